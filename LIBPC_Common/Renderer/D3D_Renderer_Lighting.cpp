@@ -36,13 +36,22 @@ bool IsCreature(const DrawContext_K& context)
     return datas && dynamic_cast<const Skel_K*>(datas->Skeleton.Get());
 }
 
+/// Like a beam, which only adds to what is behind it.
+bool IsLight(const DrawContext_K& context)
+{
+    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    return mesh && !mesh->Materials.IsEmpty() && std::ranges::all_of(mesh->Materials, [](const auto& material) {
+               return material && material->Flags.Has(MaterialFlag::Additive);
+           });
+}
+
 /// A creature of about his size passes before him whole: with a hole in it he would seem to stand in it.
 bool IsSeenThrough(const DrawContext_K& context)
 {
     constexpr float ofHisSize = 2;
 
     const float radius = MayHideSubject(context) ? context.Camera->Subject.Sphere.w : 0;
-    return radius > 0 && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
+    return radius > 0 && !IsLight(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
 }
 
 /// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those.

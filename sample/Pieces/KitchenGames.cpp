@@ -375,19 +375,24 @@ Shape MakeDecoration(const Tier& tier, float heading, bool isGood)
             piping.Tint(Cream * 0.8f, 1).Ball(rim, { 0.024f, 0.007f, 0.024f }, 8);
             continue;
         }
-        piping.Tint(Cream, 1).Ball(rim, { 0.03f, 0.017f, 0.03f }).Ball(rim + K_UpAxis * 0.016f, { 0.02f, 0.013f, 0.02f });
+        piping.Tint(Cream, 1).Ball(rim, { 0.03f, 0.017f, 0.03f }).Ball(rim + K_UpAxis * 0.016f, { 0.02f, 0.013f, 0.02f }, 8);
         piping.Ball(rim + Vec3f{ 0, -0.02f, 0.022f }, { 0.014f, 0.028f, 0.008f }, 8)
             .Tint(swirl % 2 ? blue : red, 1)
-            .Ball(rim + K_UpAxis * 0.036f, { 0.014f, 0.014f, 0.014f });
+            .Ball(rim + K_UpAxis * 0.036f, { 0.014f, 0.014f, 0.014f }, 8);
     }
     return piping;
 }
 
-/// `front`: the heading in the world at which its first decoration lies while it isn't turned.
-Figure MakeCake(const Vec3f& icing, float front)
+constexpr Vec3f PinkIcing{ 0.96f, 0.55f, 0.66f };
+
+Shape MakeCakeStand()
 {
-    Figure cake   = MakeDish();
-    Shape  sponge = Painted(icing);
+    return Painted(China).Cylinder(0.11f, 0.04f, 0.04f, Round).At(K_UpAxis * (CakePlace.y - 0.012f)).Cylinder(0.2f, 0.22f, 0.012f, Round);
+}
+
+Shape MakeSponge(const Vec3f& icing)
+{
+    Shape sponge = Painted(icing);
     for (float floor = 0; const Tier& tier : std::span(Tiers).first(2)) {
         const float height = tier.Top - std::exchange(floor, tier.Top);
         sponge.At(K_UpAxis * (tier.Top - height))
@@ -395,8 +400,14 @@ Figure MakeCake(const Vec3f& icing, float front)
             .Cylinder(tier.Radius - 0.004f, tier.Radius - 0.004f, height / 2, Round);
         sponge.At(K_UpAxis * (tier.Top - height * 0.6f)).Tint(icing, 1).Cylinder(tier.Radius, tier.Radius, height * 0.6f, Round);
     }
-    AddPart(cake, "SPONGE", sponge, "SOL");
+    return sponge;
+}
 
+/// `front`: the heading in the world at which its first decoration lies while it isn't turned.
+Figure MakeCake(const Vec3f& icing, float front)
+{
+    Figure cake = MakeDish();
+    AddPart(cake, "SPONGE", MakeSponge(icing), "SOL");
     for (int spot = 0; const auto& [quarters, tier] : Decorations) {
         const float heading = front - static_cast<float>(quarters) * K_Pi / 2;
         AddPart(cake, "HIDE_OK_" + std::to_string(spot), MakeDecoration(Tiers[tier], heading, true), "SOL");
@@ -411,11 +422,8 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
                             AddCakeIcons(in.GetLevel()) };
     const Workplace   place(in, station, "P_M_CAKE", "CAKE", kind, terms, { { 0.15f, 0.95f, -0.95f }, { 0, 0.88f, 0.2f } });
 
-    Shape stand = Painted(China);
-    stand.At({ 0, 0, CakePlace.z })
-        .Cylinder(0.11f, 0.04f, 0.04f, Round)
-        .At(CakePlace - K_UpAxis * 0.012f)
-        .Cylinder(0.2f, 0.22f, 0.012f, Round);
+    Shape stand;
+    Attach(stand, MakeCakeStand(), { 0, 0, CakePlace.z });
     place.Furnish({ 0.9f, 0.5f, 0.6f }, stand);
 
     const Spray stars{ .Looks    = Spray::Look::Star,
@@ -430,14 +438,32 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
     OfferEffect(place.GetLevel(), "FX_CAKEROW", { stars.Burst(place.GetLevel()) });
 
     const std::string cake = place.GetLevel().MakeName("CAKE");
-    place.GetLevel().AddFigure(
-        cake, withCubs ? MakeCake({ 0.36f, 0.19f, 0.1f }, station.Heading + K_Pi) : MakeCake({ 0.96f, 0.55f, 0.66f }, station.Heading),
-        { .CastsShadow = false });
+    place.GetLevel().AddFigure(cake,
+                               withCubs ? MakeCake({ 0.36f, 0.19f, 0.1f }, station.Heading + K_Pi) : MakeCake(PinkIcing, station.Heading),
+                               { .CastsShadow = false });
     place.Put(cake, Top + CakePlace).Named("CAKE");
     return place;
 }
 
 }  // namespace
+
+Shape MakeIcedCake(bool isEaten)
+{
+    constexpr Vec3f berry{ 0.85f, 0.08f, 0.12f };
+
+    Shape cake = MakeCakeStand();
+    if (isEaten) {
+        for (int crumb = 0; crumb < 9; ++crumb)
+            cake.Tint(crumb % 3 == 0 ? berry : PinkIcing, 1)
+                .At(K_UpAxis * CakePlace.y, 2.4f * static_cast<float>(crumb))
+                .Ball({ 0, 0.004f, 0.03f + 0.014f * static_cast<float>(crumb) }, { 0.011f, 0.007f, 0.009f }, 6);
+        return cake;
+    }
+    Attach(cake, MakeSponge(PinkIcing), K_UpAxis * CakePlace.y);
+    for (const auto& [quarters, tier] : Decorations)
+        Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, true), K_UpAxis * CakePlace.y);
+    return cake;
+}
 
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms)
 {

@@ -40,3 +40,6 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});
 /// The same, with her two cubs on the table.
 Spot PutCubsCake(Spot in, const Station& station, const Terms& terms = {});
+
+/// The cake of her games, on its stand: as a good player leaves it, or as the guests do.
+Shape MakeIcedCake(bool isEaten = false);

@@ -11,7 +11,7 @@ struct Material {
     float    Opacity = 1;
     Vec3f    SecondColor{ 0.5f, 0.5f, 0.5f };  ///< what lies above 0.5 glows
     Vec3f    EffectVector;
-    float    EffectScalar    = 0;
+    float    EffectScalar    = 0;  ///< 1: fades towards the rims of its shape, as a beam of light does
     float    EffectParams[4] = {};
     float    Rotation        = 0;  ///< of the texture; radians
     Vec2f    Offset;

@@ -413,35 +413,21 @@ Shape MakeLamp()
     return lamp;
 }
 
-/// Each begins as a level sheet, and is a bundle of cones farther away than an eye can be that follows somebody on the tower:
-/// they would sweep by as walls of light. Whoever looks along a sheet sees a line, and along cones a round glow.
+/// Cones in cones: brighter towards the middle, whichever way one looks at them or out of them.
 Shape MakeRays()
 {
-    constexpr int   count = 3, shells = 4;
-    constexpr float length = 16, nearest = 2.8f, whole = 4.2f;
+    constexpr int   count = 3, shells = 2;
+    constexpr float length = 16;
 
-    const auto dim = [](Shape& rays, float brightness, float none, float all) {
-        for (writer::MeshVertex& vertex : rays.Mesh.Vertices)
-            vertex.Color = { 0, 0, 0, 1 - brightness * Smooth(none, all, vertex.Position.GetNormXZ()) };
-    };
-    const auto halfWidthAt = [](float u) { return 0.2f + 1.6f * u; };
-    Shape      sheets, cones;
-    for (int ray = 0; ray < count; ++ray) {
-        const float heading = 2 * K_Pi * static_cast<float>(ray) / count;
-        sheets.Use("BEACON_RAY").At({}, heading).Sheet(24, 2, { 1, 1 }, [&](float u, float v) {
-            return Vec3f{ (2 * v - 1) * halfWidthAt(u), 0, 0.2f + length * u };
-        });
+    Shape rays;
+    rays.Use("BEACON_RAY");
+    for (int ray = 0; ray < count; ++ray)
         for (int shell = 1; shell <= shells; ++shell)
-            cones.Use("BEACON_RAY").At({}, heading).Sheet(24, 16, { 1, 0 }, [&](float u, float v) {
-                const float radius = halfWidthAt(u) * static_cast<float>(shell) / shells;
+            rays.At({}, 2 * K_Pi * static_cast<float>(ray) / count).Sheet(8, 24, { 1, 1 }, [&](float u, float v) {
+                const float radius = (0.17f + 1.1f * u) * static_cast<float>(shell) / shells;
                 return Vec3f{ radius * std::cos(2 * K_Pi * v), radius * std::sin(2 * K_Pi * v), 0.2f + length * u };
             });
-    }
-    for (writer::MeshVertex& vertex : cones.Mesh.Vertices)
-        vertex.Uv.y = 0.5f;  // the picture's middle row
-    dim(sheets, 1, whole, nearest);
-    dim(cones, 0.5f / shells, nearest, whole);
-    return Unsolid(Attach(cones, sheets, {}));
+    return Unsolid(rays);
 }
 
 }  // namespace

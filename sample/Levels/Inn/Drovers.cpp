@@ -6,6 +6,7 @@
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/KitchenGames.h"
 #include "Pieces/Larder.h"
 
 namespace {
@@ -75,7 +76,7 @@ Shape MakeSupper(bool isEaten)
     Shape supper;
     for (const auto& guest : Company)
         Attach(supper, MakeSoupBowl(isEaten), { guest.Seat, Inn::TableHeight, 0.02f });
-    return Unsolid(Attach(supper, MakeCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
+    return Unsolid(Attach(supper, MakeIcedCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
 }
 
 namespace {

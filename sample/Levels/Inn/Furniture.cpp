@@ -133,32 +133,6 @@ Shape MakeEmptyPlate()
     return plate;
 }
 
-Shape MakeCake(bool isEaten)
-{
-    constexpr Vec3f icing{ 0.96f, 0.55f, 0.66f }, cream{ 1, 0.96f, 0.86f }, berry{ 0.85f, 0.08f, 0.12f };
-
-    Shape cake;
-    cake.Use("PAINT").Tint(Crockery, 1).Cylinder(0.1f, 0.04f, 0.05f, 16).At({ 0, 0.05f, 0 }).Cylinder(0.2f, 0.2f, 0.012f, 24);
-    float floor = 0.06f;
-    if (isEaten) {
-        for (int crumb = 0; crumb < 9; ++crumb)
-            cake.Tint(crumb % 3 == 0 ? berry : icing, 1)
-                .At({ 0, floor, 0 }, 2.4f * static_cast<float>(crumb))
-                .Ball({ 0, 0.004f, 0.03f + 0.014f * static_cast<float>(crumb) }, { 0.011f, 0.007f, 0.009f }, 6);
-        return cake;
-    }
-    for (const auto& [radius, height, swirls] : { std::tuple{ 0.17f, 0.11f, 12 }, { 0.11f, 0.09f, 8 } }) {
-        cake.Tint(icing, 1).At({ 0, floor, 0 }).Cylinder(radius, radius, height, 24);
-        floor += height;
-        for (int swirl = 0; swirl < swirls; ++swirl) {
-            cake.At({ 0, floor, 0 }, 2 * K_Pi * static_cast<float>(swirl) / static_cast<float>(swirls));
-            cake.Tint(cream, 1).Ball({ 0, 0.005f, radius - 0.02f }, { 0.026f, 0.018f, 0.026f }, 8);
-            cake.Tint(berry, 1).Ball({ 0, 0.027f, radius - 0.02f }, { 0.012f, 0.012f, 0.012f }, 6);
-        }
-    }
-    return cake;
-}
-
 Shape MakeNest()
 {
     constexpr int   rows = 4, stalks = 34;

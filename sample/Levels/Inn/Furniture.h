@@ -17,8 +17,7 @@ Shape MakeTappedCask();  ///< lies on a trestle
 Shape MakeTankard();
 Shape MakeSoupBowl(bool isEaten = false);
 Shape MakeEmptyPlate();
-Shape MakeCake(bool isEaten = false);  ///< with two tiers, on its stand
-Shape MakeNest();                      ///< for a gander
+Shape MakeNest();  ///< for a gander
 Shape MakeLogs(float length);
 Shape MakeRug(float length, float width);
 

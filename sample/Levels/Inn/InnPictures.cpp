@@ -64,15 +64,14 @@ writer::Bitmap PaintNight()
     });
 }
 
-/// From the lamp at the left out into the night.
+/// From the lamp at the left out into the night, where it spreads.
 writer::Bitmap PaintRay()
 {
     writer::Bitmap ray = PaintPicture(Size, [](float, float) { return Vec3f{ 1, 0.8f, 0.45f }; });
     for (int y = 0; y < ray.Height; ++y)
         for (int x = 0; x < ray.Width; ++x) {
-            const float left   = 1 - static_cast<float>(x + 1) / static_cast<float>(ray.Width);
-            const float across = std::sin(K_Pi * static_cast<float>(y) / static_cast<float>(ray.Height - 1));
-            ray.At(x, y).w     = 0.8f * left * left * across * across;
+            const float left = 1 - static_cast<float>(x + 1) / static_cast<float>(ray.Width);
+            ray.At(x, y).w   = 0.4f * left * left / (1 + 4 * (1 - left));
         }
     ray.Kind = Transparency::Blended;
     return ray;
@@ -91,5 +90,7 @@ void AddInnMaterials(Level& inn)
                         { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.25f, .CollisionWord = 0, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 1, 0.92f, 0.76f } });
     AddPainted(inn, "NIGHT_PANE", PaintNight(), { .Color = {}, .SecondColor = { 0.8f, 0.82f, 0.9f } });
-    AddPainted(inn, "BEACON_RAY", PaintRay(), Shine({ 1, 0.9f, 0.75f }));
+    writer::Material ray = Shine({ 1, 0.9f, 0.75f });
+    ray.EffectScalar     = 1;
+    AddPainted(inn, "BEACON_RAY", PaintRay(), ray);
 }

@@ -9,11 +9,11 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
-#include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Title/TitlePictures.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/KitchenGames.h"
 
 using namespace Inn;
 
@@ -91,7 +91,7 @@ void AddFeast(Level& inn)
 
     Scene scene(inn, "FEAST");
     scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
-    scene.GetBundle().AddProp("SUPPER", MakeSupper());
+    scene.GetBundle().AddProp("SUPPER", MakeSupper(), { .CastsShadow = false });
     const Actor              supper = scene.Bring("SUPPER", LongTable);
     const std::vector<Actor> diners = BringDiners(scene);
     for (int seat = 1; seat <= DroverCount; ++seat)
@@ -130,9 +130,9 @@ void AddRoused(Level& inn)
 Shape MakeBurntCake()
 {
     constexpr Vec4f soot{ 0.05f, 0.035f, 0.03f, 1 };
-    constexpr float plate = 0.065f, burnt = 0.85f;
+    constexpr float plate = 0.055f, burnt = 0.85f;
 
-    Shape cake = MakeCake();
+    Shape cake = MakeIcedCake();
     for (writer::MeshVertex& vertex : cake.Mesh.Vertices)
         if (vertex.Position.y > plate)
             vertex.Color = Vec4f::Lerp(vertex.Color, soot, burnt);
@@ -186,9 +186,21 @@ writer::Sound MakeHoofbeats(float seconds)
     return sound.Once();
 }
 
-void LightTheLamp(Scene& scene)
+void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
+
+    // Lamps on the side that is seen: by the moon alone he is grey.
+    const auto castLamp = [&](const Vec3f& place, const writer::Omni& light) {
+        const Spot lamp = PutLight(inn, place, light);
+        lamp->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);
+        return scene.Cast(lamp);
+    };
+    const Actor rush  = castLamp(face + Vec3f{ 0.25f, 0.18f, -0.4f },
+                                 { .Color = { 0.75f, 0.5f, 0.25f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true }),
+                blaze = castLamp(face + Vec3f{ -0.3f, 0.7f, -0.9f },
+                                 { .Color = { 0.9f, 0.65f, 0.35f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
+    scene.Show(rush);
 
     // The rush lights the wick; but that alone is a candle, and no beacon.
     const Vec3f wick = Lamp + K_UpAxis * WickHeight;
@@ -202,13 +214,15 @@ void LightTheLamp(Scene& scene)
         .Wait(1.8f);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
-    // From here on all is seen from below or above the rays: whoever looks along one sees that it is a sheet.
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
-    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark);
-    for (const char* part : BeaconFire)
-        scene.Show(scene.Cast(part));
+    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
+    scene.Show(blaze);
+    for (const std::string_view part : BeaconFire)
+        if (part != "BEACON_LIGHT")  // from behind he would be dark
+            scene.Show(scene.Cast(std::string(part)));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
+    scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
     scene.Shot({ flame + Vec3f{ 3, 1, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
         .Say(BeaconBurns, 5);
 }
@@ -229,16 +243,21 @@ void BringTheWagon(Scene& scene)
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
     const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place) {
-        return scene.Bring(AddRider(own, name, neckerchief), place, K_Pi, name + "_ANIM0");
+        const Actor rider = scene.Bring(AddRider(own, name, neckerchief), Nowhere, K_Pi, name + "_ANIM0");
+        scene.Place(rider, place, K_Pi);
+        return rider;
     };
-    const Actor rolling = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"), standing = scene.Bring("WAGON", halt, heading, "WAGON_ANIM0");
+    // Nowhere before they come: the beacon has shown all of the road.
+    const Actor rolling  = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM1"),
+                standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
+    scene.Place(rolling, far, heading);
     const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
     const Actor pako = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, wayside);
 
-    scene.Hide(standing).Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
-                              { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
+    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
+               { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
     scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
-    scene.Hide(rolling).Show(standing).Face(vesk, wayside);
+    scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside);
     scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, hop, 0.5f).Wait(hop + 0.2f);
 
     // Side by side on the box, seen over the pony's back.
@@ -289,7 +308,7 @@ void ShowTheEnd(Scene& scene)
 void AddBeacon(Level& inn)
 {
     Scene scene(inn, "BEACON");
-    LightTheLamp(scene);
+    LightTheLamp(inn, scene);
     BringTheWagon(scene);
     ShowTheEnd(scene);
     scene.Finish();
