@@ -43,12 +43,6 @@ std::string AskResultMenu(const MissionRecord* record, MenuMode menu)
     return Lines::AskMenuSave(record, name);
 }
 
-/// Bands and a guard of the fade are only for a cut-scene that will come: its end takes them away.
-bool WillBePlayed(const CutSceneCue& scene)
-{
-    return scene.IsSet() && !ScriptMgr().Debug.CheatNoRtc;
-}
-
 void PlayClosingScene(const CutSceneCue& scene)
 {
     const CutSceneEntry* const entry = ScriptMgr().GetCutSceneEntry({}, scene.Name);

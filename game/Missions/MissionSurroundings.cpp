@@ -110,6 +110,11 @@ void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)
         page.SetSecondIcon(volume.GetIcon(2));
 }
 
+bool WillBePlayed(const CutSceneCue& scene)
+{
+    return scene.IsSet() && !ScriptMgr().Debug.CheatNoRtc;
+}
+
 void PlayLevelScene(const CutSceneCue& scene)
 {
     if (scene.IsSet())

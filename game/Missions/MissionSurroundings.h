@@ -42,6 +42,8 @@ void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item);
 /// The first three icons of the volume.
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume);
 
+/// Bands, darkness and a guard of the fade are only for a cut-scene that will come: it takes them away.
+bool        WillBePlayed(const CutSceneCue& scene);
 void        PlayLevelScene(const CutSceneCue& scene);
 RtcAgent_K* FindCutSceneAgent(const Game_K* game, Name_K cutScene);
 

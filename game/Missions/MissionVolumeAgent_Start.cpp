@@ -6,6 +6,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
@@ -154,8 +155,11 @@ void MissionVolumeAgent_G::PassCheck()
             volume->StartAnims();
         }
         PlayLevelScene(Settings.StartScene);
-        if (!Settings.StartMovie.empty())
+        if (!Settings.StartMovie.empty()) {
             gData.Cons->Execute(Lines::ChoosePlayMovie(Settings.StartMovie));
+            if (WillBePlayed(Settings.StartScene))
+                Fade::Out(0);  // it is loaded after the movie, and he would be seen in the level meanwhile
+        }
     }
     Record->SetWon(true);
     RefreshAll();
