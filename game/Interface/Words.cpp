@@ -126,7 +126,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::PurchasesUnsaved, "Without a saved game, purchases last until you quit." },
     { TextId::AskToBuy, "Buy this game?" },
     { TextId::TooFewPoints, "You have too few points for this." },
-    { TextId::LeastTimeWins, "The least time in all wins." },
+    { TextId::LeastTimeWins, "The lowest total time wins." },
     { TextId::BonusWrath, "Fierce touch" },
     { TextId::BonusStealth, "Never caught" },
     { TextId::BonusFastGame, "Faster game" },
