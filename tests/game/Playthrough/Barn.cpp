@@ -2,6 +2,7 @@
 
 #include "Creatures/EnemyDummyGen.h"
 #include "Levels/Barn/BarnPlan.h"
+#include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
@@ -75,6 +76,11 @@ void DriveOffVermin(Pilot& pilot)
 
     Strike(pilot, "BEETLE");
     pilot.TakePicture("barn-04-vermin");
+    while (!GetSpawnPoint(pilot, "BEETLE").IsDying()) {
+        Strike(pilot, "BEETLE");
+        pilot.Wait(0.1f);
+    }
+    EXPECT_EQ(FindMission("MISSION_SWITCH1")->GetTally()->Done, 1) << "it counts before it has gone";
     for (const char* vermin : { "BEETLE", "FROG", "TOAD" })
         if (!GetSpawnPoint(pilot, vermin).IsFinished())
             Beat(pilot, vermin);
