@@ -1,5 +1,7 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Bearings.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Guards.h"
@@ -30,6 +32,24 @@ struct Chore : ErrandSpots {
     Vec3f Origin;
 };
 
+/// Like those around the pen.
+Shape MakeHurdle(float length)
+{
+    constexpr float height = 0.4f, rail = 0.013f;
+
+    const Vec3f end{ length / 2, 0, 0 };
+    Shape       hurdle;
+    hurdle.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
+    for (const Vec3f& post : { -end, {}, end })
+        hurdle.At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
+    hurdle.At({});
+    for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
+        hurdle.Beam(K_UpAxis * up - end, K_UpAxis * up + end, rail);
+    hurdle.Mesh.IsSolid = false;
+    hurdle.Mesh.Boxes   = { { { -end - Vec3f{ 0, 0, 0.02f }, end + Vec3f{ 0, height, 0.02f } }, SurfaceFlag::Solid } };  // the eye may pass
+    return hurdle;
+}
+
 /// Several hunt for them on all floors, behind a shut door.
 void PutPlums(Level& level)
 {
@@ -53,10 +73,18 @@ void PutChores(Level& level)
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
                 "MISSION_SWITCH1");
 
-    const Chore tup(level, 2, Errand::Lure, Pen, LooseTup);
+    const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
+    Scene       penned(level, "PENNED");
+    penned
+        .Place(penned.CastHero(), gate + Vec3f{ 1.1f, 0, 0.3f }, -QuarterTurn)  // he may have run in with the ram
+        .Shot({ gate + Vec3f{ 0.95f, 0.75f, -0.5f }, Pen + K_UpAxis * 0.2f })
+        .Wait(2.5f)
+        .Finish();
+    const Chore tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED");
     const Spot  loose = PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
     LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
+    ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn), "M_WON MISSION_SWITCH2");
 
     const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
     const ScalesMotions scales    = HangScales(level);
