@@ -248,7 +248,7 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 /// Who follows one is never led to another: all ways are compared, and not how near the places are.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float habit = 0.8f;  // another one must be nearer than so much of its way
+    constexpr float habit = 0.5f, share = 0.2f;  // another one must be so much nearer, or by that share of the way
 
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
@@ -260,8 +260,9 @@ const Node_K* Smell_G::FindScent(int player)
     const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
         if (!ways && hero.GetWorld())
             ways.emplace(*hero.GetWorld(), place);
-        const bool isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
-        return ways ? ways->Measure(scent) * (isFollowed ? habit : 1) : 0.0f;
+        const bool  isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
+        const float way        = ways ? ways->Measure(scent) : 0;
+        return way - (isFollowed ? K_MinFloat(habit, share * way) : 0);
     });
     nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
     nose.ScentFrom                       = place;
