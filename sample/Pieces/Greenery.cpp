@@ -98,16 +98,16 @@ Shape MakeBush(float radius, uint32_t seed)
     return Unsolid(bush);
 }
 
-Shape MakeIvy(float width, float height, uint32_t seed)
+Shape MakeIvy(float width, float height, uint32_t seed, bool coversAll)
 {
     constexpr float perSquare = 420, size = 0.15f;
 
     Shape ivy;
     Dice  dice(seed);
     for (int left = static_cast<int>(perSquare * width * height); left > 0; --left) {
-        const Vec3f place{ dice.Roll(-0.5f, 0.5f), dice.Roll(), dice.Roll(-0.03f, -0.012f) };
-        const Vec3f tilt{ dice.Roll(-0.25f, 0.25f), dice.Roll(-0.25f, 0.25f), dice.Roll(0, 2 * K_Pi) };
-        if (place.y > (1 - 4 * place.x * place.x) * (0.55f + 0.7f * Noise(place.x + 0.5f, 0, 5, 1, seed)))
+        const Vec3f place{ dice.Roll(-0.5f, 0.5f), dice.Roll(), dice.Roll(-0.045f, -0.012f) };
+        const Vec3f tilt{ dice.Roll(-0.4f, 0.4f), dice.Roll(-0.4f, 0.4f), dice.Roll(0, 2 * K_Pi) };
+        if (!coversAll && place.y > (1 - 4 * place.x * place.x) * (0.55f + 0.7f * Noise(place.x + 0.5f, 0, 5, 1, seed)))
             continue;
         ivy.Tint(Mix(ShadyGreen, SunnyGreen, dice.Roll()), 0.3f);
         AddSprig(ivy, { place.x * width, place.y * height, place.z },

@@ -10,8 +10,9 @@ Shape MakeTreeShadow();  ///< what casts it
 Shape MakeLog(float radius, float length, float shade);
 /// Nobody walks into its leaves, which would hide him; the camera does.
 Shape MakeBush(float radius, uint32_t seed);
-/// Leaves on a wall that lies in the plane z = 0, and faces the lower z. They thin out towards the top and the sides.
-Shape MakeIvy(float width, float height, uint32_t seed);
+/// Leaves on a wall that lies in the plane z = 0, and faces the lower z. They thin out towards the top and the sides, unless they cover
+/// all of it.
+Shape MakeIvy(float width, float height, uint32_t seed, bool coversAll = false);
 /// A stalk with flowers all the way up: hollyhock, foxglove or lupin.
 Shape MakeSpire(const Vec3f& color, float height, uint32_t seed);
 /// A few on their stalks, with heads that look up and are seen from all sides.

@@ -341,18 +341,24 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 
 namespace {
 
-/// From a wall's middle to the toe, and so far along.
-void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, const std::array<Vec3f, 2>& toes)
+/// From a wall's middle to the toe, and so far along. An end where no other foot goes on runs out into the turf: else one would see
+/// below it.
+void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, const std::array<Vec3f, 2>& toes,
+                 const std::array<bool, 2>& runsOut)
 {
-    constexpr float piece = 4, sunk = 0.3f, seenUpTo = 22, apart = 0.07f;
+    constexpr float piece = 4, sunk = 0.3f, seenUpTo = 22, apart = 0.07f, runOut = 0.35f;
     constexpr float edge = 0.05f, dense = 0.045f;  // he stops before the edge, and must see a hedge there
 
     const Vec3f way{ wall[1].x - wall[0].x, 0, wall[1].z - wall[0].z }, room = Vec3f(way).Normalize().Cross(K_UpAxis) * ViewsRoom;
     const float pieces = std::ceil(way.GetNorm() / piece), length = way.GetNorm() / pieces;
-    const auto  at = [&](float along, float up) {
+    const auto  heightAt = [&](float along) {
+        const auto from = [&](bool end, float share) { return end ? Smooth(0, runOut, share * way.GetNorm()) : 1; };
+        return from(runsOut[0], along) * from(runsOut[1], 1 - along);
+    };
+    const auto at = [&](float along, float up) {
         const Vec3f place = Vec3f::Lerp(Vec3f::Lerp(toes[0], toes[1], along), Vec3f::Lerp(wall[0], wall[1], along), up);
         const float rise  = 0.07f + 0.12f * Patches(place.x, place.z, 0.4f, 94);
-        return land.On(place.x, place.z) + K_UpAxis * (edge * Smooth(0, 0.1f, up) + rise * Smooth(0, 0.7f, up) - 0.01f);
+        return land.On(place.x, place.z) + K_UpAxis * (heightAt(along) * (edge * Smooth(0, 0.1f, up) + rise * Smooth(0, 0.7f, up)) - 0.01f);
     };
     for (float first = 0; first < pieces; ++first) {
         const auto seed  = static_cast<uint32_t>(std::abs(37 * wall[0].x + 101 * wall[0].z) + 7 * first);
@@ -413,7 +419,8 @@ void PutWallFeet(Spot in, const Land& land, const Outline& corners, const std::f
     };
     for (size_t side = 0; side < corners.size(); ++side)
         if (!isBare(at(side), at(side + 1)))
-            PutWallFoot(in, land, { at(side), at(side + 1) }, { toeAt(side), toeAt(side + 1) });
+            PutWallFoot(in, land, { at(side), at(side + 1) }, { toeAt(side), toeAt(side + 1) },
+                        { reachOf(side + corners.size() - 1) == 0, reachOf(side + 1) == 0 });
 }
 
 void PutFeetAround(Spot in, const Land& land, const Vec3f& middle, const Vec2f& size, bool isBareBefore, bool isBareBehind)
