@@ -170,12 +170,14 @@ void CameraMove_G::UpdateTrail(const CameraTargetFrame& frame)
 
 void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float offsetDamping   = 2;
+    constexpr float offsetDamping = 2, hurriedDamping = 30, hurrying = 0.15f;  // the last in seconds
     constexpr float quickeningDelay = 1, quickening = 1.05f;
 
     const bool cuts       = std::exchange(ArmCuts, false) || step.Reset;
     const bool snapOffset = std::exchange(SnapOffset, false) || cuts;
-    EyeTargetOffset       = snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, offsetDamping, step.Dt);
+    OffsetHaste           = K_Clamp(OffsetHaste + (std::exchange(HurryOffset, false) ? step.Dt : -step.Dt) / hurrying, 0, 1);
+    const float damping   = std::lerp(offsetDamping, hurriedDamping, OffsetHaste * OffsetHaste);
+    EyeTargetOffset       = snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, damping, step.Dt);
 
     // It slows down at once, and takes its time to get quick again.
     if (step.Reset || step.Frame.EyeDamping <= Damping) {
@@ -197,7 +199,7 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     const float    length = lag.GetNorm();
     CollisionHit_K hit;
     if (length > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, { eye, length + LeastNear, Unit(lag) }, hit)) {
-        const float share = OnArm ? K_Clamp((hit.Distance - LeastNear) / length, 0, 1) : 0;
+        const float share = K_Clamp((hit.Distance - LeastNear) / length, 0, 1);
         Eye               = Vec3f::Lerp(eye, Eye, share);
         Target            = Vec3f::Lerp(target, Target, share);
         EyeTargetOffset   = Eye - Target;

@@ -111,6 +111,8 @@ private:
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
     Vec3f                EyeTargetOffset;
     bool                 SnapOffset   = false;  ///< it isn't damped in this frame
+    bool                 HurryOffset  = false;  ///< a wall pushes the eye: in this frame it is damped less
+    float                OffsetHaste  = 0;      ///< 0 to 1: how long that has been so
     float                Damping      = 10;
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;

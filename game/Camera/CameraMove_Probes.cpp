@@ -290,14 +290,13 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
     if (IsDue(WideProbeTimer, step.Dt))
         FeelForWalls(step, contacts);
 
-    // The stick doesn't work against a floor or a ceiling, and no damping holds the eye back in one.
+    // The stick doesn't work against a floor or a ceiling, and little damping holds the eye back in one.
     PushNormal = PushDir.GetNorm() > noPush ? DampVec3(PushNormal, PushDir, damping, step.Dt) : PushDir;
     if (PushDir.y < -upright)
         Block.Raise = BlockedByPush;
     if (PushDir.y > upright)
         Block.Lower = BlockedByPush;
-    if (PushDir.DotProduct(Unit(offset)) > outwards || PushDir.y > upright)
-        SnapOffset = true;
+    HurryOffset = PushDir.DotProduct(Unit(offset)) > outwards || PushDir.y > upright;
     return ResolvedEye - step.Centre;
 }
 
