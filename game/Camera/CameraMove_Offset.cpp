@@ -9,12 +9,11 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
-#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
 
-#include <algorithm>
+#include <array>
 
 namespace {
 
@@ -276,44 +275,24 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
 
 Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
 {
-    constexpr float step = K_Pi / 12, small = 0.25f, chest = 0.12f, halfWidth = 0.04f;
+    constexpr int   toEachSide = 12;
+    constexpr float chest = 0.12f, elsewhere = 0.01f;
 
     const CameraSubject subject = GetFollowed();
-    World_K* const      world   = GetViewportWorld();
-    if (!IsFollowing() || !subject.Node || !world)
+    if (!IsFollowing() || !subject.Node)
         return Eye;
 
-    const Vec3f        middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Eye - middle;
-    std::vector<Vec4f> things;
-    for (const Node_K* const node : GetTree(*world->GetRoot())) {
-        const Vec4f& sphere = node->BSphere;
-        const float  away   = Vec3f::Distance({ sphere.x, sphere.y, sphere.z }, middle);
-        const bool   isNear = away > sphere.w / 2 && away < way.GetNorm() + sphere.w;  // what he stands in is on all sides
-        if (node->DisplayCells.IsFiled() && sphere.w < small && isNear && !IsInTree(node, *subject.Node))
-            things.push_back(sphere);
-    }
+    std::array<float, 2 * toEachSide> turns;  // the nearest first
+    for (int i = 0; i < 2 * toEachSide; ++i)
+        turns[static_cast<size_t>(i)] = static_cast<float>(i % 2 ? -(i + 1) / 2 : i / 2) * K_Pi / toEachSide;
 
-    SeadZone_K zone(*world);
-    const auto isOpen = [&](const Vec3f& sight) {
-        return !TestSegment(zone, middle, middle + sight) && std::ranges::none_of(things, [&](const Vec4f& thing) {
-            const Vec3f centre = Vec3f{ thing.x, thing.y, thing.z } - middle;
-            const float along  = K_Clamp(centre.DotProduct(sight) / sight.GetNorm2(), 0, 1);
-            return along > 0 && Vec3f::Distance(centre, sight * along) < thing.w + halfWidth;
-        });
-    };
-    subject.Mover->HideFromQueries();
-    Vec3f sight = way;
-    for (float turn = 0; turn <= K_Pi && !isOpen(sight); turn += step)
-        sight = isOpen(TurnedAboutUp(way, turn)) ? TurnedAboutUp(way, turn) : TurnedAboutUp(way, -turn);
-    const bool isSeen = isOpen(sight);
-    subject.Mover->ShowToQueries();
-    if (!isSeen)
-        return Eye;
-    if (!sight.IsEqual(way)) {
+    const Vec3f                middle = subject.Mover->GetPosition() + K_UpAxis * chest;
+    const std::optional<Vec3f> eye    = FindClearView(*subject.Mover, { &middle, 1 }, middle, Eye - middle, turns);
+    if (eye && Vec3f::Distance(*eye, Eye) > elsewhere) {
         RecentreTime = RecentreDuration;
-        RecentreFwd  = -FlatDirection(sight);
+        RecentreFwd  = FlatDirection(middle - *eye);
     }
-    return middle + sight;
+    return eye.value_or(Eye);
 }
 
 /// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at

@@ -6,6 +6,8 @@
 #include "Camera/CameraMaths.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
+#include "Movers/ObjectMove_K.h"
+#include "Objects/SceneSearch.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Grounds.h"
@@ -18,6 +20,31 @@ namespace {
 
 constexpr CollisionMask StopsSight{ SurfaceFlag::StopsCamera, HitKind::SolidsAndBones };
 constexpr CollisionMask StopsEye{ SurfaceFlag::StopsCamera, HitKind::SolidsAndBones | CollisionMask::MergedPush };
+
+/// Benches and posts, too, which stop no eye.
+constexpr CollisionMask HidesSomebody{ SurfaceFlag::Solid | SurfaceFlag::StopsCamera, HitKind::Solids };
+
+/// Flowers, crates and stones, solid or not.
+std::vector<Vec4f> GetSmallThings(const Node_K& subject)
+{
+    constexpr float small = 0.25f;
+
+    std::vector<Vec4f> spheres;
+    for (const Node_K* const node : GetTree(*subject.GetWorld()->GetRoot()))
+        if (node->DisplayCells.IsFiled() && node->BSphere.w < small && !IsInTree(node, subject))
+            spheres.push_back(node->BSphere);
+    return spheres;
+}
+
+bool IsBefore(const Vec4f& thing, const Vec3f& point, const Vec3f& sight)
+{
+    constexpr float halfWidth = 0.04f;  // of what is seen there
+
+    const Vec3f centre = thing.ToVec3() - point;
+    const float along  = K_Clamp(centre.DotProduct(sight) / sight.GetNorm2(), 0, 1);
+    const bool  isIn   = centre.GetNorm() < thing.w / 2;  // then it is on all sides
+    return !isIn && along > 0 && Vec3f::Distance(centre, sight * along) < thing.w + halfWidth;
+}
 
 }  // namespace
 
@@ -80,6 +107,27 @@ Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, flo
         }
     }
     return widest > 0 ? probes[middle].End : std::ranges::max_element(probes, {}, &Probe::Room)->End;
+}
+
+std::optional<Vec3f> FindClearView(ObjectMove_K& subject, std::span<const Vec3f> points, const Vec3f& centre, const Vec3f& way,
+                                   std::span<const float> turns)
+{
+    constexpr float behindEye = 0.15f;
+
+    World_K&                 world  = *subject.GetNode()->GetWorld();
+    const std::vector<Vec4f> things = GetSmallThings(*subject.GetNode());
+    const auto               isOpen = [&](float turn) {
+        return std::ranges::all_of(points, [&](const Vec3f& point) {
+            const Vec3f    sight = centre + TurnedAboutUp(way, turn) - point;
+            CollisionHit_K hit;
+            return !world.QueryRay(SegmentBetween(point, point + sight + Unit(sight) * behindEye), hit, HidesSomebody, {})
+                && std::ranges::none_of(things, [&](const Vec4f& thing) { return IsBefore(thing, point, sight); });
+        });
+    };
+    subject.HideFromQueries();
+    const auto turn = std::ranges::find_if(turns, isOpen);
+    subject.ShowToQueries();
+    return turn == turns.end() ? std::nullopt : std::optional(centre + TurnedAboutUp(way, *turn));
 }
 
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts)

@@ -3,9 +3,11 @@
 #include "Base/Maths_K.h"
 
 #include <optional>
+#include <span>
 
 class ContactList_K;
 class Node_K;
+class ObjectMove_K;
 class SeadZone_K;
 class World_K;
 struct CollisionHit_K;
@@ -25,6 +27,10 @@ Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
 /// A point that far from the centre, in the middle of the widest free arc; with none free, where there is the most
 /// room. It is higher than the centre by `lift` for each unit of the radius.
 Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift);
+/// Turns a way about the up axis by one angle after the other, until from its end somebody is seen whole: no wall and no
+/// small thing stands before any of the points. He himself hides nothing. None: he can't be seen so from there.
+std::optional<Vec3f> FindClearView(ObjectMove_K& subject, std::span<const Vec3f> points, const Vec3f& centre, const Vec3f& way,
+                                   std::span<const float> turns);
 /// What a sphere touches, merged into a few pushes.
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
 /// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.

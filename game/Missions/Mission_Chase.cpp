@@ -3,8 +3,6 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
 #include "Camera/CameraQueries.h"
-#include "Collision/CollisionHit_K.h"
-#include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
@@ -75,39 +73,31 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Both are seen whole, from before the hero if there is room.
+/// The hero and the pursuer over him are seen whole, from before him if there is room.
 void ShowCatch(const Player_G& hero, const Vec3f& ahead)
 {
-    constexpr float away = 1.3f, above = 0.15f, room = 0.15f, fov = 65;
-    constexpr float sides[] = { 45, -45, 75, -75, 110, -110, 150, -150 };  // degrees from where the pursuer looks
+    constexpr float chest = 0.12f, pursuerHeight = 0.42f, pursuerLength = 0.7f;
+    constexpr float away = 1.3f, above = 0.15f, fov = K_DegToRad(65);
+    constexpr float turns[]{ 0.8f, -0.8f, 1.3f, -1.3f, 1.9f, -1.9f, 2.6f, -2.6f };  // from where the pursuer looks
 
     CameraMove_G* const camera = hero.GetCamera();
     World_K* const      world  = hero.GetNode()->GetWorld();
     if (!camera || !world)
         return;
 
-    CreaturesMove_G& mover = *hero.GetCreatureMover();
-    const Vec3f      chest = mover.GetPosition() + K_UpAxis * 0.12f, head = chest + K_UpAxis * 0.3f, tail = head - ahead * 0.7f;
-    const Vec3f      target = Vec3f::Lerp(chest, tail, 0.4f);
-    const auto       eyeAt  = [&](float side) { return target + TurnedAboutUp(ahead, K_DegToRad(side)) * away + K_UpAxis * above; };
-    mover.HideFromQueries();
-    const auto* side = std::ranges::find_if(sides, [&](float side) {
-        return std::ranges::none_of(std::array{ chest, head, tail }, [&](const Vec3f& point) {
-            const Vec3f    sight = eyeAt(side) - point;
-            CollisionHit_K hit;
-            return world->QueryRay(SegmentBetween(point, eyeAt(side) + Unit(sight) * room), hit,
-                                   { SurfaceFlag::Solid | SurfaceFlag::StopsCamera, HitKind::Solids }, {});
-        });
-    });
-    mover.ShowToQueries();
+    CreaturesMove_G&           mover = *hero.GetCreatureMover();
+    const Vec3f                head = mover.GetPosition() + K_UpAxis * pursuerHeight, tail = head - ahead * pursuerLength;
+    const std::array           whole{ mover.GetPosition() + K_UpAxis * chest, head, Vec3f::Lerp(head, tail, 0.5f), tail };
+    const Vec3f                target = Vec3f::Lerp(whole[0], tail, 0.4f);
+    const std::optional<Vec3f> eye    = FindClearView(mover, whole, target, ahead * away + K_UpAxis * above, turns);
 
     SeadZone_K    zone(*world);
     CameraCommand shot;
-    shot.Fov = K_DegToRad(fov);
+    shot.Fov = fov;
     shot.Pos = target;
     camera->SendCommand(CameraOrder::Cut);
     camera->SendCommand(CameraOrder::LookAt, shot);
-    shot.Pos = side == std::end(sides) ? FindFreeDirection(zone, target, away, above) : eyeAt(*side);
+    shot.Pos = eye.value_or(FindFreeDirection(zone, target, away, above));
     camera->SendCommand(CameraOrder::EyeAt, shot);
 }
 

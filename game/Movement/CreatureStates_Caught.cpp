@@ -7,6 +7,7 @@
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
+#include "Camera/CameraQueries.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/GuardAgent_G.h"
 #include "Creatures/GuardMove_G.h"
@@ -17,7 +18,6 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
-#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
@@ -76,17 +76,14 @@ Vec3f GetChest(const CreaturesMove_G& hero)
 }
 
 /// From his chest to behind one of his shoulders, where there is room: over that he and who comes for him are seen at once.
-Vec3f FindShoulder(const CreaturesMove_G& hero, const Vec3f& catcher)
+Vec3f FindShoulder(CreaturesMove_G& hero, const Vec3f& catcher)
 {
-    constexpr float rise = 0.35f, room = 1.5f;
+    constexpr float rise = 0.35f, room = 1.4f;
+    constexpr float turns[]{ 0.5f, -0.5f, 0.9f, -0.9f, 1.3f, -1.3f };
 
     const Vec3f chest = GetChest(hero), back = FlatDirection(chest - catcher);
-    for (const float turn : { 0.5f, -0.5f, 0.9f, -0.9f, 1.3f, -1.3f }) {
-        const Vec3f way = Vec3f(TurnedAboutUp(back, turn) + K_UpAxis * rise).Normalize();
-        if (!IsSceneryBetween(hero.GetCreatureNode()->GetWorld(), chest, chest + way * room))
-            return way;
-    }
-    return Vec3f(back + K_UpAxis).Normalize();
+    const auto  eye = FindClearView(hero, { &chest, 1 }, chest, Unit(back + K_UpAxis * rise) * room, turns);
+    return Unit(eye ? *eye - chest : back + K_UpAxis);
 }
 
 /// The camera stands behind him on that way, and looks past him to the hand.
