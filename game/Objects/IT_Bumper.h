@@ -19,7 +19,8 @@ public:
 
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
-    static IT_Bumper* FindNearest(const Vec3f& position);  ///< null when there is none
+    static const InstanceList<IT_Bumper>& GetAll() { return All; }
+    static IT_Bumper*                     FindNearest(const Vec3f& position);  ///< null when there is none
 
     BumperMode GetMode() const { return Mode; }
     bool       IsImmediate() const { return Mode == BumperMode::Immediate || Mode == BumperMode::ImmediateNoLink; }

@@ -6,6 +6,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_Bumper.h"
 #include "Objects/OwnMaterial.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Navigation/Graph_K.h"
@@ -57,6 +58,23 @@ GraphLevel_K* FindGraph(const World_K& world)
     return world.Graphs.IsEmpty() || !world.Graphs[0] ? nullptr : world.Graphs[0]->GetLevel(0);
 }
 
+/// Nobody is thrown by a toadstool that isn't there yet.
+void CloseHiddenBumpers(GraphLevel_K& graph)
+{
+    constexpr float above = 0.1f;
+
+    for (const IT_Bumper* const bumper : IT_Bumper::GetAll()) {
+        const Node_K* const node = bumper->GetNode().Get();
+        for (int i = 0; node && i < graph.GetVertexCount(); ++i) {
+            if ((graph.GetVertex(i).Position - node->GetWorldPosition()).GetNormXZ() > above)
+                continue;
+            graph.ClearFlags(i, VertexFlag::Blocked, false);
+            if (node->Flags.Has(NodeFlag::OutOfWorld))
+                graph.SetFlags(i, VertexFlag::Blocked, false);
+        }
+    }
+}
+
 /// But for who or what may go away.
 bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
 {
@@ -95,17 +113,19 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
 }
 
 constexpr Vec3f Jump{ 0, 0.5f, 0 };  ///< from there he sees over what he can jump on
-constexpr float InAir = 2;           ///< so high may he be when he is asked for the ground below him
+constexpr float AtHand = 0.4f;       ///< so high above his feet is what he comes to
+constexpr float InAir  = 2;          ///< so high may he be when he is asked for the ground below him
 
 /// Straight on, on his feet: past nothing solid, up no ledge, down none that is too high, and through no water.
 bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gait = Walk)
 {
-    constexpr float stride = 0.2f, reach = 0.4f;
+    constexpr float stride     = 0.2f;
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, InAir);
     if (!foot)
         return false;
+    float       edge   = foot->y;  // where he began to fall, if he does
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
     const float length = way.GetNormXZ() - beforeGoal;
     way.SafeNormalizeXZ();
@@ -114,11 +134,14 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
         foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + gait.Fall);
         if (!foot || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }, gait.Girth))  // down only beyond an edge
             return false;
+        edge = before.y - foot->y > Ledge ? edge : foot->y;
+        if (edge - foot->y > gait.Fall)
+            return false;
     }
-    return std::abs(to.y - foot->y) < reach;
+    return std::abs(to.y - foot->y) < AtHand;
 }
 
-/// Where a straight way leads over edges: in the air right behind each, and below that.
+/// Where a straight way leads over edges: in the air right behind each, and below that. None that is lower than where it ends.
 std::vector<Vec3f> ListDrops(World_K& world, const Vec3f& from, const Vec3f& to)
 {
     constexpr float step = 0.1f;
@@ -131,7 +154,7 @@ std::vector<Vec3f> ListDrops(World_K& world, const Vec3f& from, const Vec3f& to)
     for (float along = step; along < length; along += step) {
         const Vec3f                place  = foot + direction * step;
         const std::optional<Vec3f> ground = FindGround(world, place + K_UpAxis * Ledge, Ledge + Harmless);
-        if (!ground)
+        if (!ground || ground->y < to.y - AtHand)
             break;
         if (place.y - ground->y > Ledge)
             drops.insert(drops.end(), { place + nose, *ground + nose });
@@ -158,6 +181,7 @@ SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(fro
         return;
     if (!IsCostedByLength(*Graph))
         CostByLength(*Graph);
+    CloseHiddenBumpers(*Graph);
     Entries = ListNear(from, Reach);
     if (Entries.empty())
         SqueezeOut();
@@ -341,19 +365,20 @@ size_t CountToClimb(World_K& world, const std::vector<Vec3f>& way)
 
 }  // namespace
 
-Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
+Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, bool isOnFoot)
 {
-    constexpr float same = 0.1f, stride = 0.3f, leap = 0.8f;
-    constexpr float head   = 0.2f;                    // from there he looks
+    constexpr float same = 0.1f, stride = 0.3f;
     constexpr float there  = 0.5f;                    // at a ledge: from then on the next one counts
     constexpr float habit  = 1;                       // so much shorter must another way be
     constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
+    constexpr float ahead = 0.85f;                    // cosine: his nose leads that way, too
 
-    // Between two perches he keeps his way. It is searched anew when he has landed on one.
-    const bool  isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
-    const float ground  = FindGround(world, from, InAir).value_or(from).y;
-    const bool  isInAir = from.y - ground > head + Ledge, isLevel = std::abs(goal.y - ground - Rise) < Ledge;
-    if (isOnWay && (isInAir || isLevel) && Vec3f::Distance(From, from) < (isInAir ? leap : stride))
+    const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
+    if (isOnWay && !isOnFoot)
+        return LookAhead(from);
+    const float ground     = FindGround(world, from, InAir).value_or(from).y;
+    const bool  keepsFloor = isOnWay && std::abs(goal.y - ground - Rise) < Ledge;
+    if (keepsFloor && Vec3f::Distance(From, from) < stride)
         return Way.front();
     From                = from;
     Goal                = goal;
@@ -361,30 +386,50 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
     const auto canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, Run); };
     const auto measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };
 
-    std::vector<Vec3f> way{ goal };
+    std::vector<Vec3f> way{ goal }, all = way;
     float              rest = 0;
     if (!canRunTo(goal)) {
         if (const std::vector<Vec3f> found = SmellWays(world, from).ListPoints(goal); !found.empty()) {
             const std::span places(found);
             const size_t    count = CountToClimb(world, found);
             way                   = Divide(places.first(count));
+            all                   = Divide(places);
             rest                  = MeasureWay(places.subspan(count - 1));
         }
-        if (isOnWay && Vec3f::Distance(from, Way.back()) > there && canRunTo(Way.front())
+        if (keepsFloor && Vec3f::Distance(from, Way.back()) > there && canRunTo(Way.front())
             && measure(Way) + Rest < measure(way) + rest + habit) {
             way  = Way;
+            all  = All;
             rest = Rest;
         }
         const float straight = Vec3f::Distance(from, way.back());
-        const bool  isPlain =
-            measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)));
+        const bool  isAhead =
+            FlatDirection(way[std::min<size_t>(way.size() - 1, 2)] - from).DotProduct(FlatDirection(way.back() - from)) > ahead;
+        const bool isPlain =
+            isAhead && measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)));
         const bool isJump = straight < freeAhead && IsClimb(world, from, way.back()) && IsInSight(world, from, way.back());
         const auto last   = isPlain || isJump ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
         way.erase(way.begin(), last == way.rend() ? way.begin() : last.base() - 1);
     }
     Way  = std::move(way);
+    All  = std::move(all);
     Rest = rest;
     return Way.front();
+}
+
+/// As far along the way as it is nearly straight.
+Vec3f SmellGuide::LookAhead(const Vec3f& from) const
+{
+    constexpr float detour = 1.1f, near = 0.3f;
+
+    auto  place = std::ranges::min_element(All, {}, [&](const Vec3f& each) { return Vec3f::Distance(each, from); });
+    float way   = Vec3f::Distance(*place, from);
+    for (auto next = place + 1; next != All.end(); place = next++) {
+        way += Vec3f::Distance(*place, *next);
+        if (way > detour * Vec3f::Distance(from, *next) + near)
+            break;
+    }
+    return *place;
 }
 
 // ---- The trail ---------------------------------------------------------------------------------------------------------

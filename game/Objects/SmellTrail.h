@@ -40,15 +40,19 @@ private:
 
 /// Shows a runner one place after the other: the goal as soon as he can run straight there, if need be over an edge; before
 /// that the last place on the way for which this holds. To a goal on another floor he is led by where he climbs to it, be that
-/// a ledge to jump on or a catapult. He is kept on his way until another one is much shorter.
+/// a ledge to jump on or a catapult. He is kept on his way until another one is much shorter, and for as long as he hangs, climbs
+/// or flies.
 class SmellGuide {
 public:
     /// Where to run now. Where no way leads it is the goal itself.
-    Vec3f Lead(World_K& world, const Vec3f& from, const Vec3f& goal);
+    Vec3f Lead(World_K& world, const Vec3f& from, const Vec3f& goal, bool isOnFoot = true);
     float GetRise() const { return Rise; }  ///< from the ground below him to the goal
 
 private:
+    Vec3f LookAhead(const Vec3f& from) const;
+
     std::vector<Vec3f> Way;       ///< from the place that he is shown on, to the goal or to where he must climb
+    std::vector<Vec3f> All;       ///< from where he last stood to the goal
     float              Rest = 0;  ///< from there to the goal
     float              Rise = 0;
     Vec3f              Goal;

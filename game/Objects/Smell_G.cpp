@@ -62,6 +62,7 @@ public:
     {
         const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
         const IT_Carrying* const     load  = mover ? mover->GetLoad() : nullptr;
+        StandsSomewhere                    = !mover || mover->IsLanded() || mover->IsOnBall();
         if (Node_K* const node = load ? load->GetNode().Get() : nullptr; node && node->Flags.Has(NodeFlag::InQueries)) {
             Load = node;
             Load->Flags.Clear(NodeFlag::InQueries);
@@ -77,10 +78,12 @@ public:
 
     World_K* GetWorld() const { return Body ? Body->GetWorld() : nullptr; }
     Vec3f    GetNose() const { return Body->GetWorldPosition() + K_UpAxis * TrailHeight; }
+    bool     IsOnFoot() const { return StandsSomewhere; }  ///< else he goes on as he began
 
 private:
-    const Node_K* Body = nullptr;
-    Node_K*       Load = nullptr;
+    const Node_K* Body            = nullptr;
+    Node_K*       Load            = nullptr;
+    bool          StandsSomewhere = true;
 };
 
 }  // namespace
@@ -253,7 +256,7 @@ const Node_K* Smell_G::FindScent(int player)
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
     const Vec3f    place = hero.GetWorld() ? hero.GetNose() : K_ZeroVector;
-    if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < Stride)
+    if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && (!hero.IsOnFoot() || Vec3f::Distance(nose.ScentFrom, place) < Stride))
         return nose.Scent.Get();
 
     std::optional<SmellWays>     ways;  // only where there is something to smell
@@ -279,12 +282,15 @@ std::optional<Vec3f> Smell_G::FindNextBend(int player)
         return target;
     }
     const Wayfarer hero(rider);
-    return target && hero.GetWorld() ? Noses[static_cast<size_t>(player)].Guide.Lead(*hero.GetWorld(), hero.GetNose(), *target) : target;
+    return target && hero.GetWorld()
+             ? Noses[static_cast<size_t>(player)].Guide.Lead(*hero.GetWorld(), hero.GetNose(), *target, hero.IsOnFoot())
+             : target;
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
 {
     TrailBuilt = true;
+    Guide      = {};  // the radar shows the same way from now on
     if (const Wayfarer hero(&player); hero.GetWorld())
         Trail.BuildPath(*hero.GetWorld(), hero.GetNose(), target);
     PointOn(player, true);

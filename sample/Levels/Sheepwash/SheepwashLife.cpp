@@ -18,7 +18,7 @@ void Populate(Level& level)
         PutSheep(level, land.On(x, z), heading);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
-    PutAnts(level, land.On(4.7f, -6.6f), { 0.7f, 0.3f, 1.6f }, 6);
+    PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);
     PutTicks(level, land.On(-3.1f, -0.6f), { 0.9f, 0.3f, 0.9f }, 3);
     PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));

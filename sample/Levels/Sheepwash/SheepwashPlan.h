@@ -21,9 +21,12 @@ inline constexpr float WallZ = -1.5f, GateHalf = 0.45f;
 inline constexpr float SlideFrom = 0.5f, SlideTo = 24.5f, SlideWidth = 1.3f;  ///< z
 
 inline constexpr float TorsX = 3.6f, TorHeight = 0.85f, LedgeHeight = 0.62f;
-inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
+inline constexpr Vec3f WayBackUp{ TorsX - 0.95f, Tops, -5.55f };  ///< for who has been on the second tor
+inline constexpr Vec3f Stack{ -5, Tops, -7.8f };                  ///< in the middle of the gully
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
+inline constexpr Vec3f FarDown = Stack + Vec3f{ 0.45f, 0, 0.3f };  ///< thistledown for the way back
 inline constexpr float LaneZ = -3, LaneHalf = 0.77f;
+inline constexpr Vec3f Ants{ TorsX + 1.1f, Tops, -6.6f }, AntLane{ 0.7f, 0.3f, 1.6f };  ///< and how far they go
 
 /// On the tors, in the gully, and behind the nettles.
 inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight, -2.1f },

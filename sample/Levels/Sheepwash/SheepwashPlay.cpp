@@ -50,6 +50,7 @@ enum Text {
     AboutMussels,
     BeckGateIsOpen,
     SlideGateIsOpen,
+    AboutAnts,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -114,10 +115,11 @@ void PutTors(Level& level)
 
     // Who falls after the rope needn't begin again at the ivy.
     constexpr float step = 0.12f;
-    const Vec3f     foot = OnTops(TorsX - 0.95f, -5.55f);
     PutCheck(level, { TorsX, TorTop - 0.1f, -5.55f }, { 1.2f, 0.5f, 1.1f }, 2);
-    PutTor(level, foot, { 0.4f, step, 0.4f });
-    ShowWhile(PutToadstool(level, foot + K_UpAxis * step).Named("WayBackUp"), "M_WON MISSION_CHECK2");
+    PutTor(level, WayBackUp, { 0.4f, step, 0.4f });
+    for (const Spot& thing : { PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
+                               PutEvent(level, WayBackUp, { 1.6f, 0.8f * TorHeight, 3 }, AboutToadstool).Define(ToldOnce) })
+        ShowWhile(thing, "M_WON MISSION_CHECK2");
 }
 
 /// There is thistledown on either side of it.
@@ -128,7 +130,7 @@ void PutGully(Level& level)
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
-    PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
+    PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
 }
@@ -192,6 +194,7 @@ void PutTops(Level& level)
     PutGate(level, OnTops(0, WallZ), 0, whenCounted, 2 * GateHalf - 0.2f);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define("ONLYWHENMISSION SW MISSION_GOTO1");
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
+    PutEvent(level, Ants, { 1.9f, 0.8f * TorHeight, AntLane.z + 3.4f }, AboutAnts).Define(ToldOnce);
 }
 
 Places GetSlideWay(Vec3f (*on)(float z))
@@ -399,7 +402,7 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isRock =
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isFree = !isRock && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
-                     && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
+                     && !isNear(Ants, AntLane.x, AntLane.z / 2) && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
     return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
 }
 
@@ -412,12 +415,14 @@ void LayTrails(Level& level)
     std::vector<Outline> ways = GetPaths();
     ways.insert(ways.end(), { { OnTops(TorsX, -9.7f), OnTops(TorsX, -9.4f), onTor(0, -9.1f), onTor(0, -2.9f),
                                 onTor(0, -2.7f) + K_UpAxis * LedgeHeight },
-                              { OnTops(-2.1f, Stack.z), Stack },
                               { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
                               { OnTops(-2.5f, -5.15f), OnTops(-5, -5.04f), OnTops(-7.5f, -5.1f) },
                               { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) },
                               { kerb, AtBottom(Pool.GetCentre().x, Pool.GetCentre().z) } });
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
+                                { OnTops(-2.1f, Stack.z), Stack },
+                                { Stack, FarDown, OnTops(-2.1f, FarDown.z) },
+                                { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
                                 { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool + K_UpAxis * 1.1f, HutTop },
                                 { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
                                 { HutTop, HutTop + Vec3f{ -0.85f, 0, 0.85f }, Hut + Vec3f{ -1, 0, 1 } } };  // towards the beck's gate

@@ -302,6 +302,49 @@ TEST(Sheepwash, IsPlayedToItsEnd)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
+namespace {
+
+/// Compares, a few times a second, where the radar points with where his nose leads, or led when he last stood somewhere.
+class Wayfinder : public Pilot {
+public:
+    using Pilot::Pilot;
+
+    const std::string& GetContradictions() const { return Contradictions; }
+
+protected:
+    void AfterFrame() override
+    {
+        constexpr float pause = 0.2f, head = 0.2f, near = 0.5f, most = 0.6f;  // the last a cosine
+
+        Pilot::AfterFrame();
+        if (!HasHero() || GetTime() < Next || GetDialog() || GetScene() || !FindMission("MISSION_GOTO1"))
+            return;
+        Next              = GetTime() + pause;
+        const Vec3f place = GetPosition(), dot = *ScriptMgr().Smells->FindNextBend();
+        if (GetMover().IsLanded())
+            Trail.BuildPath(*GetHero().GetNode()->GetWorld(), place + K_UpAxis * head, *Smell_G::FindTarget());
+        const Vec3f toDot = dot - place, ahead = Trail.PointAhead(place) - place;
+        if (std::min(toDot.GetNormXZ(), ahead.GetNormXZ()) > near && FlatDirection(ahead).DotProduct(FlatDirection(toDot)) < most)
+            Contradictions += "\n" + testing::PrintToString(std::array{ place, dot, place + ahead });
+    }
+
+private:
+    SmellTrail  Trail;
+    float       Next = 0;
+    std::string Contradictions;
+};
+
+}  // namespace
+
+TEST(Sheepwash, TheRadarPointsWhereHisNoseLeadsOnTheTorsAndOverTheGullyToo)
+{
+    Wayfinder pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    ClimbTors(pilot);
+    CrossGully(pilot);
+    EXPECT_EQ(pilot.GetContradictions(), "");
+}
+
 TEST(Sheepwash, HasTwentyStarsWithinReach)
 {
     Pilot pilot(OnTheMoor);
@@ -417,6 +460,8 @@ TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
     Follow(pilot, { secondTor - Vec3f{ 1.5f, 0, -0.8f } });
     EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
     pilot.WalkTo(pilot.Locate("WayBackUp") - Vec3f{ 0.45f, 0, 0 });
+    AskTheWay(pilot, CairnPlaces[0], "three cairns");
+    EXPECT_LT(Vec3f::GetDist2XZ(*ScriptMgr().Smells->FindNextBend(), WayBackUp), 1) << "it isn't the ivy that he is led to";
     SpringTo(pilot, "WayBackUp", secondTor);
     pilot.TakePicture("sw-way-back-up");
     EXPECT_NEAR(pilot.GetPosition().y, secondTor.y, 0.05f);
