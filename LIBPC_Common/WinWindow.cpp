@@ -5,6 +5,7 @@
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "Run/Program_K.h"
+#include "Services/InputPlatForm_K.h"
 #include "Services/Movie_K.h"
 #include "platform/Clock.h"
 
@@ -104,7 +105,7 @@ bool WinPumpMessages()
     if (!gWin.MainWindow)
         return gData.MustQuit;
 
-    gWin.MainWindow->ShowPointer(!gData.EngineFlags.Has(EngineFlag::FullScreen));
+    gWin.MainWindow->ShowPointer(gData.InputMgr && gData.InputMgr->ShowsPointer && !gData.EngineFlags.Has(EngineFlag::FullScreen));
     while (!WinHandleEvents()) {
         if (gData.WindowActive) {
             if (gData.DeviceLost)

@@ -137,6 +137,8 @@ public:
     std::array<bool, 8> MouseButtons{};
     /// The mouse turns the view: its pointer is unseen and doesn't leave the window.
     bool HoldsMouse = false;
+    /// Somebody points with the mouse: who takes the keys or a pad has no arrow over what he reads.
+    bool ShowsPointer = false;
 
     // ---- Typing ----------------------------------------------------------------------------------------
 

@@ -247,7 +247,8 @@ void MenuManager_G::Update(float dt)
     if (!LogicAgent || gData.GameMgr->FindGame(Game) < 0)
         return CloseWithoutGame();
 
-    const MenuPresses presses = Input.Read(dt);
+    const MenuPresses presses    = Input.Read(dt);
+    gData.InputMgr->ShowsPointer = Input.IsMouseInUse();
     if (IsOpen() && !Leaving)
         GetActiveDialog()->Update(dt, presses);
     if (!IsOpen())

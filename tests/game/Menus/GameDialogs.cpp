@@ -183,6 +183,9 @@ TEST(Mouse, TurnsTheViewWhilePlayingAndPointsInMenus)
     EXPECT_TRUE(gData.InputMgr->HoldsMouse);
     PauseGame(pilot);
     EXPECT_FALSE(gData.InputMgr->HoldsMouse);
+    EXPECT_FALSE(gData.InputMgr->ShowsPointer) << "to who has no hand on it";
+    Select(pilot, "Options", Device::Mouse);
+    EXPECT_TRUE(gData.InputMgr->ShowsPointer);
     Choose(pilot, "Resume");
     pilot.Wait(0.1f);
     EXPECT_TRUE(gData.InputMgr->HoldsMouse);
