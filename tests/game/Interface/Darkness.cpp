@@ -127,16 +127,15 @@ const Event Events[] = {
           PutDeathStage(course);
       },
       [](Pilot& pilot) { BeginMission(pilot, "MISSION_CHASE1"); } },
-    { "AChaseThatEnds",
+    { "ACatchInAChase",
       [](Course& course) {
           PutChase(course, Ring, { { First, Last } });
-          PutDeathStage(course);
       },
       [](Pilot& pilot) {
           BeginMission(pilot, "MISSION_CHASE1");
           pilot.WaitFor(State::TeleportFall, 30);
       },
-      3, 1.7f },
+      2, 2 },
 };
 
 using EachDarkness = testing::TestWithParam<Event>;
