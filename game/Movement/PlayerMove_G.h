@@ -125,8 +125,8 @@ private:
     CreatureInput PadInput;
     struct {
         Vec3f Ahead;     ///< of the view, in the last frame
-        Vec3f Held;      ///< the stick, likewise
-        float Turn = 0;  ///< radians, by which the view cut since he holds it
+        Vec3f Held;      ///< the stick, as it was when the view turned away from under it
+        float Turn = 0;  ///< radians to the left, from the view to where it leads when it is held forward
     } StickView;
     bool                 PauseLatch  = false;  ///< one menu for each press
     bool                 EscapeWasUp = true;   ///< since a menu closed

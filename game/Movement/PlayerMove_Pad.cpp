@@ -100,19 +100,25 @@ void PlayerMove_G::ReadSticks(int viewport)
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }
 
-/// Forward on the stick is where the camera looks. When the view cuts, a stick that is held still leads the same way.
+/// Forward on the stick is where the camera looks. When the view cuts, shows from the side how he swings on a pole, or goes round with
+/// him on a rope, a stick that is held still leads the same way, and goes on doing so until the view has come round behind him.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut = 0.7f, sameWay = 0.9f;  // cosines
 
     const Vec3f last  = std::exchange(StickView.Ahead, ahead);
+    const float back  = YawBetween(ahead, last);
+    float&      turn  = StickView.Turn;
     const bool  isCut = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
-    if (stick.IsEqual({}) || stick.DotProduct(StickView.Held) < sameWay * stick.GetNorm() * StickView.Held.GetNorm())
-        StickView.Turn = 0;
-    else if (isCut)
-        StickView.Turn += YawBetween(ahead, last);
-    StickView.Held       = stick;
-    const Vec3f straight = Quat::SetAxisAngle(StickView.Turn, K_UpAxis).RotateVec3(ahead);
+    if (stick.DotProduct(StickView.Held) <= sameWay * stick.GetNorm() * StickView.Held.GetNorm())
+        turn = 0;
+    else if (isCut || IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope()))
+        turn += back;
+    else if (turn * back < 0)
+        turn = std::abs(turn) > std::abs(back) ? turn + back : 0;
+    if (turn == 0)
+        StickView.Held = stick;
+    const Vec3f straight = Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(ahead);
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 

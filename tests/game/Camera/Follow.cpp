@@ -3,6 +3,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Climbing.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -11,6 +12,7 @@
 #include "Vocabulary/Names.h"
 #include "Writer/Zone.h"
 #include "game/Camera/Watching.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Clutter.h"
 
 #include <SDL.h>
@@ -449,6 +451,34 @@ TEST(FollowCamera, LeavesWhoHoldsTheStickOnHisWayWhenItCuts)
     pilot.Wait(0.5f);
     const Vec3f ahead = LensOf(pilot).GetDirection();
     EXPECT_GT(runFor(0.3f, 0, 1).DotProduct(FlatDirection(ahead)), 0.9f);
+}
+
+TEST(FollowCamera, LeavesWhoHoldsTheStickOnHisWayOverAPoleAndBackOverARope)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutPole(course, { 0, 0.45f, 0.4f }, 0.45f).Named("Pole");
+        PutBeam(course, { 4, 0.1f, 0.4f }, { 4, 0.1f, 3 }).Named("Beam");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        JumpOnto(pilot, "Pole");
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "see him from the side", [&] { return LooksAlong(pilot, K_ForwardAxis) < 0.7f; }, 4);
+        pilot.Press(Key::Jump);
+        pilot.Until(
+            "run on", [&] { return pilot.GetPosition().z > 2.5f; }, 5);
+        EXPECT_NEAR(pilot.GetPosition().x, 0, 0.05f);
+
+        pilot.WalkTo({ 4, 0, 0 });
+        JumpOnto(pilot, "Beam");
+        BalanceTo(pilot, { 4, 0, 2 });
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Until(
+            "come back to its end", [&] { return !pilot.GetMover().GetRopeObject(); }, 5);
+        EXPECT_LT(pilot.GetPosition().z, 0.6f);
+    }
 }
 
 TEST(UserCamera, FliesByThePadAndTakesTheHeroAlong)
