@@ -160,14 +160,12 @@ void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
 
 void CameraMove_G::UpdateStickHold(const FollowStep& step)
 {
-    constexpr float jumpHold = 0.01f;  // seconds: until he lands
-
     if (std::abs(YawSpeed) > Noticeable || std::abs(PitchSpeed) > Noticeable) {
         SideEnable     = false;
         StickHoldTimer = StickHoldTimer2 = StickHold;
     }
     if (!step.Frame.InBehindVolume && step.Frame.JumpHeight > CameraTargetFrame::Airborne)
-        StickHoldTimer = jumpHold;
+        StickHoldTimer = step.Dt;  // until he lands, and no frame longer
 
     SwingEnable = StickHoldTimer <= 0;
     SideEnable2 = StickHoldTimer2 <= 0;

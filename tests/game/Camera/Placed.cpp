@@ -115,7 +115,7 @@ TEST(PlacedCamera, ShakesForASecond)
 
     Order(pilot, CameraOrder::Shake, { .ShakeStrength = 1 });
     float widest = 0;
-    for (int frame = 0; frame < 61; ++frame, pilot.RunFrame())
+    for (const float end = pilot.GetTime() + 1 + pilot.GetStep() / 2; pilot.GetTime() < end; pilot.RunFrame())
         widest = std::max(widest, std::abs(pilot.GetEye().x - Bert.x));
 
     EXPECT_NEAR(widest, 0.012f, 0.0006f);
