@@ -121,7 +121,7 @@ void PlayerMove_G::AimJumpAtSign()
     if (!sign || sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button != InputAction::Jump)
         return;
     const Vec3f way = sign->GetPlace() - GetPosition();
-    if (way.GetNormXZ() > there && !SteersElsewhere(FlatDirection(way)))
+    if (way.GetNorm() > there && !SteersElsewhere(FlatDirection(way)))
         JumpAtSign = { sign->GetPlace(), FlatDirection(way) };
 }
 

@@ -117,6 +117,23 @@ TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAtAlsoWhileHeSteersRoughl
         }
 }
 
+TEST(Sign, LeadsWhoStandsRightBelowTheRopeUpOntoIt)
+{
+    for (const float aside : { 0.0f, 0.07f }) {
+        Course course;
+        PutLawn(course);
+        PutRope(course, { 0, 0, 0 }, { 0, 0, 1.5f });
+        course.StartAt({ aside, 0, 0.1f });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.Wait(0.4f);
+        ASSERT_EQ(ReadSign(pilot), InputAction::Jump);
+        pilot.Press(Key::Jump);
+        pilot.Until(
+            "get hold of it", [&] { return pilot.GetMover().GetRopeObject() != nullptr; }, 1);
+    }
+}
+
 TEST(Sign, AsksForNoButtonAboveWhatThrowsByItself)
 {
     Course course;
