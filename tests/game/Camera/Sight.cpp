@@ -252,6 +252,26 @@ TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
     }
 }
 
+TEST(FollowCamera, BeginsToTurnSoftlyWhereTheEyeMeetsALedge)
+{
+    constexpr float ledge = 0.3f, quickest = 1;  // radians a second, by which the turn may quicken from one frame to the next
+
+    Course course;
+    PutLawn(course, 8, { 0, -ledge, 0 });
+    PutBlock(course, { -1.5f, -ledge, -2 }, { 1.5f, 0, 0.4f });
+    Pilot pilot(course, { .FramesPerSecond = 144 });
+    pilot.GetPad().SetStick(0.7f, 1);
+    Vec3f view     = LensOf(pilot).GetDirection();
+    float lastTurn = 0, leap = 0;
+    for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; view = LensOf(pilot).GetDirection()) {
+        pilot.RunFrame();
+        const float turn = YawBetween(view, LensOf(pilot).GetDirection()) / pilot.GetStep();
+        leap             = std::max(leap, std::abs(turn - std::exchange(lastTurn, turn)));
+    }
+    EXPECT_LT(pilot.GetPosition().y, -ledge / 2);
+    EXPECT_LT(leap, quickest);
+}
+
 TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
 {
     Course course;
