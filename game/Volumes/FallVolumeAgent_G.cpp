@@ -3,6 +3,7 @@
 #include "Creatures/Enemies_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/IT_BALL.h"
 #include "Progress/GameMgr_G.h"
@@ -75,7 +76,9 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
         return;
     }
 
-    if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty()); difficulty >= 0 && difficulty < DifficultyCount)
+    if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS"))
+        ScriptMgr().Hud->ShowNotice(warning->Int(), 0, mover->GetPlayerIndex());
+    else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty()); difficulty >= 0 && difficulty < DifficultyCount)
         player.LoseEnergy(difficulty, TextId::HurtByPit);
     const float fallSpeed = GetAgentDefine(Node.Get(), "PIPE") ? 0 : mover->Velocity.y;
     mover->SetVelocity({ 0, fallSpeed, 0 });

@@ -36,7 +36,8 @@ enum Text {
     ToKitchenDoor,
     ToTaproom,
     RingAgain,
-    RushIsBack
+    RushIsBack,
+    TooHigh
 };
 
 /// The dialog waits until the hero is where he goes on, and so does the game that is saved there.
@@ -249,10 +250,12 @@ void PutLastErrand(Level& inn)
     PutFire(inn, Bonfire);
 }
 
-/// Whoever leaps over the rails up there goes back to his checkpoint, before a drop that nobody survives ends. It hangs higher
-/// than anybody jumps from below, in the court and on the ramp's lower turn.
+/// Whoever leaps over the rails goes back to where he was on the ramp, if the drop would hurt him: the net hangs as high as
+/// harmless drops begin, and higher than anybody jumps from below, in the court and on the ramp's lower turn.
 void PutNetAroundTower(Spot in)
 {
+    constexpr float firstHigh = 0.35f, last = 1.05f, apart = 0.1f;  // shares of the ramp
+
     constexpr float edge = TowerRadius + 0.15f, beyondRamp = RampRadius + 0.15f, outer = 3.6f, thick = 0.3f;
     constexpr float overCourt = 1.5f, overRamp = 1.75f;
     constexpr int   sides = 16, lowTurn = 6;
@@ -268,7 +271,15 @@ void PutNetAroundTower(Spot in)
         hang(2 * K_Pi * static_cast<float>(side) / sides, 2 * K_Pi / sides, overCourt, beyondRamp, outer);
     for (int piece = 0; piece < lowTurn; ++piece)  // from the ramp's end on, past its foot
         hang(RampStart - 0.7f + 0.4f * static_cast<float>(piece), 0.4f, overRamp, edge, beyondRamp);
-    in.PutVolume(net, Tower).Named("NET").Define("RTC FALL");
+    in.PutVolume(net, Tower).Named("NET").Define("RTC FALL;ONLYWARNS " + std::to_string(TooHigh));
+
+    // Unseen checkpoints.
+    const auto putBackAt = [&](const Vec3f& place, float heading, float length) {
+        in.PutVolume("CheckpointVolAgent_G", place, { RampRadius - TowerRadius, 0.6f, length }, heading).Named("CHECKPOINT");
+    };
+    putBackAt(TowerFoot, K_Pi, 0.3f);
+    for (float share = firstHigh; share < last; share += apart)
+        putBackAt(OnRamp(share), RampStart + share * RampTurn + QuarterTurn, apart * RampTurn * RampRadius);
 }
 
 void PutStarsAndCheese(Level& inn)

@@ -299,23 +299,29 @@ TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
     PickUp(pilot, "IT_RUSH");
 }
 
-TEST(Inn, WhoLeapsOffTheTowerIsPutBackAlive)
+TEST(Inn, WhoLeapsOffTheTowerLandsOrIsPutBackUnhurt)
 {
-    for (const float share : { 0.85f, 1.05f, 1.25f, 1.45f }) {
+    constexpr float harmless = 0.35f, rampEnd = 1, near = 0.6f;
+
+    for (const float share : { 0.2f, 0.5f, 0.85f, 1.05f, 1.25f, 1.45f }) {
         SCOPED_TRACE(share);
         Pilot pilot(AtTheFrontDoor);
+        SkipTo(pilot, OnRamp(std::min(share, rampEnd)));
         SkipTo(pilot, OnRamp(share, share < 1.1f ? RampRadius - 0.15f : TowerRadius - 0.2f));
         pilot.Forget();
         const float heading = RampStart + share * RampTurn;
         pilot.Until(
-            "leap over the rail", [&] { return pilot.WasIn(State::TeleportFall) || pilot.WasIn(State::ImpactFall); }, 5,
+            "leap over the rail", [&] { return pilot.WasIn(State::TeleportFall) || pilot.GetPosition().y < 0.01f; }, 5,
             [&] {
                 pilot.Steer({ std::sin(heading), 0, std::cos(heading) });
                 pilot.GetPad().Hold(Key::Jump, pilot.IsOnGround());
             });
         pilot.GetPad().Rest();
         WaitForControl(pilot);
-        EXPECT_FALSE(pilot.WasIn(State::ImpactFall) || pilot.WasIn(State::DeathBlur));
+        pilot.TakePicture("inn-leapt");
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+        EXPECT_EQ(pilot.WasIn(State::TeleportFall), share > harmless);
+        EXPECT_TRUE(share < harmless || pilot.GetDistanceTo(OnRamp(std::min(share, rampEnd))) < near);
     }
 }
 
