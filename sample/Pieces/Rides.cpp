@@ -80,22 +80,28 @@ Spot PutClock(Spot in, const Vec3f& place)
 constexpr float GanderSpeed = 1.1f;
 constexpr float HeadStart   = 1.9f;
 
-constexpr Vec3f HurdleSize{ 1.3f, 0.2f, 0.12f };
-
-/// A bench that somebody has kicked over: its board stands upright, and nobody thinks that he could slip below it.
-Shape MakeHurdle()
+/// Benches that somebody has kicked over: their boards stand upright, and nobody thinks that he could slip below them.
+Shape MakeBenches(float left, float right)
 {
+    constexpr float usualLength = 1.3f, height = 0.2f, depth = 0.12f, gap = 0.015f;
     constexpr float board = 0.03f, leg = 0.018f, splay = 0.03f;
+    constexpr float ribs = 0.14f, rib = 0.02f;
 
-    const Vec3f half{ HurdleSize.x / 2, HurdleSize.y, HurdleSize.z / 2 };
-    Shape       bench;
-    bench.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f).Box({ -half.x, 0, -half.z }, { half.x, half.y, board - half.z });
-    for (const float x : { -half.x + 0.12f, half.x - 0.12f })
-        for (const float y : { 0.04f, half.y - 0.04f })
-            bench.Beam({ x, y, board - half.z }, { x * 1.05f, y < half.y / 2 ? leg : y + splay, 3 * half.z }, leg);
-    bench.Mesh.IsSolid = false;
-    bench.Mesh.Boxes   = { { { { -half.x, 0, -half.z }, half }, SurfaceFlag::Solid } };
-    return bench;
+    const float front = -depth / 2, count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
+    Shape       benches;
+    benches.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f);
+    for (float middle = half - left; middle < right; middle += 2 * half) {
+        benches.Box({ middle - half + gap, 0, front }, { middle + half - gap, height, front + board });
+        for (const float x : { 0.12f - half, half - 0.12f })
+            for (const float y : { 0.04f, height - 0.04f })
+                benches.Beam({ middle + x, y, front + board }, { middle + x * 1.05f, y < height / 2 ? leg : y + splay, 1.5f * depth }, leg);
+    }
+    benches.Mesh.IsSolid = false;
+    benches.Mesh.Boxes   = { { { { -left, 0, front }, { right, height, -front } }, SurfaceFlag::Solid } };
+    // Who runs against them askance is stopped, and doesn't slide along to their end.
+    for (float x = -left; x < right; x += ribs)
+        benches.Mesh.Boxes.push_back({ { { x, 0, front - rib }, { x + rib, height, front } }, SurfaceFlag::Solid });
+    return benches;
 }
 
 Vec3f GetGanderStart(const Places& stage)
@@ -252,8 +258,10 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
     return mission;
 }
 
-Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const Places& hurdles)
+Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const std::vector<Hurdle>& hurdles)
 {
+    constexpr float flagsApart = 1.4f;
+
     const Spot mission =
         PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 1", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
@@ -262,8 +270,9 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     pursuer.Put("CHASING_GANDER", {});
     PutFeathers(pursuer);
 
-    const Places obstacles = Moved(hurdles, -place);
-    Places       way;
+    Places obstacles, way;
+    for (const Hurdle& hurdle : hurdles)
+        obstacles.push_back(hurdle.Place - place);
     for (int number = 1; const Places& stage : stages) {
         const Places      own   = Moved(stage, -place);
         const std::string scene = "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own, obstacles);
@@ -280,10 +289,11 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     }
     PutStartPoint(mission, way[0], way[1]);
     PutFinish(mission, way);
-    for (const Vec3f& hurdle : hurdles) {
-        const float heading = HeadingAt(hurdle - place, way);
-        ShowWhile(in.Build(MakeHurdle(), hurdle, heading), "M_RUNNING " + mission->OwnName);
-        PutFlagPair(mission, hurdle - place, { std::sin(heading), 0, std::cos(heading) }, HurdleSize.x + 0.1f, WaypointColor);
+    for (const Hurdle& hurdle : hurdles) {
+        const Vec3f own     = hurdle.Place - place;
+        const float heading = HeadingAt(own, way);
+        ShowWhile(in.Build(MakeBenches(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+        PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
     }
     return mission;
 }

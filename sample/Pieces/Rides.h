@@ -12,6 +12,12 @@ Spot                         PutRaftRide(Spot in, const Vec3f& place, const Plac
 inline constexpr const char* RaftGuide = "RAFT_GUIDE";  ///< the wisp, for scenes
 /// The same at his own pace; it starts with its level.
 Spot PutDream(Spot in, const Places& way, const Terms& terms = {});
-/// Away from the gander. Each stage begins where the one before ends, at a checkpoint. While it runs, a bench lies across
-/// the way at each hurdle, to be jumped or run round. One in a level at most.
-Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {}, const Places& hurdles = {});
+/// Benches across the way, to be jumped. They reach so far to either side of it: nobody runs round them where they end at a wall.
+struct Hurdle {
+    Vec3f Place;
+    float Left = 0.65f, Right = 0.65f;
+};
+/// Away from the gander. Each stage begins where the one before ends, at a checkpoint. The hurdles lie there while it runs.
+/// One in a level at most.
+Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {},
+              const std::vector<Hurdle>& hurdles = {});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Pieces/Rides.h"
 #include "Pieces/Stash.h"
 #include "Writer/Object.h"
 
@@ -101,7 +102,7 @@ inline const std::vector<Vec3f> Flight[] = {
     { { 1.7f, 0, 1.2f }, { 6.45f, 0, 1.2f } },
     { { 6.45f, 0, 1.2f },
       { 8.2f, 0, 1.3f },
-      { 9.9f, 0, 1.8f },
+      { 9.9f, 0, 1.4f },
       { 11.4f, 0, 3 },
       { 12.3f, 0, 5.1f },
       { 12, 0, 7.2f },
@@ -117,7 +118,12 @@ inline std::vector<std::vector<Vec3f>> GetFlightStages()
     return { Flight[0], { Flight[1].begin(), halfway + 1 }, { halfway, Flight[1].end() } };
 }
 
-/// Across it.
-inline const std::vector<Vec3f> Hurdles = { { 4.9f, 0, 1.2f }, { 9.05f, 0, 1.55f }, { 11.85f, 0, 4.05f }, { 11.5f, 0, 7.7f } };
+/// Across it, and in the court from the tower on: that way round would be the shorter one.
+inline const std::vector<Hurdle> Hurdles = {
+    { { 4.9f, 0, 1.2f } },
+    { { 9.05f, 0, 1.35f }, 2.7f, 1.9f },
+    { { 11.85f, 0, 4.05f }, 1.33f, 1.65f },
+    { { 11.5f, 0, 7.7f }, 1.08f, 1.25f },
+};
 
 }  // namespace Inn

@@ -135,7 +135,7 @@ void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>&
                 watch();
             route.Step(pilot);
             const auto isNear = [&](float reach) {
-                return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
+                return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) { return pilot.GetDistanceTo(hurdle.Place) < reach; });
             };
             pilot.GetPad().Hold(Key::Jump, isNear(takeOff) && pilot.IsOnGround());
             pilot.GetPad().Hold(Key::Dash, !isNear(slowDown));
@@ -440,7 +440,7 @@ TEST(Inn, WhoFleesSeesEachBenchInTime)
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
-    EXPECT_TRUE(IsOnScreen(pilot, Hurdles[0])) << "before he runs";
+    EXPECT_TRUE(IsOnScreen(pilot, Hurdles[0].Place)) << "before he runs";
 
     std::vector<float> seenFor(Hurdles.size());  // seconds, until he is there
     std::vector<bool>  isPassed(Hurdles.size());
@@ -448,9 +448,9 @@ TEST(Inn, WhoFleesSeesEachBenchInTime)
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
     FleeAlong(pilot, way, [&] {
         for (size_t i = 0; i < Hurdles.size(); ++i) {
-            isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i]) < near;
+            isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i].Place) < near;
             if (!isPassed[i])
-                seenFor[i] = IsOnScreen(pilot, Hurdles[i]) ? seenFor[i] + pilot.GetStep() : 0;
+                seenFor[i] = IsOnScreen(pilot, Hurdles[i].Place) ? seenFor[i] + pilot.GetStep() : 0;
         }
     });
     for (const float seconds : std::span(seenFor).subspan(1))
@@ -471,7 +471,7 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
         [&] {
             EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest) << "nor is it before the eye between two stages";
             const auto isNear = [&](float reach) {
-                return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
+                return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) { return pilot.GetDistanceTo(hurdle.Place) < reach; });
             };
             pilot.Steer(FlatDirection(ScriptMgr().Smells->FindNextBend().value_or(Tower) - pilot.GetPosition()));
             const Vec3f before   = std::exchange(at, pilot.GetPosition());
@@ -481,6 +481,32 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
         });
     pilot.GetPad().Rest();
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
+}
+
+TEST(Inn, TheBenchesInTheCourtStopWhoRunsAgainstThem)
+{
+    constexpr float askance = 0.7f, patience = 1.2f, near = 0.2f, slide = 0.2f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    for (const float side : { -askance, 0.0f, askance }) {
+        SCOPED_TRACE(side);
+        WakeGander(pilot);
+        FleeAlong(pilot, { Flight[0].back(), { Hurdles[1].Place.x - 0.5f, 0, Hurdles[1].Place.z } });
+        Vec3f touched;
+        pilot.Until(
+            "run against it", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+            [&] {
+                pilot.Steer({ std::cos(side), 0, std::sin(side) });
+                if (touched.IsEqual({}) && pilot.GetPosition().x > Hurdles[1].Place.x - near)
+                    touched = pilot.GetPosition();
+            });
+        pilot.GetPad().Rest();
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), touched), slide);
+        PauseGame(pilot);
+        Choose(pilot, "Give up");
+        WaitForControl(pilot);
+    }
 }
 
 TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
@@ -513,7 +539,7 @@ TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
     pilot.Until(
         "run through the court", [&] { return pilot.GetPosition().x > wall; }, 15,
         [&] {
-            const bool isNear = pilot.GetDistanceTo(Hurdles[0]) < takeOff || pilot.GetDistanceTo(Hurdles[1]) < takeOff;
+            const bool isNear = pilot.GetDistanceTo(Hurdles[0].Place) < takeOff || pilot.GetDistanceTo(Hurdles[1].Place) < takeOff;
             pilot.GetPad().Hold(Key::Jump, isNear && pilot.IsOnGround());
             ASSERT_GT(LooksAlong(pilot, { 1, 0, 0 }), straight);
         });
