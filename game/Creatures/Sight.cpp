@@ -85,7 +85,7 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
 
 bool MayBeStruckByOthers(const PlayerMove_G& player)
 {
-    return MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime <= 0 && !IsLeftInPeace(player);
+    return MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime <= 0;
 }
 
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)

@@ -17,7 +17,7 @@ class PlayerMove_G;
 /// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt, and sooner goes for who leads.
 /// Null while nobody has a body, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
-/// The others may strike him: in a match, when enemies would go for him, too.
+/// The others may strike him: in a match, to its very end, unless he has just been hurt.
 bool MayBeStruckByOthers(const PlayerMove_G& player);
 
 /// Some of the ball lies within the camera's view, whatever may hide it.

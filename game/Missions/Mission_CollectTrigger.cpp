@@ -5,6 +5,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
@@ -165,8 +166,10 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
     const auto                      taken = std::ranges::find_if(items, IsTaken);
-    if (!match || !IsStarted() || IsWon() || GetElapsed() > match->LongestFight || !creature.IsPlayer() || taken == items.end())
+    if (!match || !IsStarted() || IsWon() || !creature.IsPlayer() || taken == items.end())
         return;
+    if (GetElapsed() > match->LongestFight && !creature.GetCreatureMover()->MoveFlags.Has(MoveFlag::PunchHit))
+        return;  // but what players take from each other is theirs to the end
     const int player = static_cast<Player_G&>(creature).GetPlayerIndex();
     if (!match->TakePoint(player))
         return;

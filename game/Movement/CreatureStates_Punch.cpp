@@ -76,6 +76,8 @@ bool IsInReach(const CreaturesMove_G& mover, const CreaturesMove_G& enemy, const
 /// Not one who doesn't feel the blow, nor one who lies in wait for whoever comes near.
 bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
 {
+    if (enemy.IsPlayer())
+        return true;
     const OrderType      order    = enemy.GetCurrentOrderType();
     const EnemyWeakness& weakness = withStick ? enemy.GetEnemy()->Stick : enemy.GetEnemy()->Punch;
     return weakness.Damage >= 0 && order != OrderType::Tapette && order != OrderType::Hide;
@@ -88,8 +90,15 @@ const CreaturesMove_G* GetAttacker(const Creatures_G& other)
     return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
-/// Of the enemies that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
-/// Null when he steers away from all.
+/// An enemy, or in a match another player: his fist is for him, too. Null for anybody else.
+const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& other)
+{
+    const bool isFoe = other.IsEnemy() || (other.IsPlayer() && !mover.GetCarried() && MayPunch(mover, other));
+    return isFoe ? other.GetCreatureMover() : nullptr;
+}
+
+/// Of the foes that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
+/// Null when he steers away from all; but a player whom the blow can reach is hit wherever he runs.
 const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball, float step)
 {
     constexpr float leastStick = 0.3f;
@@ -100,12 +109,13 @@ const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, 
     float              nearest = steers ? abeam : anywhere;
     const Creatures_G* foe     = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
-        const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
+        const CreaturesMove_G* const enemy = GetFoe(mover, *other);
         if (!enemy || !enemy->CanBeStruck() || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
-        const float cosine = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
-        if (cosine > nearest && IsInReach(mover, *enemy, ball, step)) {
-            nearest = cosine;
+        const float cosine   = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
+        const bool  isInRing = enemy->IsPlayer() && step == 0 && !foe;
+        if ((cosine > nearest || isInRing) && IsInReach(mover, *enemy, ball, step)) {
+            nearest = K_MaxFloat(nearest, cosine);
             foe     = other;
         }
     }
@@ -122,7 +132,7 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 
     const Creatures_G* const inReach = FindFoe(*this, input.Move, ball, 0);
     Foe                              = inReach ? inReach : FindFoe(*this, input.Move, ball, StepLength);
-    NearEnough                       = inReach ? HUGE_VALF : ball.Ahead + ball.Radius / 2;
+    NearEnough                       = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
     TurnSpeed                        = turnSpeed;
     RepulseAnimatedAgent_G::StirAround(Position + GetForward() * ball.Ahead, ball.Radius);
 }

@@ -40,7 +40,7 @@ public:
     bool WinsNext(int player, int pointsLeft) const;
     bool IsMatchPoint(int pointsLeft) const;  ///< for anybody
 
-    /// Seconds into a hunt after which nobody drops finds any more: so it comes to its end.
+    /// Seconds into a hunt after which finds are dropped only by who is struck by another player: so it comes to its end.
     static constexpr float LongestFight = 120;
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();

@@ -61,25 +61,31 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
     else
         drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
-    DrawArrowsToAttackers(viewport);
+    DrawArrowsToOthers(viewport);
 }
 
-/// To those behind his back: there is no room for a radar.
-void PageMatch::DrawArrowsToAttackers(const Viewport_K& viewport) const
+/// There is no room for a radar.
+void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
 {
     constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
+    constexpr float lost = 4, opacity = 0.5f;        // who is further off is easily overlooked
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
     if (!camera || !player)
         return;
+    const Vec3f own = player->GetNode()->GetWorldPosition();
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
+        const bool isRival    = creature->IsPlayer() && creature != player;
+        const bool isAttacker = creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking();
+        if (!isRival && !isAttacker)
             continue;
-        const Vec3f place = creature->GetNode()->GetWorldPosition();
-        const Vec3f way   = FlatDirection(player->GetNode()->GetWorldPosition() - place);
-        if (creature->GetCreatureMover()->GetForwardXZ().DotProduct(way) > comesAtHim
-            && !IsBallInView(*camera, place + K_UpAxis * size, size))
+        const Vec3f place    = creature->GetNode()->GetWorldPosition();
+        const bool  isInView = IsBallInView(*camera, place + K_UpAxis * size, size);
+        if (isRival && (!isInView || Vec3f::Distance(place, own) > lost))
+            DrawArrowTo(place, viewport, Faded(Colors::White, opacity));
+        else if (isAttacker && !isInView
+                 && creature->GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(own - place)) > comesAtHim)
             DrawArrowTo(place, viewport, Colors::Red);
     }
 }

@@ -5,7 +5,7 @@
 class Canvas;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
-/// are left. An arrow shows who comes at him from behind.
+/// are left. Arrows show where the others are, and who comes at him from behind.
 class PageMatch : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
@@ -14,5 +14,5 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
-    void DrawArrowsToAttackers(const Viewport_K& viewport) const;
+    void DrawArrowsToOthers(const Viewport_K& viewport) const;
 };

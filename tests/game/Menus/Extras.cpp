@@ -512,25 +512,25 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     BeginHunt(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
-    for (const Vec3f& find : { first, second }) {
+    for (const Vec3f& find : { first, second, third }) {
         pilot.GetMover().TeleportAndHold(find);
         pilot.Wait(0.2f);
     }
-    ASSERT_EQ(scores[1], 2);
+    ASSERT_TRUE(MultiGameToBePlayed::GetMatch()->IsMatchPoint(3));
     pilot.GetMover().TeleportAndHold(other);
 
     pilot.TakePad(0);
-    pilot.GetMover().TeleportOriented(other - K_ForwardAxis * 0.25f, {});
+    pilot.GetMover().TeleportOriented(other - K_ForwardAxis * 0.35f, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
     pilot.Wait(0.2f);
     pilot.Press(Key::Context);
     pilot.Until(
-        "strike him", [&] { return scores[1] == 1; }, 1);
+        "strike him who stands beside him", [&] { return scores[1] == 2; }, 1);
     pilot.TakePicture("struck");
     for (int i = 0; i < 3; ++i) {
         pilot.Press(Key::Context);
         pilot.Wait(0.3f);
     }
-    EXPECT_EQ(scores[1], 1);
+    EXPECT_EQ(scores[1], 2);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
 }
 
