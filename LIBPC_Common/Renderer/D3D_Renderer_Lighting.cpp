@@ -145,17 +145,27 @@ Vec3f GetEyeInObject(const DrawContext_K& context)
     return context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
 }
 
+/// From where on a thing is too near. A slim one right before the eye would bar the picture; and so would any beast beside it in a
+/// low view, of those that share the screen.
+float GetNearest(const DrawContext_K& context, bool isCreature)
+{
+    constexpr float beforeSlim = 0.15f, ofWay = 0.4f;  // the second to the subject
+
+    const Camera_K& camera = *context.Camera;
+    if (isCreature && gData.MainRdr->GetSplitCount() > 1)
+        return K_MaxFloat(camera.GetNear(), ofWay * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));
+    return !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
+}
+
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
-/// A slim one does so sooner: right before the eye it would bar the picture.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
-    constexpr float small      = 5;  // times the subject's size
-    constexpr float beforeSlim = 0.15f;
+    constexpr float small = 5;  // times the subject's size
 
     const Camera_K& camera     = *context.Camera;
     const bool      isCreature = IsCreature(context);
     const bool      mayFade    = isCreature || context.ViewSphere.w < small * camera.Subject.Sphere.w;
-    const float     near       = !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
+    const float     near       = GetNearest(context, isCreature);
     if (!camera.Subject.Node || !mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context)).GetNorm() / near, 0, 1);
