@@ -177,7 +177,8 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
     float                 least  = Reach + lookAhead;
     for (ActionHint& hint : Hints) {
         ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
-        if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
+        const bool           isDone  = reading.Used && hint.Gives != Reachable::Perch;  // a way off that is still to be found
+        if (!reader || isDone || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         PlayerMove_G& mover    = *reader->GetPlayerMover();
         const Vec3f   place    = hint.GetPlace();

@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr float StickAtRest = 0.1f;
+
 /// Whoever comes down on it is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
@@ -86,6 +88,9 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return isFree && FindWallInReach(wall) ? std::optional(InputAction::Context) : std::nullopt;
     }
 
+    if (Perch.Point.Node.Get() == &node)  // he can't run off it: who tries is told what leads on
+        return IsOnJumpPoint() && MoveVector.GetNormXZ() > StickAtRest ? std::optional(InputAction::Jump) : std::nullopt;
+
     const Creatures_G* const creature = GetCreature();
     const Grip&              grip     = Grips[thing];
     const bool               flies    = IsJumping() && !IsLanded();
@@ -105,10 +110,10 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
 
 bool PlayerMove_G::SteersElsewhere(const Vec3f& way) const
 {
-    constexpr float stickAtRest = 0.1f, roughly = 0.88f;  // the second a cosine
+    constexpr float roughly = 0.88f;  // a cosine
 
     const float steered = MoveVector.GetNormXZ();
-    return steered > stickAtRest && MoveVector.DotProduct(way) < roughly * steered;
+    return steered > StickAtRest && MoveVector.DotProduct(way) < roughly * steered;
 }
 
 void PlayerMove_G::AimJumpAtSign()

@@ -216,6 +216,24 @@ TEST(Sign, StandsAtTheNextThingAndNotAtTheLastOne)
     EXPECT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate("Third")), 0.01f);
 }
 
+TEST(Sign, TellsWhoTriesToRunOffAPostThatHeHasToJump)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("Own");
+    PutPerchPost(course, { 0, 0, 0.9f }, 0.3f);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    JumpOnto(pilot, "Own");
+    pilot.Steer({ 0, 0, 1 });
+    pilot.Wait(0.6f);
+
+    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+    ASSERT_TRUE(sign);
+    EXPECT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate("Own")), 0.01f);
+    EXPECT_EQ(ReadSign(pilot), InputAction::Jump);
+}
+
 TEST(Sign, AsksForNoButtonAtWhatHeHasJustLeft)
 {
     constexpr Vec3f aside{ 0, 0, 1 };
