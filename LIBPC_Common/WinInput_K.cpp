@@ -498,10 +498,13 @@ std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) co
         && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
         return Language_K::GetText(TextMouse);
 
-    const BindingPair pair      = GetBindings(pad, static_cast<size_t>(action));
-    const bool        isSecond  = SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || IsDirection(static_cast<size_t>(action)));
-    const PcBinding   preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
-    const PcBinding   binding = preferred.Device == PcBinding::None ? other : preferred;
+    const bool  isDirection = IsDirection(static_cast<size_t>(action));
+    BindingPair pair        = GetBindings(pad, static_cast<size_t>(action));
+    if (Turn >= 0 && isDirection)  // he has all of his keys, but knows those that are his while both play
+        pair = LeaveSharedKeys(pair, GetPlace(pad), static_cast<size_t>(action));
+    const bool      isSecond  = SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || isDirection);
+    const PcBinding preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
+    const PcBinding binding = preferred.Device == PcBinding::None ? other : preferred;
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);
