@@ -69,6 +69,7 @@ public:
     const std::vector<Frame_G>&  GetFrames() const { return Frames; }
     const std::vector<Button_G>& GetButtons() const { return Buttons; }
     int                          GetSelected() const { return Selected; }
+    void                         SelectFirst() { Selected = 0; }
 
     const std::vector<KeySheet_G>& GetKeySheets() const { return KeySheets; }
 

@@ -175,7 +175,7 @@ void MissionManager_G::QueueIntroduction(Mission& mission)
 
     gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if (!championship || championship->GetPlayerIndex() == 0)
+    if (!championship || (championship->GetPlayerIndex() == 0 && !championship->IsRematch()))
         gData.Cons->InterpretLine(Lines::StartTutorial(mission.GetRecord()));
     gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_STARTCHAMPIONSHIP"));
 }

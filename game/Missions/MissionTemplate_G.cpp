@@ -18,6 +18,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Names.h"
 
@@ -191,7 +192,9 @@ void MissionTemplate_G::ShowStartTutorials()
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
         gData.Cons->InterpretLine(Lines::StartTutorial(Record));
     }
-    if (Volume && Volume->GetSettings().TextAfterStart >= 0) {
+    const MultiGameToBePlayed* const match     = MultiGameToBePlayed::GetCurrent();
+    const bool                       isRematch = match && match->Rounds > 0;  // all know the rules
+    if (Volume && Volume->GetSettings().TextAfterStart >= 0 && !isRematch) {
         const MissionSettings& settings = Volume->GetSettings();
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
         if (settings.AutoStartForReplay)  // several players get their views first

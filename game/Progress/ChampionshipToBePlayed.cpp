@@ -150,6 +150,7 @@ void ChampionshipToBePlayed::Restart()
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
     GameIndex = PlayerIndex = 0;
+    Rematch                 = true;
 }
 
 void ChampionshipToBePlayed::HonourWinner()

@@ -44,6 +44,7 @@ public:
     bool HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
     void Advance();
     void Restart();
+    bool IsRematch() const { return Rematch; }  ///< all have read the rules
     /// After the last round all meet where it was played, the winner's hero in front, and the result is shown there.
     void HonourWinner();
 
@@ -75,4 +76,5 @@ private:
     int                 GameIndex   = 0;
     int                 PlayerIndex = 0;
     bool                NewBestTime = false;
+    bool                Rematch     = false;
 };

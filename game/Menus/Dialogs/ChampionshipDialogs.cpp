@@ -55,7 +55,9 @@ private:
         AddText(GetPlayerName());
         if (const std::string best = Championship.GetTimeToBeat(); !best.empty())
             AddText(std::string(GetWords(TextId::TimeToBeat)) + ": " + best, Colors::Gold);
-        if (GetPlayer() > 0)
+        if (GetPlayer() > 0 && Championship.IsNewBestTime())
+            AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        if (GetPlayer() > 0 && !Championship.IsRematch())
             AddRules();
         AddButton(TextId::Continue, [this] { Menus.Finish(); });
         AddBackButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
@@ -144,6 +146,13 @@ private:
 class Dialog_NEXTPLAYER : public Dialog_Turn {
 public:
     Dialog_NEXTPLAYER(MenuManager_G& menus, ChampionshipToBePlayed& championship) : Dialog_Turn(menus, "NEXTPLAYER", championship) {}
+
+    /// While the game stays the same, the next player reads the time to beat when he is to begin: once is enough.
+    void Open() override
+    {
+        if (!Championship.IsLastPlayer())
+            GoOn();
+    }
 
 private:
     void Build() override

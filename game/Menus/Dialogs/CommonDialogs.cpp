@@ -151,6 +151,8 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
     const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
     const bool areSeveralAtIt = MultiGameToBePlayed::GetMatch() || MissionManager_G::Get().GetPlayMode() == PlayMode::Championship;
 
+    if (Dialog_G* const asking = menus.GetActiveDialog())
+        asking->SelectFirst();  // who then answers no wants to go on
     if (HasProgressToLose())
         OpenQuestion(menus, TextId::AskToQuit, {}, [onQuit = std::move(onQuit)] {
             ScriptMgr().GameMgr->Shop.ForgetUnsaved();

@@ -122,7 +122,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     constexpr float untilPawsAreUp = 0.7f;
 
     CookKnows   = true;
-    PraiseText  = praiseText;
+    PraiseText  = GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // the next player waits
     PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);
     LetCook(Anim::Won);

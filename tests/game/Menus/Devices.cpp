@@ -101,16 +101,16 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
                   { "Back", "MAIN" } });
     Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "TUTORIAL" } });
     Walk(pilot, { { "Continue", "STARTCHAMPIONSHIP" } });
-    for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
+    for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "NEXTPLAYER" }) {
         Walk(pilot, { { "Continue", "" } });
         pilot.Until(
-            "slide down", [] { return GetDialog(); }, 20,
+            "slide down", [&] { return GetDialog() || !pilot.HasHero(); }, 20,
             [&] {
                 pilot.SteerTo({ 3, 0, 3 });
             });
-        WaitForDialog(pilot, "NEXTPLAYER");
-        Walk(pilot, { { "Continue", afterTheTurn } });
+        WaitForDialog(pilot, afterTheTurn, 30);
     }
+    Walk(pilot, { { "Continue", "ENDCHAMPIONSHIP" } });
     Walk(pilot, { { "Quit", "CHAMPIONSHIP" } });
 }
 

@@ -55,8 +55,8 @@ struct Fair : Course {
 void RunUntilDialog(Pilot& pilot, const Vec3f& goal, const std::string& dialog)
 {
     pilot.Until(
-        "come to the end", [] { return GetDialog(); }, 15, [&] { pilot.SteerTo(goal); });
-    WaitForDialog(pilot, dialog);
+        "come to the end", [&] { return GetDialog() || !pilot.HasHero(); }, 15, [&] { pilot.SteerTo(goal); });
+    WaitForDialog(pilot, dialog, 30);
 }
 
 void ReadRules(Pilot& pilot)
@@ -392,9 +392,9 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     StartHunt(pilot);
+    Choose(pilot, "Continue");
     for (const int won : { 1, 2 }) {
         SCOPED_TRACE(won);
-        Choose(pilot, "Continue");
         pilot.TakePad(1);
         const Vec3f start = pilot.GetPosition();
         for (float time = 0; time < 2.5f; time += pilot.GetStep()) {
@@ -426,7 +426,9 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         EXPECT_EQ(ReadDialog().find("Rounds won 0 : 2") != std::string::npos, won == 2);
         pilot.TakePad(0);
         Choose(pilot, "Play again");
-        WaitForDialog(pilot, "TEXTBOX", 30);
+        pilot.Until(
+            "be counted in", [] { return ScriptMgr().Hud && ScriptMgr().Hud->IsHoldingStart(); }, 30,
+            [] { EXPECT_FALSE(GetDialogName() == "TEXTBOX") << "all know the rules"; });
     }
 }
 
@@ -584,7 +586,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 6\nPlayer 2 7\n")));
 
     Choose(pilot, "Play again");
-    WaitForDialog(pilot, "TEXTBOX", 30);
+    WaitForControl(pilot, 30);
     for (const size_t place : listFinds())
         EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
 }
@@ -666,17 +668,18 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             PressKey(pilot, SDL_SCANCODE_A, 0.3f);
             EXPECT_NEAR(pilot.GetPosition().x, start.x, 0.01f) << "those are the first player's keys";
             HoldKey(SDL_SCANCODE_KP_8, true);
-            WaitForDialog(pilot, "NEXTPLAYER");
+            WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
             HoldKey(SDL_SCANCODE_KP_8, false);
+        } else {
+            RunUntilDialog(pilot, Bottom, turn == 3 ? "NEXTPLAYER" : "STARTCHAMPIONSHIP");
         }
-        RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
         EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
         pilot.Wait(0.3f);
-        pilot.TakePicture("next_player");
-        EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 00:")) << "beside his own, the times so far";
         EXPECT_EQ(ReadDialog().find("best time") != std::string::npos, turn < 3) << "the first, and the second, who is faster";
-        Choose(pilot, "Continue");
     }
+    pilot.TakePicture("next_player");
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 1 00:"), HasSubstr("Player 2 00:"))) << "beside his own, the times so far";
+    Choose(pilot, "Continue");
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");
     pilot.TakePicture("winner");
     EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
@@ -686,7 +689,6 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         "cheer", [&] { return pilot.GetState() == State::StaticAction; }, 2);
 
     Choose(pilot, "Play again");
-    ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
     Choose(pilot, "Continue");
@@ -694,9 +696,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     PauseGame(pilot);
     EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     Choose(pilot, "Give up");
-    WaitForDialog(pilot, "NEXTPLAYER");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 01:00"));
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2")) << "only that turn is over";
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("To beat: Player 1 01:00"))) << "only that turn is over";
 }
 
 TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)

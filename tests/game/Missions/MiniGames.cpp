@@ -887,11 +887,11 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
             Choose(pilot, "Continue");
             pilot.Wait(isFirst ? 5 : 0);
             WinMiniGame(pilot, ware.Mission);
-            WaitForDialog(pilot, "NEXTPLAYER");
-            pilot.Wait(0.4f);
-            pilot.TakePicture("Cup_next");
-            Choose(pilot, "Continue");
         }
+        WaitForDialog(pilot, "NEXTPLAYER");
+        pilot.Wait(0.4f);
+        pilot.TakePicture("Cup_next");
+        Choose(pilot, "Continue");
     }
 
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");
