@@ -13,6 +13,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGameCreatures_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Kernel/ClassManager_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/OrderQueue.h"
@@ -306,6 +307,8 @@ void Player_G::StopLoopSounds()
 
 void ShowTextBox(int, int textId)
 {
+    if (GetWords(textId).empty())
+        return;  // the game's texts may leave one out
     // A picture that is covered comes back with the menu.
     if (Player_G* player = Friends_G::GetPlayer(0)) {
         Fade::CloseBands(0);

@@ -68,20 +68,20 @@ Shape MakeArch(float halfWidth)
     return arch;
 }
 
-Shape MakeGate(float width, float height)
-{
-    constexpr int   bars = 5;
-    constexpr float lath = 0.012f, unclimbable = 1.5f;
+constexpr float GateHeight = 0.4f, Lath = 0.012f;
 
-    const float half = width / 2;
-    Shape       gate = Timber();
-    for (const float x : { -half, half })
-        gate.Beam({ x, 0, 0 }, { x, height + 0.04f, 0 }, 2 * lath);
+/// From one x to another.
+Shape MakeGateLeaf(float from, float to)
+{
+    constexpr int bars = 5;
+
+    Shape gate = Timber();
+    for (const float x : { from, to })
+        gate.Beam({ x, 0, 0 }, { x, GateHeight + 0.04f, 0 }, 2 * Lath);
     for (int i = 1; i <= bars; ++i)
-        gate.Beam({ -half, height * static_cast<float>(i) / bars, 0 }, { half, height * static_cast<float>(i) / bars, 0 }, lath);
-    gate.Beam({ -half, height / bars, lath }, { half, height, lath }, lath);
+        gate.Beam({ from, GateHeight * static_cast<float>(i) / bars, 0 }, { to, GateHeight * static_cast<float>(i) / bars, 0 }, Lath);
+    gate.Beam({ from, GateHeight / bars, Lath }, { to, GateHeight, Lath }, Lath);
     gate.Mesh.IsSolid = false;
-    gate.Mesh.Boxes   = { { { { -half, 0, -2 * lath }, { half, unclimbable, 2 * lath } } } };  // which keeps the eye out too
     return gate;
 }
 
@@ -191,7 +191,26 @@ Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int o
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)
 {
-    return in.Build(MakeGate(width, 0.4f), place, heading).Named("GATE").Define("CONDITION_OBJECT;HIDE_" + goneWhen);
+    constexpr float unclimbable = 1.5f;
+
+    const float half = width / 2;
+    Shape       gate = MakeGateLeaf(-half, half);
+    gate.Mesh.Boxes  = { { { { -half, 0, -2 * Lath }, { half, unclimbable, 2 * Lath } } } };  // which keeps the eye out too
+    return in.Build(gate, place, heading).Named("GATE").Define("CONDITION_OBJECT;HIDE_" + goneWhen);
+}
+
+Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width)
+{
+    constexpr float creaks = 0.8f, open = 2.6f, wide = 2.75f;
+
+    PutGate(in, place, heading, opensWhen, width);
+    const Spot leaf = in.Mark("GATE_SITE", place, heading).Build(MakeGateLeaf(0, width), { -width / 2, 0, 0 }).Named("OPEN_GATE");
+    leaf.Animate({ .Duration   = open,
+                   .Rotation   = { { 0, {} }, { creaks, {} }, { open, Quat::SetAxisAngle(wide, K_UpAxis) } },
+                   .AutoStart  = false,
+                   .PlaysOnce  = true,
+                   .NeverAgain = true });
+    return ShowWhile(leaf, opensWhen).Define("STARTANIM_" + opensWhen);
 }
 
 void ShowWhenUnlocked(Spot thing, const std::string& unlock)

@@ -29,6 +29,8 @@ Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int o
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);
+/// One that swings open towards whoever comes to it, and stands open from then on.
+Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width);
 /// A node is there only once something is unlocked: "ABILITY LONGJUMP".
 void ShowWhenUnlocked(Spot thing, const std::string& unlock);
 

@@ -51,10 +51,14 @@ enum Text {
     BeckGateIsOpen,
     SlideGateIsOpen,
     AboutAnts,
+    AtFirstCairn,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
 constexpr float TorTop = Tops + TorHeight;
+
+constexpr float GateWidth = 2 * GateHalf - 0.1f;
+constexpr Vec3f BeforePosts{ 0, 0, 0.17f };  ///< there a gate has room to swing
 
 Vec3f OnTops(float x, float z)
 {
@@ -157,7 +161,7 @@ void PutNettleLane(Level& level)
 }
 
 /// A flag comes out of it when he has been there; until then his nose leads to it.
-void MarkCairn(Level& level, const Vec3f& place, const std::string& name)
+void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int text)
 {
     constexpr float seconds = 0.6f;
     constexpr Vec3f sunk{ 0, -0.56f, 0 }, size{ 0.5f, 0.5f, 0.5f };
@@ -168,7 +172,7 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name)
                                              .AutoStart  = false,
                                              .PlaysOnce  = true,
                                              .NeverAgain = true });
-    PutEvent(level, place, size, 0, { rises }).Named(name);
+    PutEvent(level, place, size, text, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX");
     HideWhile(PutScentOf(level, place, name), "M_WON MISSION_GOTO1");
 }
 
@@ -188,10 +192,12 @@ void PutTops(Level& level)
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
     PutCairnTour(level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
                  { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
-    for (int number = 0; const Vec3f& cairn : CairnPlaces)
-        MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
-    constexpr const char* whenCounted = "M_WON #SW#MISSION_GOTO1";
-    PutGate(level, OnTops(0, WallZ), 0, whenCounted, 2 * GateHalf - 0.2f);
+    for (int number = 0; const Vec3f& cairn : CairnPlaces) {
+        MarkCairn(level, cairn, "CAIRN" + std::to_string(number + 1), AtFirstCairn + number);
+        ++number;
+    }
+    constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
+    PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define("ONLYWHENMISSION SW MISSION_GOTO1");
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
     PutEvent(level, Ants, { 1.9f, 0.8f * TorHeight, AntLane.z + 3.4f }, AboutAnts).Define(ToldOnce);
@@ -321,8 +327,8 @@ void PutWash(Level& level)
                                               .Title = FourPanes });
     for (int number = 0; const Vec3f& place : HidePanes(level))
         PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
-    constexpr const char* whenGlazed = "M_WON #SW#MISSION_COLLECTTRIGGER1";
-    PutGate(level, BeckGate, 0, whenGlazed, 2 * GateHalf - 0.2f);
+    constexpr const char* whenGlazed = "M_WONCLOSED #SW#MISSION_COLLECTTRIGGER1";
+    PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
     PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed)
         .Define("ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1");
 }

@@ -27,11 +27,11 @@ namespace {
 
 const Setup OnTheMoor{ .Play = "PlayLevel SW P_PAKO", .AwaitsHero = false };
 
-/// Until the game has said that it is one.
+/// Until the game has said that it is counted, without stopping him.
 void TouchCairn(Pilot& pilot, const Vec3f& cairn)
 {
-    Follow(pilot, { cairn }, [] { return GetDialog(); });
-    WaitForControl(pilot);
+    Follow(pilot, { cairn }, [] { return ScriptMgr().Hud->GetInGameText().starts_with("Counted!"); });
+    EXPECT_FALSE(GetDialog());
 }
 
 void ClimbTors(Pilot& pilot)
