@@ -69,6 +69,8 @@ void DorvauxMove::Update(float dt)
 
 void DorvauxMove::Circle(Node_K& node, const Node_K& player, float dt)
 {
+    constexpr float least = 0.01f;  // of its size: it looks as large right before the eye as beside him
+
     const Vec3f centre = player.GetWorldPosition();
     const Vec3f camera = GetMainCameraPosition().value_or(centre);
     const Vec3f around{ CircleRadius * std::cos(CircleRate * Time), Height + BobHeight * std::sin(BobRate * Time),
@@ -82,7 +84,9 @@ void DorvauxMove::Circle(Node_K& node, const Node_K& player, float dt)
     node.LightEnv = player.LightEnv;
 
     const float toPlayer = Vec3f::DistanceSq(camera, centre), toGhost = Vec3f::DistanceSq(camera, position);
-    float       opacity = toPlayer > toGhost ? Opacity * toGhost / toPlayer : Opacity;
+    const float nearness = toPlayer > toGhost ? toGhost / toPlayer : 1;
+    float       opacity  = Opacity * nearness;
+    node.SetScale(K_MaxFloat(std::sqrt(nearness), least));
     if (Fading)
         opacity = K_MinFloat(opacity, FadeOut(dt));
     if (node.ObjectDatas)

@@ -3,7 +3,7 @@
 #include "Movers/LodMove_K.h"
 
 /// Lets the ghost come out of the camera and circle the first player, also while the game is paused.
-/// It is the paler, the more it would cover him.
+/// It is the paler and smaller, the more it would cover him.
 class DorvauxMove : public LodMove_K {
 public:
     void Init() override;
