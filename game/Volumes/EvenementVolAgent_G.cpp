@@ -136,9 +136,11 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
-    const bool isKnown = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
-    const bool waits   = !StopsGame() && ScriptMgr().Hud->IsBeingTold();
-    return !isKnown && !waits && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+    const MissionManager_G& missions = MissionManager_G::Get();
+    const bool              isKnown  = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
+    const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
+    const bool              waits    = !StopsGame() && (isRacing || ScriptMgr().Hud->IsBeingTold());
+    return !isKnown && !waits && (!Mission || missions.FindMissionIndex(Mission) >= 0);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const

@@ -482,6 +482,25 @@ TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
     EXPECT_EQ(GetRecord("MISSION_TIMECOUNT1").PlayCount, 1);
 }
 
+TEST(Mission_TimeCount, LetsHintsWaitUntilTheRaceIsOver)
+{
+    const auto isTold = [] { return ScriptMgr().Hud->GetInGameText().find("chicks") != std::string::npos; };
+
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    PutEvent(lawn, Third, { 3, 1, 1 }, MissionText::Colony).Define(ToldOnce);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    Follow(pilot, { First, Third });
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(isTold());
+
+    WinMission(pilot, "MISSION_TIMECOUNT1", { Last });
+    WaitForControl(pilot);
+    Follow(pilot, { Third }, isTold);
+    EXPECT_TRUE(isTold());
+}
+
 TEST(Mission_Container, OpensOnePartAfterTheOtherAndEndsInItsGoal)
 {
     Lawn       lawn;
