@@ -248,10 +248,12 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
     return {};
 }
 
-/// Who follows one is never led to another: all ways are compared, and not how near the places are.
+/// Who follows one is never led to another: all ways are compared, and not how near the places are. Nor is who wanders about
+/// between two, until he really turns his back on the one.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float habit = 0.5f, share = 0.2f;  // another one must be so much nearer, or by that share of the way
+    constexpr float habit     = 0.3f;                               // another one must be nearer by so much of the way,
+    constexpr float turnsBack = 1.5f, little = 0.5f, share = 0.2f;  // or by little, once he has gone so far back from it
 
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
@@ -259,15 +261,22 @@ const Node_K* Smell_G::FindScent(int player)
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && (!hero.IsOnFoot() || Vec3f::Distance(nose.ScentFrom, place) < Stride))
         return nose.Scent.Get();
 
-    std::optional<SmellWays>     ways;  // only where there is something to smell
-    const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
+    std::optional<SmellWays> ways;  // only where there is something to smell
+    const auto               measure = [&](const Vec3f& scent) {
         if (!ways && hero.GetWorld())
             ways.emplace(*hero.GetWorld(), place);
-        const bool  isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
-        const float way        = ways ? ways->Measure(scent) : 0;
-        return way - (isFollowed ? K_MinFloat(habit, share * way) : 0);
+        return ways ? ways->Measure(scent) : 0;
+    };
+    const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
+        const float way = measure(scent);
+        if (!nose.Scent || !nose.Scent->GetWorldPosition().IsEqual(scent))
+            return way;
+        return way - (way > nose.ScentWay + turnsBack ? K_MinFloat(little, share * way) : habit * way);
     });
-    nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
+    const HandleTo<Node_K>       scent   = nearest ? nearest->Node : HandleTo<Node_K>();
+    const float                  way     = scent ? measure(scent->GetWorldPosition()) : 0;
+    nose.ScentWay                        = scent == nose.Scent ? K_MinFloat(nose.ScentWay, way) : way;
+    nose.Scent                           = scent;
     nose.ScentFrom                       = place;
     return nose.Scent.Get();
 }

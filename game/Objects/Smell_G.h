@@ -51,8 +51,9 @@ private:
         SmellTrail Trail;
         bool       TrailBuilt = false;  ///< since the last start
 
-        HandleTo<Node_K> Scent;      ///< of several the one with the shortest way ...
-        Vec3f            ScentFrom;  ///< ... from there
+        HandleTo<Node_K> Scent;         ///< of several the one with the shortest way ...
+        Vec3f            ScentFrom;     ///< ... from there
+        float            ScentWay = 0;  ///< the shortest since he follows it
 
         SmellGuide Guide;
     };

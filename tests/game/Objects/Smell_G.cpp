@@ -236,6 +236,24 @@ TEST(Nose, PrefersAScentToAMissionAndThatToAnExit)
     EXPECT_TRUE(leadsTo({ -2, 0, 0 }));
 }
 
+TEST(Nose, StaysWithAFarScentUntilHeTurnsHisBackOnIt)
+{
+    constexpr Vec3f left{ 5, 0, 0 }, right{ -5, 0, 0 };
+
+    Course course;
+    PutLawn(course, 16);
+    for (const Vec3f& scent : { left, right })
+        course.Mark("SMELLO", scent).Define("CONDITION_OBJECT");
+    course.StartAt({ 0.5f, 0, 0 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    for (const auto& [x, target] : { std::pair{ 0.5f, left }, { -0.7f, left }, { -2.0f, right }, { 0.0f, right }, { 2.0f, left } }) {
+        pilot.GetMover().TeleportAndHold({ x, 0, 0 });
+        pilot.Wait(0.2f);
+        EXPECT_TRUE(Smell_G::FindTarget()->IsEqual(target)) << "at " << x;
+    }
+}
+
 TEST(Nose, FindsNothingWhereTheLevelForbidsIt)
 {
     Course course;
