@@ -126,6 +126,20 @@ void PutTors(Level& level)
         ShowWhile(thing, "M_WON MISSION_CHECK2");
 }
 
+/// Pale stones all along it: who runs there with his eyes on the radar sees them in time.
+Shape MakeRim(float radius)
+{
+    constexpr int stones = 46;
+
+    Shape rim;
+    for (int i = 0; i < stones; ++i) {
+        const auto  seed  = static_cast<uint32_t>(i);
+        const float angle = 2 * K_Pi * (static_cast<float>(i) + 0.4f * Random(i, 0, 5)) / stones, size = 0.07f + 0.035f * Random(i, 1, 5);
+        AddRock(rim, Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius, { size, 0.9f * size, size }, 0.2f, seed, 0);
+    }
+    return Unsolid(rim);
+}
+
 /// There is thistledown on either side of it.
 void PutGully(Level& level)
 {
@@ -133,6 +147,8 @@ void PutGully(Level& level)
 
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
+    PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
+    level.Build(MakeRim(GullyRadius + 0.08f), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
@@ -448,6 +464,8 @@ void Furnish(Level& level)
     PutStars(level);
     PutDeathStage(level);
     LayTrails(level);
+    // Beside the flag where he stands after a fall. The last thing to find: old saved games know the others by their number.
+    PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
 }
 
 }  // namespace sheepwash
