@@ -117,7 +117,7 @@ void AddSlime(Shape& shape, const Vec3f& centre, float radius)
     constexpr float goldenTurn = 2.4f, proud = 1.006f;
     constexpr int   gleams = 7;
 
-    shape.Use("SLIME").Tint(green, 1).Ball(centre, round * radius, 24).Use("PAINT").Tint(gleam, 1);
+    shape.Use("SLIME").Tint(green, 1).Ball(centre, round * radius, 24).Tint(gleam, 1);
     for (int i = 0; i < gleams; ++i) {
         const float up = 0.85f - 1.7f * static_cast<float>(i) / (gleams - 1), reach = i % 3 == 0 ? 0.3f : 0.13f;
         const Quat  turn = Quat::FromTo(K_ForwardAxis, Around(goldenTurn * static_cast<float>(i), std::sqrt(1 - up * up), up));

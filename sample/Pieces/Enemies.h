@@ -15,7 +15,7 @@
 Spot PutBeetle(Spot in, const Vec3f& place, float radius = 0.5f);
 /// Hops so far to and fro along the heading. Within 1 it chases him, and leaps at him.
 Spot PutFrog(Spot in, const Vec3f& place, float heading = 0, float reach = 0.7f);
-/// Sits, and spits at him within 2. Running doesn't help; something in between does.
+/// Sits, and spits at him within 2. Who runs aside is missed, and who is behind something.
 Spot PutToad(Spot in, const Vec3f& place, float heading = 0);
 /// Walks a square. Within 2 it charges, 2.4 far, and opens airlocks. It shrugs off punches: two blows of a stick beat it.
 Spot PutTup(Spot in, const Vec3f& place, float heading = 0, float halfSide = 0.5f);

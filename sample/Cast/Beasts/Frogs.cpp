@@ -15,7 +15,7 @@ struct FrogLook {
     int   Warts;
 };
 constexpr FrogLook Frog{ 1, 1, { 0.30f, 0.78f, 0.16f }, { 0.95f, 0.95f, 0.62f }, { 0.10f, 0.42f, 0.12f }, { 1, 0.95f, 0.7f }, 0 };
-constexpr FrogLook Toad{ 1.35f, 1.3f, { 0.52f, 0.34f, 0.20f }, { 0.98f, 0.72f, 0.42f }, { 0.30f, 0.17f, 0.14f }, { 1, 0.6f, 0.1f }, 26 };
+constexpr FrogLook Toad{ 1.35f, 1.3f, { 0.40f, 0.45f, 0.13f }, { 0.98f, 0.72f, 0.42f }, { 0.30f, 0.17f, 0.14f }, { 1, 0.6f, 0.1f }, 26 };
 
 constexpr Vec3f Gullet{ 0.85f, 0.25f, 0.30f };
 
@@ -122,12 +122,12 @@ constexpr const char* Bubbles[] = { "SMALL_BUBBLE", "LARGE_BUBBLE" };
 
 void AddBubbles(Figure& toad, const BeastBuild& build)
 {
-    float radius = 0.035f;
+    float radius = 0.045f;
     for (const char* const name : Bubbles) {
         Shape bubble;
         AddSlime(bubble, build.Mouth + K_ForwardAxis * radius, radius);
         toad.AddRigid(bubble, "LINK");
-        toad.Skin.Parts.back().Name = name;
+        toad.Skin.Parts.back().Name = name;  // slime is all of one material, and so a single part
         radius *= 2;
     }
 }

@@ -12,7 +12,7 @@ struct Beast {
 
 Beast MakeBeetle();  ///< crimson, with two horns: rears up, and bites
 Beast MakeFrog();    ///< bright green: crouches, and leaps at him
-Beast MakeToad();    ///< fat and brown: its throat swells, and it spits a clod
+Beast MakeToad();    ///< fat and olive: its throat swells, and it spits a clod
 Beast MakeTup();     ///< a ram: paws the ground, and charges
 Beast MakeStoat();   ///< long and chestnut: snatches what he carries, and runs
 Beast MakeMole();    ///< under its hill: pulls down what he carries past

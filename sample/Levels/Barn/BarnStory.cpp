@@ -69,7 +69,8 @@ void PutChores(Level& level)
     const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
     PutFrog(vermin.Mission, vermin.At({ 6.7f, 0, 4.6f }), K_Pi / 2).Define(always);
-    PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always);
+    // It is told from the planks only on its own half of the floor.
+    LimitSight(PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always), { -0.5f, 0, 0.8f }, { 1.8f, 0.6f, 2.6f });
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
                 "MISSION_SWITCH1");
 

@@ -1,6 +1,7 @@
 // Each enemy of the sample gets him once, misses him once, and is beaten.
 
 #include "Animation/Skel_K.h"
+#include "Cast/Beasts/Moor.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "Movement/PlayerMove_G.h"
@@ -27,6 +28,11 @@ void Picture(Pilot& pilot, const std::string& name, State state, float time)
     AwaitState(pilot, name, state);
     pilot.Wait(time);
     pilot.TakePicture(name + "_" + std::string(GetStateInfo(state).Name));
+}
+
+bool IsHiddenAtFirst(const std::string& part, const writer::Animation& animation)
+{
+    return std::ranges::any_of(animation.Parts, [&](const auto& curve) { return curve.Name == part && curve.Keys.front().Value == 0; });
 }
 
 /// At the sight of him.
@@ -148,6 +154,14 @@ TEST(Toad, HitsWhoStandsInTheOpenAndNotWhoIsBehindAWall)
     pilot.WalkTo({ 0, 0, 0 }, 0.2f);
     Beat(pilot, "TOAD");
     EXPECT_TRUE(GetSpawnPoint(pilot, "TOAD").IsFinished());
+}
+
+TEST(Toad, ShowsNothingOfItsBubblesBeforeItSpits)
+{
+    const Beast toad = MakeToad();
+    for (const writer::Skin::Part& part : toad.Body.Skin.Parts)
+        for (const auto& [number, animation] : toad.Body.Animations)
+            EXPECT_TRUE(part.Material != "SLIME" || IsHiddenAtFirst(part.Name, animation)) << part.Name << " in animation " << number;
 }
 
 TEST(Toad, MissesWhoRunsAsideWhenItsBubbleIsLarge)
