@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
+#include "Craft/Synth.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Guards.h"
@@ -50,6 +51,21 @@ Shape MakeHurdle(float length)
     return hurdle;
 }
 
+/// "PENNED": the ram runs in, and the hurdle falls behind him.
+void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
+{
+    constexpr float runningIn = 1.4f, falling = 0.22f;  // seconds
+    constexpr Vec3f raised{ 0, 0.7f, 0 };
+
+    Scene       scene(level, "PENNED");
+    const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle);
+    scene.Place(scene.CastHero(), gate + Vec3f{ 1.1f, 0, 0.3f }, -QuarterTurn);  // he may have run in with the ram
+    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0 }, -QuarterTurn);
+    scene.Shot({ gate + Vec3f{ 0.95f, 0.75f, -0.5f }, Pen + K_UpAxis * 0.2f }).Walk(ram, Pen, 1).Wait(runningIn);
+    scene.Show(bar).Move(bar, gate, falling).Wait(falling);
+    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Wait(1.3f).Finish();
+}
+
 /// Several hunt for them on all floors, behind a shut door.
 void PutPlums(Level& level)
 {
@@ -75,17 +91,13 @@ void PutChores(Level& level)
                 "MISSION_SWITCH1");
 
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
-    Scene       penned(level, "PENNED");
-    penned
-        .Place(penned.CastHero(), gate + Vec3f{ 1.1f, 0, 0.3f }, -QuarterTurn)  // he may have run in with the ram
-        .Shot({ gate + Vec3f{ 0.95f, 0.75f, -0.5f }, Pen + K_UpAxis * 0.2f })
-        .Wait(2.5f)
-        .Finish();
+    const Spot  hurdle =
+        ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), "M_WONCLOSED MISSION_SWITCH2");
+    AddPenning(level, gate, hurdle);
     const Chore tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED");
     const Spot  loose = PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
     LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
-    ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn), "M_WON MISSION_SWITCH2");
 
     const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
     const ScalesMotions scales    = HangScales(level);
