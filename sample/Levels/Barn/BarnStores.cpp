@@ -97,10 +97,12 @@ void StandSheaf(Joinery& joinery, const Vec3f& place, float height)
 void StackSheaves(Joinery& joinery, const Vec3f& corner, float heading, float radius)
 {
     for (const float side : { -0.5f, 0.0f, 0.5f })
-        StandSheaf(joinery, corner + Around(heading + side, radius * (side == 0 ? 0.45f : 0.68f)),
-                   radius * (1.5f + 0.2f * Roll(corner, static_cast<int>(3 + 2 * side))));
-    // The eye may go in among them.
-    joinery.Hull(Straw).Mesh.Cylinders.push_back({ corner, corner + Up * (2.6f * radius), radius, SurfaceFlag::Solid });
+        joinery.Apart([&] {
+            const Vec3f foot = corner + Around(heading + side, radius * (side == 0 ? 0.45f : 0.68f));
+            StandSheaf(joinery, foot, radius * (1.5f + 0.2f * Roll(corner, static_cast<int>(3 + 2 * side))));
+            // The eye may go in among them.
+            joinery.Trim(Straw).Mesh.Cylinders.push_back({ foot, foot + Up * (2.6f * radius), 0.33f * radius, SurfaceFlag::Solid });
+        });
     Litter(joinery, corner, 1.5f * radius, 160);
 }
 
