@@ -35,26 +35,29 @@ writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
     });
 }
 
-Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, const Vec3f& colour, GroundBehaviour behaviour)
+/// Thick: swirls of gold in dark amber, with some gleams.
+writer::Bitmap PaintTreacle()
 {
-    constexpr int   sides = 40;
-    constexpr float depth = 0.004f;
+    return PaintPicture(512, [](float u, float v) {
+        const float fold = Noise(u, v, 3, 3, 61), swirl = 0.5f + 0.5f * Wave(4 * fold + 0.5f * Noise(u, v, 5, 5, 62));
+        const float gleam = Smooth(0.97f, 0.995f, swirl) * Smooth(0.55f, 0.75f, Noise(u, v, 6, 6, 63));
+        return Mix(Mix({ 0.22f, 0.095f, 0.015f }, { 0.36f, 0.18f, 0.03f }, swirl), { 0.85f, 0.7f, 0.42f }, 0.7f * gleam);
+    });
+}
 
-    if (in.GetLevel().IsFirst(material))
-        writer::AddMaterial(in.GetLevel().File, material,
-                            { .Color         = colour,
-                              .CollisionWord = SurfaceOf(FloorKind::Plain, behaviour),
-                              .Diffuse       = "GLASS_PICTURE",
-                              .EnvMap        = "SURROUNDINGS" });
-    const auto rim = [&](int side) {
-        const float share = static_cast<float>(side % sides) / sides;
-        const float reach = radius * (1 + 0.06f * Wave(3 * share) + 0.04f * Wave(5 * share + 0.3f));
-        return Vec3f{ reach * Wave(share), depth, reach * Swell(share) };
-    };
+/// Its rim bulges so high.
+Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, float high)
+{
+    constexpr float depth = 0.004f, inside = 0.7f;
+
     Shape puddle;
-    puddle.Use(material, 1.5f);
-    for (int side = 0; side < sides; side += 2)
-        puddle.Quad({ 0, depth, 0 }, rim(side), rim(side + 1), rim(side + 2));
+    puddle.Use(material).Sheet(40, 10, { 1, 1 }, [=](float u, float v) {
+        const float reach = radius * v * (1 + 0.06f * Wave(3 * u) + 0.04f * Wave(5 * u + 0.3f));
+        const float bulge = v < inside ? 0 : Wave((v - inside) / (2 * (1 - inside)));
+        return Vec3f{ -reach * Wave(u), depth + high * bulge, reach * Swell(u) };
+    });
+    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices)  // its picture lies flat on it
+        vertex.Uv = { vertex.Position.x, -vertex.Position.z };
     return in.Build(puddle, place);
 }
 
@@ -111,10 +114,18 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
-    return PutPuddle(in, place, radius, "OIL", { 3.2f, 1.7f, 0 }, GroundBehaviour::Skid);
+    if (in.GetLevel().IsFirst("OIL"))
+        writer::AddMaterial(in.GetLevel().File, "OIL",
+                            { .Color         = { 3.2f, 1.7f, 0 },
+                              .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Skid),
+                              .Diffuse       = "GLASS_PICTURE",
+                              .EnvMap        = "SURROUNDINGS" });
+    return PutPuddle(in, place, radius, "OIL", 0);
 }
 
 Spot PutTreacle(Spot in, const Vec3f& place, float radius)
 {
-    return PutPuddle(in, place, radius, "TREACLE", { 2, 0.7f, 0.07f }, GroundBehaviour::Sticky);
+    if (in.GetLevel().IsFirst("TREACLE"))
+        AddPainted(in.GetLevel(), "TREACLE", PaintTreacle(), { .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Sticky) });
+    return PutPuddle(in, place, radius, "TREACLE", 0.02f);
 }
