@@ -16,8 +16,8 @@ float GroundHeight(float x, float z)
     const float outside = std::max(std::abs(x), std::abs(z));
     const float waves   = 0.035f * (std::sin(x * 1.7f + 1) * std::cos(z * 1.3f) + 0.6f * std::sin(x * 0.6f - z * 0.9f));
     const float hills   = Smooth(HalfYard + 2, HalfYard + 9, outside) * (1.6f + std::sin(x * 0.5f) + std::cos(z * 0.4f));
-    const float pond    = -0.35f * (1 - Smooth(PondRadius * 0.5f, PondRadius, DistanceToPond(x, z)));
-    const float house   = 1 - Smooth(0, 0.8f, z < 2.6f ? 2.6f - z : 0);  // flat below the house
+    const float pond    = -0.35f * (1 - Smooth(PondRadius * 0.75f, PondRadius, DistanceToPond(x, z)));  // deep up to the stones
+    const float house   = 1 - Smooth(0, 0.8f, z < 2.6f ? 2.6f - z : 0);                                 // flat below the house
     return waves * (1 - house) + hills + pond;
 }
 

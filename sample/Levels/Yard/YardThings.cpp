@@ -313,18 +313,18 @@ Shape MakeRaft()
 
 Shape MakeSwingFrame()
 {
-    constexpr float half = SwingHalf + 0.12f, foot = 0.32f;
+    constexpr float half = SwingHalf + 0.12f, foot = 0.45f;  // wide enough for the view that follows him through
     Shape           frame;
     frame.Use("TIMBER", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
     for (const float x : { -half, half })
         for (const float z : { -foot, foot })
-            frame.Beam({ x, -0.15f, z }, { x, SwingHeight + 0.05f, -z * 0.1f }, 0.032f);
+            frame.Beam({ x, -0.15f, z }, { x, SwingHeight + 0.05f, -z * 0.1f }, 0.02f);
     return frame.Beam({ -half - 0.1f, SwingHeight, 0 }, { half + 0.1f, SwingHeight, 0 }, 0.036f);
 }
 
 Shape MakeSwing()
 {
-    constexpr float seat = -SwingHeight + 0.32f;
+    constexpr float seat = -SwingHeight + 0.55f;  // for people: the view passes below it
     Shape           swing;
     swing.Use("PLANKS", 0.4f).Box({ -SwingHalf - 0.03f, seat, -0.08f }, { SwingHalf + 0.03f, seat + 0.03f, 0.08f });
     swing.Tint({ 0.75f, 0.68f, 0.52f }, 0.8f);
@@ -350,9 +350,13 @@ Shape MakeGateWing()
 
 writer::Surface MakeWater()
 {
-    constexpr int   patches = 4;  // a wave runs along each
+    constexpr int   patches = 4;      // a wave runs along each
+    constexpr float bent    = 0.45f;  // at 0.5 it would be a circle, and its corners would lie flat
     writer::Surface water{ .Columns = patches, .Rows = patches };
-    water.Place    = [](float column, float row) { return Vec3f{ column / patches * 2 - 1, 0, row / patches * 2 - 1 } * PondRadius; };
+    water.Place = [](float column, float row) {  // a square bent round: its rim is below the stones
+        const float x = column / patches * 2 - 1, z = row / patches * 2 - 1;
+        return Vec3f{ x * std::sqrt(1 - bent * z * z), 0, z * std::sqrt(1 - bent * x * x) } * (0.97f * PondRadius);
+    };
     water.Material = [](int, int) { return "DEEP_WATER_ANIM"; };
     return water;
 }
@@ -376,7 +380,8 @@ Shape MakeShore()
     for (int i = 0; i < stones; ++i) {
         const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.15f, 0.15f)) / stones;
         const float away = PondRadius * dice.Roll(0.94f, 0.98f), size = dice.Roll(0.13f, 0.17f);
-        const Vec3f place = OnGround(PondPlace.x + away * std::sin(angle), PondPlace.z + away * std::cos(angle)) + K_UpAxis * raised;
+        const Vec3f rim   = PondPlace + Around(angle, PondRadius);
+        const Vec3f place = PondPlace + Around(angle, away) + K_UpAxis * (GroundHeight(rim.x, rim.z) + raised);
         const Vec3f half{ size, dice.Roll(0.07f, 0.085f), size * dice.Roll(0.65f, 0.8f) };
         AddRock(shore.At(place, angle), {}, half, 0.4f, static_cast<uint32_t>(i), moss);
         shore.Core({ -core, -half.y, -core }, { core, 0.9f * half.y, core });
