@@ -57,13 +57,6 @@ Shape MakeFlask()
     return flask.Tint(Twine, 1).At({ 0, 0.07f, 0 }).Cylinder(0.008f, 0.01f, 0.012f);
 }
 
-Shape MakeRush()
-{
-    Shape rush;
-    rush.Use("PAINT").Tint(Stalk, 1).Cylinder(0.006f, 0.004f, 0.13f, 6);
-    return Attach(rush, MakeFlame(), { 0, 0.129f, 0 });
-}
-
 /// Upside down.
 Shape MakeCover(const char* material, const Vec3f& hoops)
 {
@@ -184,6 +177,13 @@ Shape MakeFlame()
     for (writer::MeshVertex& vertex : flame.Mesh.Vertices)
         vertex.Color = Vec4f::FromVec3(Vec3f::Lerp(heart, ember, Smooth(0.15f, 0.85f, vertex.Position.y / height)));
     return flame;
+}
+
+Shape MakeRush()
+{
+    Shape rush;
+    rush.Use("PAINT").Tint(Stalk, 1).Cylinder(0.006f, 0.004f, 0.13f, 6);
+    return Attach(rush, MakeFlame(), { 0, 0.129f, 0 });
 }
 
 Shape MakeSack()

@@ -18,6 +18,8 @@ enum class Carriable {
 
 /// As it burns on a rush, from its foot.
 Shape MakeFlame();
+/// That rush, upright.
+Shape MakeRush();
 /// Of seed, tied up.
 Shape MakeSack();
 

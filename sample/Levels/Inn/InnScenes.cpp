@@ -4,6 +4,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Cast/Hero/Hero.h"
 #include "Cast/Wagon/Wagon.h"
+#include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Scene.h"
 #include "Craft/Scenery.h"
@@ -202,17 +203,21 @@ void LightTheLamp(Level& inn, Scene& scene)
                                  { .Color = { 0.9f, 0.65f, 0.35f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
     scene.Show(rush);
 
-    // The rush lights the wick; but that alone is a candle, and no beacon.
-    const Vec3f wick = Lamp + K_UpAxis * WickHeight;
+    // The rush lights the wick; but that alone is a candle, and no beacon. He holds one that leans towards the lamp.
+    const Vec3f wick = Lamp + K_UpAxis * WickHeight, paw = stand + Vec3f{ 0.05f, 0.05f, -0.01f };
+    const Quat  lean = Quat::SetAxisAngle(0.5f, { 1, 0, 0 });
+    Shape       held;
     scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
-    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2),
-                spark = scene.Bring("WICK_FLAME", face + K_UpAxis * 0.12f);
-    scene.Place(hero, stand, K_Pi / 2);
+    scene.GetBundle().AddProp("HELD_RUSH", Unsolid(Attach(held, MakeRush(), {}, lean)), { .CastsShadow = false });
+    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), carried = scene.Cast("IT_RUSH"),
+                torch = scene.Bring("HELD_RUSH", paw), spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
+    scene.Hide(carried).Place(hero, stand, K_Pi / 2);
     scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) })
         .Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once())
         .Move(spark, wick, 0.9f, 0.12f)
         .Wait(1.8f);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
+    scene.Hide(torch).Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
@@ -224,7 +229,8 @@ void LightTheLamp(Level& inn, Scene& scene)
         .Wait(2.5f);
     scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
     scene.Shot({ flame + Vec3f{ 3, 1, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
-        .Say(BeaconBurns, 5);
+        .Say(BeaconBurns, 5)
+        .Show(carried);
 }
 
 Vec3f OnRoad(float x)
@@ -235,10 +241,11 @@ Vec3f OnRoad(float x)
 /// It comes from the higher x, stops at the gate, and goes on.
 void BringTheWagon(Scene& scene)
 {
-    constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 5.5f, going = 6;
+    constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 3.3f, going = 6;
+    constexpr int   leapsForJoy = 8;
     constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, -0.1f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
-    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -0.75f }, flame = Lamp + K_UpAxis * FlameHeight;
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -1.15f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
@@ -256,14 +263,24 @@ void BringTheWagon(Scene& scene)
 
     scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
                { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
-    scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
-    scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside);
-    scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, hop, 0.5f).Wait(hop + 0.2f);
+    scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Face(pako, far).Wait(1);
+    scene.SayOver(WagonComes, coming - 1);
+    for (int leap = 0; leap < leapsForJoy; ++leap)
+        scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
+    scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside).Face(pako, halt + driver);
+    // From behind him, up to who speaks.
+    const Vec3f cousin = halt + driver + K_UpAxis * 0.1f;
+    scene
+        .Shot({ wayside + Vec3f{ -0.15f, 0.4f, -0.9f }, Vec3f::Lerp(wayside, cousin, 0.2f) },
+              { cousin + Vec3f{ -0.2f, 0.1f, -0.65f }, cousin }, 2)
+        .Sound(Chime({ 79, 84 }, 0.1f))
+        .Say(VeskGreets, 4);
 
     // Side by side on the box, seen over the pony's back.
     const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.11f, eye = faces + Vec3f{ -0.55f, 0.14f, -0.13f };
-    scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(pako, Vec3f::Lerp(eye, halt + driver, 0.4f));
-    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, together).Say(VeskGreets, 4).Wait(together - 4);
+    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, hop + together).SayOver(HomeAgain, hop + together);
+    scene.Move(pako, halt + passenger, hop, 0.5f).Wait(hop);
+    scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(pako, Vec3f::Lerp(eye, halt + driver, 0.4f)).Wait(together);
 
     scene.Hide(standing).Show(rolling).Sound(MakeHoofbeats(going));
     // The fair's barrel organ, below what is said.
@@ -271,7 +288,7 @@ void BringTheWagon(Scene& scene)
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
-    scene.Say(HomeAgain, going);
+    scene.Wait(going);
     const Vec3f above = flame + K_UpAxis * 0.3f;
     scene.Shot({ flame + Vec3f{ 3, -1.1f, -2 }, above }, { flame + Vec3f{ 3.3f, -1.1f, -1 }, above }, 4).Say(StillAsleep, 4);
 }
