@@ -659,6 +659,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         PressKey(pilot, SDL_SCANCODE_ESCAPE);
         WaitForDialog(pilot, "QUESTION");
         Choose(pilot, "No");
+        EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
