@@ -57,13 +57,13 @@ private:
     bool FlipsSwitch       = false;  ///< "SWITCH_MODE": the one of its son "SWITCH"
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
-    bool IsToldOnce = false;  ///< "TEXT_ONCE": to who needs it and isn't in a fight or a race; again only to who stops there, or strikes
-    bool IsRead     = false;  ///< and he hasn't taken a step since the words went
-    bool IsSpoken   = false;
-    bool TextNeedsFacing = false;
-    bool IsDone          = false;  ///< outlasts a reset
-    int  TextId          = 0;      ///< 0: none
-    int  KnownFrom       = 0;      ///< the state; 0: none
+    bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race; again only to who stops there, or strikes
+    bool IsRead            = false;  ///< and he hasn't taken a step since the words went
+    bool IsSpoken          = false;
+    bool TextNeedsFacing   = false;
+    bool IsDone            = false;  ///< outlasts a reset
+    int  TextId            = 0;      ///< 0: none
+    int  KnownFrom         = 0;      ///< the state; 0: none
 
     const MissionRecord*             Mission = nullptr;  ///< "ONLYWHENMISSION": that must run, but not for who asks
     DynArray_K<HandleTo<Agent_K>, 4> Waiting;            ///< players inside who haven't fired it
