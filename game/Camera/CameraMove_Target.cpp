@@ -143,8 +143,11 @@ void ChooseLookDir(CameraTargetFrame& frame)
         LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis) - frame.Forward / 2, GentlePull);
     }
     if (frame.Agent->IsPlayer())
-        if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection())
-            LookFrom(frame, -Flat(*smell), FirmPull);
+        if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection()) {
+            Vec3f from = Unit(-Flat(*smell));
+            from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
+            LookFrom(frame, from, FirmPull);
+        }
     if (frame.OnBeam)
         LookAlongBeam(frame);
     if (frame.OnRope)
