@@ -127,10 +127,10 @@ bool Mission_CookingMorventi::HandlesLevelFade() const
     return IsStarted() && !IsWon() && Served + Orders.CountWon() >= GetOrdersToWin();
 }
 
-/// The cook is back from a dish, and the picture still dark.
+/// The cook is back from a dish, and the picture still dark: she finds it counted.
 void Mission_CookingMorventi::OnPlayerAdded(Creatures_G& player)
 {
-    if (HandlesLevelFade())
+    if (IsStarted() && !IsWon())
         ServeOrders();
 }
 

@@ -6,7 +6,9 @@
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Missions/Mission_CookingMorventi.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
@@ -86,17 +88,25 @@ void TakeLessons(Pilot& pilot)
     }
 }
 
+void LeaveTable(Pilot& pilot)
+{
+    pilot.Until("leave the table", IsDark, 3);
+    pilot.Until("see something again", std::not_fn(IsDark), 5);
+}
+
 void ServeOrders(Pilot& pilot)
 {
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
     BeginMission(pilot, Orders);
     pilot.TakePicture("inn-4-orders");
-    PlayMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    BeginMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    WinMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    LeaveTable(pilot);
+    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "from the first picture on";
     BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
     WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    pilot.Until("leave the table", IsDark, 3);
-    pilot.Until("see something again", std::not_fn(IsDark), 5);
+    LeaveTable(pilot);
     EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
     EXPECT_TRUE(GetRecord(Orders).IsWon());
     WaitForControl(pilot);
