@@ -70,6 +70,7 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 
     pilot.RunThrough({ 0, 0, 0.3f });  // back into its sight
+    pilot.Steer({});
     Picture(pilot, "BEETLE", State::NearAttack, 0.4f);
     AwaitState(pilot, "BEETLE", State::AttackSuccess);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
