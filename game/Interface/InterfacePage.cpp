@@ -142,15 +142,19 @@ void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, 
     if (!ahead.SafeNormalizeXZ() || !way.SafeNormalizeXZ())
         return;
 
-    const Canvas  canvas = Owner->GetCanvas();
-    const float   angle  = std::atan2(camera->GetViewMatrix().TransformVector(way).x, way.DotProduct(ahead));  // clockwise from up
-    const Vec2f   turn   = K_SinCos(angle);
-    const Color4f shade{ color.x / 2, color.y / 2, color.z / 2, color.w };
-    canvas.DrawRing({ .Centre      = VirtualScreen.GetCentre() + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * orbit,
-                      .OuterRadius = length,
-                      .StartAngle  = angle + K_Pi - spread,
-                      .EndAngle    = angle + K_Pi + spread,
-                      .StartColor  = shade,
-                      .EndColor    = shade,
-                      .Segments    = 1 });
+    const Canvas canvas = Owner->GetCanvas();
+    const float  angle  = std::atan2(camera->GetViewMatrix().TransformVector(way).x, way.DotProduct(ahead));  // clockwise from up
+    const Vec2f  turn   = K_SinCos(angle);
+    const auto   draw   = [&](float tip, float size, const Color4f& shade) {
+        canvas.DrawRing({ .Centre      = VirtualScreen.GetCentre() + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * tip,
+                              .OuterRadius = size,
+                              .StartAngle  = angle + K_Pi - spread,
+                              .EndAngle    = angle + K_Pi + spread,
+                              .StartColor  = shade,
+                              .EndColor    = shade,
+                              .Segments    = 1 });
+    };
+    const float rim = length / 20, beforeTip = rim / std::sin(spread);
+    draw(orbit + beforeTip, length + (beforeTip + rim) / std::cos(spread), Faded(Colors::Black, color.w / 2));
+    draw(orbit, length, { color.x / 2, color.y / 2, color.z / 2, color.w });
 }

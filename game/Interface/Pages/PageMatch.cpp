@@ -68,7 +68,7 @@ void PageMatch::Draw(Viewport_K& viewport)
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
 {
     constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
-    constexpr float lost = 4, opacity = 0.5f;        // who is further off is easily overlooked
+    constexpr float lost = 4;                        // who is further off is easily overlooked
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
@@ -83,7 +83,7 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
         const Vec3f place    = creature->GetNode()->GetWorldPosition();
         const bool  isInView = IsBallInView(*camera, place + K_UpAxis * size, size);
         if (isRival && (!isInView || Vec3f::Distance(place, own) > lost))
-            DrawArrowTo(place, viewport, Faded(Colors::White, opacity));
+            DrawArrowTo(place, viewport, Colors::White);
         else if (isAttacker && !isInView
                  && creature->GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(own - place)) > comesAtHim)
             DrawArrowTo(place, viewport, Colors::Red);
