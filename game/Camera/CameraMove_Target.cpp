@@ -138,9 +138,10 @@ void ChooseLookDir(CameraTargetFrame& frame)
         return;
     if (frame.OnPole || frame.OnWall) {
         constexpr float unknown = 100000;
-        const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;
+        const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;  // or the bar's axis
+        const Vec3f     aside   = normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis;
         frame.LiftForward       = 1;
-        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis) - frame.Forward / 2, GentlePull);
+        LookOnlyFrom(frame, frame.OnPole ? aside / 3 - frame.Forward : aside - frame.Forward / 2, GentlePull);  // he flies on from a bar
     }
     if (frame.Agent->IsPlayer())
         if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection()) {

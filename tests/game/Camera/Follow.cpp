@@ -464,8 +464,9 @@ TEST(FollowCamera, LeavesWhoHoldsTheStickOnHisWayOverAPoleAndBackOverARope)
         Pilot pilot(course, { .FramesPerSecond = rate });
         JumpOnto(pilot, "Pole");
         pilot.GetPad().SetStick(0, 1);
-        pilot.Until(
-            "see him from the side", [&] { return LooksAlong(pilot, K_ForwardAxis) < 0.7f; }, 4);
+        pilot.Wait(3);
+        EXPECT_THAT(LooksAlong(pilot, K_ForwardAxis), testing::AllOf(testing::Gt(0.9f), testing::Lt(0.97f)))
+            << "what he flies to stays ahead";
         pilot.Press(Key::Jump);
         pilot.Until(
             "run on", [&] { return pilot.GetPosition().z > 2.5f; }, 5);
