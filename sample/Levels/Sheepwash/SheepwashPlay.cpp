@@ -97,8 +97,8 @@ void PutTors(Level& level)
     };
 
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove);
-    PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.28f, TorHeight, 0.3f }).Named("Ivy");
-    level.Build(MakeIvy(1.22f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
+    PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.44f, TorHeight, 0.3f }).Named("Ivy");
+    level.Build(MakeIvy(1.38f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope, State::WalkRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
