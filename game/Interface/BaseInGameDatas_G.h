@@ -70,8 +70,8 @@ public:
     /// player alone stands in his view.
     void ShowNotice(int textId, float seconds, int player = -1);
     void CloseInGameText() { InGameTexts.clear(); }
-    /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts. It doesn't
-    /// come back.
+    /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
+    /// parts. It doesn't come back.
     void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;  ///< the part that is shown now
     bool        IsBeingTold() const;    ///< to who is still there, or has had no time to read most of it

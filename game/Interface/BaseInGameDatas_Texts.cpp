@@ -129,6 +129,8 @@ void BaseInGameDatas_G::EndPart()
 
 void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
 {
+    constexpr float atLeast = 0.5f;
+
     const auto text = std::ranges::find(InGameTexts, textId, &TimedParts::Id);
     if (text == InGameTexts.end())
         return;
@@ -137,7 +139,7 @@ void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
         return;
     }
     text->Parts.resize(1);
-    text->TimeLeft = std::min(text->TimeLeft, seconds);
+    text->TimeLeft = std::min(text->TimeLeft, std::max(seconds - text->Age, atLeast));
     text->IsEnding = true;
 }
 

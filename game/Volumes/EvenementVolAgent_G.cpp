@@ -158,11 +158,11 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
-    constexpr float lingering = 3;  // seconds, for who reads it while he runs past
+    constexpr float longEnough = 3;  // seconds in all, for who reads it while he runs past
 
     VolumeDelayedStart_G::OnLeave(agent);
     if (IsTextLocal && ScriptMgr().Hud && IsOfKind(agent, AgentKind::Player))
-        ScriptMgr().Hud->EndInGameText(TextId, lingering);
+        ScriptMgr().Hud->EndInGameText(TextId, longEnough);
     IsRead = false;
     if (const auto* const place = std::ranges::find(Waiting, agent); place != Waiting.end())
         Waiting.Remove(static_cast<int>(place - Waiting.begin()));

@@ -225,12 +225,6 @@ Spot SetOutIngredients(const Workplace& place, const Station& station, const Ing
     return place.Mission;
 }
 
-Spot LayTableForSoup(const Workplace& place, const Station& station, const Ingredients& food)
-{
-    place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
-    return SetOutIngredients(place, station, food);
-}
-
 // ---- Punch -----------------------------------------------------------------------------------------------------------
 
 constexpr float CubStool = 0.15f;  ///< lower than the table
@@ -465,16 +459,6 @@ Shape MakeIcedCake(bool isEaten)
     return cake;
 }
 
-Spot PutSoupGame(Spot in, const Station& station, const Terms& terms)
-{
-    constexpr int ingredients = 8;
-
-    const MissionKind kind{ MissionType::CookingSoup, "NB_COMPONENT " + std::to_string(ingredients), MiniGameText::Soup,
-                            AddSoupIcons(in.GetLevel(), ingredients) };
-    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station,
-                           { .Name = "SOUP_FOOD", .Count = ingredients, .Aside = { -0.08f, -0.1f, -0.1f } });
-}
-
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
 {
     const MissionKind kind{ MissionType::CookingSoup, "TIVELLE_MODE;NB_COMPONENT " + std::to_string(FruitCount), MiniGameText::Punch,
@@ -500,8 +484,9 @@ Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 {
     const MissionKind kind{ MissionType::CookingSoupYesNo, "", MiniGameText::SoupChoice, AddSoupChoiceIcons(in.GetLevel()) };
-    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station,
-                           { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
+    const Workplace   place(in, station, "P_SOUP01", "SOUP", kind, terms);
+    place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
+    return SetOutIngredients(place, station, { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
 }
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)

@@ -26,9 +26,8 @@ struct Station {
 
 // Each answers its mission.
 
-/// Twelve ingredients, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME".
-Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
-/// The same, with fruit that four of her cubs throw into a bowl.
+/// Twelve fruits, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME". Four of her cubs
+/// throw them into a bowl.
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});

@@ -23,12 +23,12 @@ Shape MakeMarker()
 
 Shape MakeRing()
 {
-    constexpr int pebbles = 14;
+    constexpr int pebbles = 18;
 
     Shape ring;
     ring.Use("PAINT").Tint({ 0.95f, 0.93f, 0.85f }, 1);
     for (int i = 0; i < pebbles; ++i)
-        ring.At({}, 2 * K_Pi * static_cast<float>(i) / pebbles).Ball({ 0, 0.003f, RingRadius }, { 0.03f, 0.012f, 0.018f }, 6);
+        ring.At({}, 2 * K_Pi * static_cast<float>(i) / pebbles).Ball({ 0, 0.002f, RingRadius }, { 0.02f, 0.008f, 0.012f }, 8);
     ring.Mesh.IsSolid = false;
     return ring;
 }

@@ -58,6 +58,17 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
     return PutOilPress(in, station.Table, station.Heading, terms);
 }
 
+/// The cook throws by herself what her cubs throw in the sample.
+Spot PutSoupGame(Spot in, const Station& station, const Terms& terms)
+{
+    constexpr std::string_view byCubs = "TIVELLE_MODE;";
+
+    const Spot   game = PutPunchGame(in, station, terms);
+    std::string& keys = game->UserDefine;
+    keys.erase(keys.find(byCubs), byCubs.size());
+    return game;
+}
+
 const Game Press{ "Press", "CONTROLPANEL", PutPress }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame },
     Punch{ "Punch", "COOKINGSOUP", PutPunchGame }, Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice },
     Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame }, Plates{ "Plates", "COOKINGPLATE", PutPlateGame },
@@ -380,7 +391,7 @@ TEST(MiniGames, SoupMakesDoWithTheIngredientsThatAreThere)
 {
     for (const char* const count : { "200", "2" }) {
         Kitchen    room;
-        const Spot soup  = PutSoupGame(room, Ahead);
+        const Spot soup  = PutSoupGame(room, Ahead, {});
         soup->UserDefine = std::string("NB_COMPONENT ") + count + ";" + soup->UserDefine;
         Pilot pilot(room, Slowly);
 
