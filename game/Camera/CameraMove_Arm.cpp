@@ -72,6 +72,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     ArmLength    = Offset.GetNorm();
     ArmTurn      = 0;
     ArmAside     = 0;
+    ArmView      = 0;
     ArmSlides    = isSteered ? 1.0f : 0.0f;
     WayToRoom    = 0;
     HiddenTime   = 0;
@@ -142,9 +143,8 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
     return OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
 }
 
-/// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
-/// To his other side it goes over his head. It cuts there below a bench, where it can't, and where a wall leaves it no room on this
-/// side or the player turns it: he would lose sight of his hero.
+/// Along what is behind it, so far that it has room, and shows him beside its middle. To his other side it goes over his head. It
+/// cuts there below a bench, where it can't, and where a wall leaves it no room on this side.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
     constexpr float fastest     = 10;  // radians a second
@@ -154,12 +154,14 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
 
     const auto [left, right] = FindRoom(step, root, way, isLow);
     float goal               = ChooseSide(step, left, right);
-    CutRest                  = K_MaxFloat(CutRest - step.Dt, 0);
+    if (HoldTime > 0 && !isLow)
+        return StepWithinPicture(step, way, goal);
+    CutRest = K_MaxFloat(CutRest - step.Dt, 0);
     if (CutRest > 0 && !isLow && std::abs(goal - ArmAside) > SideLeap)
         goal = ArmAside == 0 ? 0 : K_Clamp(ArmAside > 0 ? left : -right, ArmAside - SideLeap / 2, ArmAside + SideLeap / 2);
-    ArmLeaps            = std::abs(goal - ArmAside) > SideLeap;
+    ArmLeaps            = std::abs(goal - ArmAside) > SideLeap && goal * ArmAside <= 0;
     const bool isCutOff = ArmLeaps && MeasureRoom(step, root, TurnedAboutUp(way, ArmAside)) < nearest * step.Frame.Size;
-    if (ArmLeaps && (isLow || isCutOff || IsSteered(step.Frame))) {
+    if (ArmLeaps && (isLow || isCutOff)) {
         ArmLeaps  = false;
         CutRest   = betweenCuts;
         ArmCuts   = true;
@@ -169,6 +171,22 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
     if (ArmLeaps && GetArmBend(step.Frame) < overHim)
         goal = ArmAside > 0 ? left : -right;  // it comes nearer first
     ArmAside += K_Clamp(goal - ArmAside, -fastest * step.Dt, fastest * step.Dt);
+    const float view = ArmAside - GetPictureEdge() * std::tanh(ArmAside / GetPictureEdge());
+    ArmView          = ArmCuts ? view : ArmView + K_Clamp(view - ArmView, -fastest * step.Dt, fastest * step.Dt);
+    return TurnedAboutUp(way, ArmAside);
+}
+
+/// While the player turns the view, and as long as it stays where he left it, nothing else may turn it. The eye goes aside only as
+/// far as he stays in the picture, and comes nearer instead; where a wall is right behind him, it passes over his head.
+Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal)
+{
+    constexpr float fastest = 10, straightening = 0.4f;  // radians a second; and of the speed at which he turns it
+
+    const float turn = straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
+    const float edge = GetPictureEdge();
+    ArmLeaps         = false;
+    ArmView -= K_Clamp(ArmView, -turn, turn);
+    ArmAside += K_Clamp(K_Clamp(goal, ArmView - edge, ArmView + edge) - ArmAside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, ArmAside);
 }
 
@@ -232,15 +250,6 @@ float CameraMove_G::FindRoomAside(const FollowStep& step, const Vec3f& root, con
     return turn;
 }
 
-/// The farther the eye stands aside, the less of a turn is seen, since he stays in the picture. The turn quickens as much.
-float CameraMove_G::GetTurnHaste() const
-{
-    constexpr float most = 4;
-
-    const float growth = OnArm && !ArmLeaps ? std::cosh(ArmAside / GetPictureEdge()) : 1;
-    return K_MinFloat(growth * growth, most);
-}
-
 /// Radians from its middle, up to which he is seen whole.
 float CameraMove_G::GetPictureEdge() const
 {
@@ -255,7 +264,5 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
         return pivot;
     const Vec3f way   = pivot - eye;
     const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
-    const float edge  = GetPictureEdge();
-    const float seen  = edge * std::tanh(ArmAside / edge);
-    return eye - TurnedAboutUp(FlatDirection(Offset), ArmAside - seen) * ahead + K_UpAxis * way.y;
+    return eye - TurnedAboutUp(FlatDirection(Offset), ArmView) * ahead + K_UpAxis * way.y;
 }

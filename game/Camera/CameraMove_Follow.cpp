@@ -201,7 +201,7 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     if (length > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, { eye, length + LeastNear, Unit(lag) }, hit)) {
         const float share = K_Clamp((hit.Distance - LeastNear) / length, 0, 1);
         Eye               = Vec3f::Lerp(eye, Eye, share);
-        Target            = Vec3f::Lerp(target, Target, share);
+        Target            = OnArm ? Eye - EyeTargetOffset : Vec3f::Lerp(target, Target, share);
         EyeTargetOffset   = Eye - Target;
     }
 }

@@ -252,6 +252,7 @@ private:
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
+    Vec3f        StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal);
     float        ChooseSide(const FollowStep& step, float left, float right);
     /// How far it must turn to each side until it has room there.
     struct Sides {
@@ -261,7 +262,6 @@ private:
     static float FindRoomAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side, float wanted);
     /// 0 to 1: how much shorter it is than it wants to be.
     float GetArmBend(const CameraTargetFrame& frame) const;
-    float GetTurnHaste() const;
     float GetPictureEdge() const;
     /// The view looks past him, since the eye is so near.
     Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
@@ -271,6 +271,7 @@ private:
     float ArmLength  = 0;
     float ArmTurn    = 0;      ///< radians a second
     float ArmAside   = 0;      ///< radians from where the view wants it
+    float ArmView    = 0;      ///< likewise, to where it looks
     float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side

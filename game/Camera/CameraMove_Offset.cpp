@@ -95,7 +95,7 @@ Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
     const CameraTargetFrame& frame   = step.Frame;
     const Vec3f              outward = Unit(offset);
     const float              way     = offset.GetNorm() / frame.GetDistance() * (frame.OrbitSpeed * frame.Size * step.Dt);
-    Vec3f                    move    = SideOf(outward) * -(std::cos(outward.y) * YawSpeed * GetTurnHaste() * way);
+    Vec3f                    move    = SideOf(outward) * -(std::cos(outward.y) * YawSpeed * way);
     if ((PitchSpeed > 0 && outward.y > -steepest) || (PitchSpeed < 0 && outward.y < steepest))
         move += Unit(outward.Cross(SideOf(outward))) * (PitchSpeed * way);
     offset += move.ClipAgainstPlane(PushNormal).ProjectOnPlane(offset);

@@ -243,6 +243,48 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
     }
 }
 
+TEST(FollowCamera, TurnsSteadilyWhileItIsHeldHoweverLittleRoomItHas)
+{
+    constexpr float fromRest = 0.3f, inTheOpen = 3.6f, most = 3 * inTheOpen;  // seconds; radians a second
+
+    struct Room {
+        const char*                          Name;
+        std::vector<std::pair<Vec3f, Vec3f>> Blocks;
+    };
+    const std::pair<Vec3f, Vec3f> wall{ { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 } };
+    const Room                    rooms[]{
+                           { "wall", { wall } },
+                           { "corner", { wall, { { -3, 0, 0.1f }, { 0.4f, 1.5f, 0.4f } } } },
+                           { "slot", { wall, { { -0.4f, 0, -3 }, { -0.1f, 1.5f, 3 } } } },
+                           { "post", { { { 0.1f, 0, -0.05f }, { 0.2f, 1, 0.05f } } } },
+                           { "crates", { { { 0.15f, 0, -0.1f }, { 0.45f, 0.3f, 0.2f } }, { { -0.2f, 0, -0.6f }, { 0.1f, 0.5f, -0.25f } } } },
+    };
+    for (const Room& room : rooms) {
+        for (const float rate : { 30.0f, 144.0f }) {
+            for (const float side : { -1.0f, 1.0f }) {
+                SCOPED_TRACE(testing::Message() << room.Name << " at " << rate << ", stick at " << side);
+                Course course;
+                PutLawn(course);
+                for (const auto& [from, to] : room.Blocks)
+                    PutBlock(course, from, to, "BRICKS");
+                Pilot pilot(course, { .FramesPerSecond = rate });
+                pilot.GetPad().SetCameraStick(side, 0);
+                pilot.Wait(fromRest);
+                Vec3f view    = LensOf(pilot).GetDirection();
+                float slowest = most, fastest = 0;
+                for (const float end = pilot.GetTime() + 2 * K_Pi / inTheOpen; pilot.GetTime() < end; view = LensOf(pilot).GetDirection()) {
+                    pilot.RunFrame();
+                    const float turn = -side * YawBetween(view, LensOf(pilot).GetDirection()) * rate;
+                    slowest          = std::min(slowest, turn);
+                    fastest          = std::max(fastest, turn);
+                }
+                EXPECT_GT(slowest, inTheOpen / 4);
+                EXPECT_LT(fastest, most);
+            }
+        }
+    }
+}
+
 TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
 {
     for (const float rate : { 30.0f, 144.0f }) {
