@@ -177,7 +177,8 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
     float                 least  = Reach + lookAhead;
     for (ActionHint& hint : Hints) {
         ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
-        const bool           isDone  = reading.Used && hint.Gives != Reachable::Perch;  // a way off that is still to be found
+        const bool           leadsOn = hint.Gives == Reachable::Perch || hint.Gives == Reachable::Pole;  // a way off is still to be found
+        const bool           isDone  = reading.Used && !leadsOn;
         if (!reader || isDone || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         PlayerMove_G& mover    = *reader->GetPlayerMover();

@@ -202,7 +202,7 @@ JumpPoint PlayerMove_G::GetPerchToPass() const
 
 void PlayerMove_G::CatchAlongJump()
 {
-    const Flight flight = PredictFlight();
+    const Flight flight = PredictFlight(MoveVector);
     if (!Rope.Node)
         CatchRopeAlong(flight);
     if (!Perch.Point)

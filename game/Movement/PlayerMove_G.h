@@ -185,8 +185,9 @@ private:
 
     bool       SteersElsewhere(const Vec3f& way) const;
     bool       IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
-    Flight     PredictFlight() const;
-    Flight     PredictJumpTo(const Vec3f& place) const;
+    Flight     PredictFlight(const Vec3f& stick) const;
+    Flight     PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;
+    bool       LeadsOnFromPole(const Node_K& node) const;
     IT_Bumper* FindBumperInReach() const;
 
     // ---- Where the stick leads him when something stands in the way: PlayerMove_Way.cpp ----------

@@ -11,6 +11,7 @@
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/PointJump_G.h"
+#include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
 #include "Volumes/EvenementVolAgent_G.h"
@@ -20,6 +21,7 @@
 namespace {
 
 constexpr float StickAtRest = 0.1f;
+constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite straight
 
 /// Whoever comes down on it is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
@@ -30,30 +32,45 @@ bool ThrowsByItself(const Node_K& node)
 
 }  // namespace
 
-/// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
-PlayerMove_G::Flight PlayerMove_G::PredictFlight() const
+/// The jump that runs: as he is steered, and straight down, where he comes when he lets go of the stick.
+PlayerMove_G::Flight PlayerMove_G::PredictFlight(const Vec3f& stick) const
 {
     constexpr float timeStep = 0.051f;
 
     Flight flight;
-    PredictJumpArc(std::span(flight).first<FlightSteps>(), MoveVector, 0, timeStep);
+    PredictJumpArc(std::span(flight).first<FlightSteps>(), stick, 0, timeStep);
     PredictJumpArc(std::span(flight).last<FlightSteps>(), {}, 0, timeStep);
     return flight;
 }
 
-/// A jump that begins now, and goes no farther than that place.
-PlayerMove_G::Flight PlayerMove_G::PredictJumpTo(const Vec3f& place) const
+/// A jump that begins now, and goes no farther than that way.
+PlayerMove_G::Flight PlayerMove_G::PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const
 {
-    const Vec3f way       = Flat(place - GetPosition());
     const Vec3f direction = FlatDirection(way);
 
     Flight flight;
     for (size_t i = 0; i < flight.size(); ++i) {
         const float share = static_cast<float>(i) / static_cast<float>(flight.size() - 1);
-        flight[i]         = GetPosition() + direction * K_MinFloat(share * GetParam(Tuning::JumpLength), way.GetNormXZ())
-                  + K_UpAxis * (4 * share * (1 - share) * GetParam(Tuning::JumpHeight));
+        flight[i]         = GetPosition() + direction * K_MinFloat(share * GetParam(length), way.GetNormXZ())
+                  + K_UpAxis * (4 * share * (1 - share) * GetParam(height));
     }
     return flight;
+}
+
+/// The sign stands at the pole that he comes to when he lets go of this one, or else at this one.
+bool PlayerMove_G::LeadsOnFromPole(const Node_K& node) const
+{
+    const Rope_G* const held  = GetRopeObject();
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    if (GetState() != State::PoleLoop || !held || !ropes)
+        return false;
+    Flight hands = PredictJumpAlong(GetForwardXZ() * GetParam(Tuning::PoleJumpLength), Tuning::PoleJumpLength, Tuning::PoleJumpHeight);
+    for (Vec3f& position : hands)
+        position += K_UpAxis * GetParam(Tuning::PoleGripDrop);
+    Vec3f               place;
+    const Rope_G* const next =
+        ropes->FindRopeNearPoints(hands, { RopeKind::Pole, Safely * Grips[Reachable::Pole].Reach, held->Node.Get() }, place);
+    return &node == (next ? next : held)->Node.Get();
 }
 
 /// He has just let go of it, or has it behind him, and the catches leave it alone.
@@ -69,8 +86,6 @@ bool PlayerMove_G::IsToPass(Reachable thing, const Node_K& node, const Vec3f& pl
 
 std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
 {
-    constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
-
     if (thing == Reachable::Load) {
         const bool               mayBend = HasStateFlags(StateFlag::FollowsSlope) || GetState() == State::NearFall;
         const IT_Carrying* const load    = mayBend && !GetCarried() ? FindThingToTake() : nullptr;
@@ -88,6 +103,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return isFree && FindWallInReach(wall) ? std::optional(InputAction::Context) : std::nullopt;
     }
 
+    if (thing == Reachable::Pole && IsOnPole() && !IsJumping())
+        return LeadsOnFromPole(node) ? std::optional(InputAction::Jump) : std::nullopt;
     if (Perch.Point.Node.Get() == &node)  // he can't run off it: who tries is told what leads on
         return IsOnJumpPoint() && MoveVector.GetNormXZ() > StickAtRest ? std::optional(InputAction::Jump) : std::nullopt;
 
@@ -101,9 +118,10 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
 
     // A pole is caught with the hands.
     const Vec3f  target  = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
-    const Flight flight  = flies ? PredictFlight() : PredictJumpTo(target);
+    const Vec3f& stick   = GetState() == State::PoleJump ? Jump.Dir : MoveVector;  // off a pole he flies straight on
+    const Flight flight  = flies ? PredictFlight(stick) : PredictJumpAlong(target - GetPosition(), Tuning::JumpLength, Tuning::JumpHeight);
     const bool   reaches = std::ranges::any_of(flight, [&](const Vec3f& position) {
-        return Vec3f::Distance(position, target) < safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
+        return Vec3f::Distance(position, target) < Safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
     });
     return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }

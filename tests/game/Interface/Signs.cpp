@@ -94,6 +94,35 @@ TEST_P(Signs, TellTheTruthFromEveryDistance)
     }
 }
 
+TEST(Sign, LeadsFromOnePoleToTheNextAndOff)
+{
+    constexpr float apart = 0.7f, height = 0.45f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutPole(course, { 0, height, 0.4f }, height).Named("First");
+        PutPole(course, { 0, height, 0.4f + apart }, height).Named("Second");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        WaitForPlay(pilot);
+        JumpOnto(pilot, "First");
+        for (const char* shownAt : { "Second", "Second" }) {  // there, and then at the one that he hangs on
+            pilot.Wait(0.3f);
+            ASSERT_EQ(ReadSign(pilot), InputAction::Jump);
+            EXPECT_LT(Vec3f::Distance(ScriptMgr().ActionHints->GetShownHint()->GetPlace(), pilot.Locate(shownAt)), 0.05f);
+            pilot.TakePicture("sign-on-pole");
+            pilot.Press(Key::Jump);
+            pilot.WaitFor(State::PoleJump, 2);
+            pilot.Until(
+                "do only what the signs say", [&] { return pilot.GetState() == State::PoleLoop || pilot.IsOnGround(); }, 4,
+                [&] { pilot.GetPad().Hold(Key::Context, ReadSign(pilot) == InputAction::Context); });
+            pilot.GetPad().Rest();
+        }
+        EXPECT_GT(pilot.GetPosition().z, 0.5f + apart);
+    }
+}
+
 TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAtAlsoWhileHeSteersRoughlyThere)
 {
     constexpr Vec3f sticks[] = { {}, { 0, 0, 1 }, { 0.4f, 0, 0.9f } };
