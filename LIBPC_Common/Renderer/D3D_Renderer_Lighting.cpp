@@ -171,17 +171,17 @@ float GetShareBeforeEye(const DrawContext_K& context)
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context)).GetNorm() / near, 0, 1);
 }
 
-/// 0 to 1: what the eye is inside of would fill the picture. Of a thing one still sees where it ends; of a creature nothing.
+/// 0 to 1: what the eye is inside of would fill the picture. Of a thing, which does so from right beside it, one still sees where
+/// it ends; of a creature nothing.
 float GetShareAroundEye(const DrawContext_K& context)
 {
-    constexpr float wholly = 0.04f, ofThing = 0.6f;  // the first is how deep it is in there
+    constexpr float wholly = 0.04f, beside = 0.12f, ofThing = 0.75f;  // the first is how deep it is in there
 
     const ColBox_K& box = context.Node->Object->Box;
     const Vec3f     eye = GetEyeInObject(context);
     Vec3f           normal;
-    if (!box.ContainsPoint(eye))
-        return 0;
-    return (IsCreature(context) ? 1 : ofThing) * K_Clamp(box.GetNearestFace(eye, &normal) / wholly, 0, 1);
+    const float     depth = box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
+    return IsCreature(context) ? K_Clamp(depth / wholly, 0, 1) : ofThing * K_Clamp(1 + depth / beside, 0, 1);
 }
 
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so

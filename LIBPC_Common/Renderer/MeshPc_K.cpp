@@ -154,11 +154,12 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     if (context.Alpha < DrawContext_K::LeastAlpha)
         return;
 
-    const bool isTranslucent = renderer->SetObjectLighting(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
+    const bool  isTranslucent = renderer->SetObjectLighting(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
+    const float nearest       = context.ViewSphere.z - context.ViewSphere.w;  // what fades comes after the water that is seen through it
     K_GatherObjectLights(Box, context, false, LightMask::Objects);
     renderer->SetOmniLights(context);
     renderer->SetNodeWorld(context, context.Pass.Has(DrawPass::Mirror) ? dynamic_cast<const MirrorPair*>(datas) : nullptr);
-    renderer->SetPacketDepth(depth);
+    renderer->SetPacketDepth(isTranslucent ? nearest : depth);
 
     Material_K* const highlight = renderer->GetHighlight(node);
     Material_K*       material  = nullptr;

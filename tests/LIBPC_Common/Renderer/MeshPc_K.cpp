@@ -147,6 +147,27 @@ TEST_F(MeshPcTest, FadesAndHides)
     EXPECT_EQ(Middle(), 0u);
 }
 
+TEST_F(MeshPcTest, WaterIsSeenThroughALongThingThatFadesBeforeIt)
+{
+    writer::Mesh pool = MakeBlock({ 1, 1, 1 });
+    for (auto& part : pool.Parts)
+        part.Material = "WATER";
+    writer::Material green;
+    green.Color   = { 0, 0.5f, 0 };
+    green.Opacity = 0.9f;
+    writer::AddMaterial(File, "WATER", green);
+    writer::AddMesh(File, "POOL", pool);
+    writer::AddMesh(File, "LOG", MakeBlock({ 6, 0.3f, 0.3f }));
+    Load();
+    Node_K &water = Place("POOL", { 0, 0, 7 }), &log = Place("LOG", { 0, 0, 4 });
+    log.ObjectDatas->SetAlpha(0.3f);
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        Draw(context, water);
+        Draw(context, log);
+    });
+    EXPECT_EQ(Hue(Middle()), 0b111u) << std::hex << Middle();
+}
+
 TEST_F(MeshPcTest, TheScalesOfTheLightLeaveADimRoomReadable)
 {
     constexpr float half = 0.5f, day = 1.1f, dusk = 0.5f;
