@@ -297,8 +297,8 @@ void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
         frame.GroundHeight = hit.Distance - frame.Size / 2;
     frame.Mover->ShowToQueries();
 
-    const bool isHeld = frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam || frame.OnRope || frame.OnRaft
-                     || frame.OnBall;
+    const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
+                     || frame.OnRope || frame.OnRaft || frame.OnBall;
     if (isHeld || frame.GroundHeight < standing) {
         JumpRefY = frame.Position.y;
         return;

@@ -288,6 +288,30 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
     EXPECT_NEAR(CameraOf(pilot).GetTarget().y, 0.4f, 0.04f);
 }
 
+TEST(FollowCamera, SeesWhereHeGetsToBeforeHeHasClimbedALedge)
+{
+    constexpr float top = 0.62f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutLedge(course, { 0, 0, 1 }, { 1, top, 1 });
+        Pilot      pilot(course, { .FramesPerSecond = rate });
+        const auto steer = [&] { pilot.Steer(K_ForwardAxis * 0.6f); };
+        pilot.Until(
+            "come to the wall", [&] { return pilot.GetMover().HasFlag(MoverFlag::TouchedWall); }, 5, steer);
+        pilot.Press(Key::Jump, 0.1f);
+        pilot.Press(Key::Jump);
+        pilot.Until(
+            "catch the ledge", [&] { return pilot.GetState() == State::Grab; }, 2, steer);
+        pilot.GetPad().Rest();
+        pilot.WaitFor(State::Climb, 1);
+        pilot.TakePicture("camera_ledge");
+        EXPECT_GT(pilot.GetEye().y, top);
+    }
+}
+
 TEST(FollowCamera, WidensAndBlursInADash)
 {
     Course course;
