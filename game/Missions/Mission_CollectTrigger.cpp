@@ -82,6 +82,16 @@ void Mission_CollectTrigger::Setup(bool restart)
         std::ranges::fill(match->Scores, 0);
 }
 
+/// Several have no hearts to lose: what mends them would only lie in the way.
+void Mission_CollectTrigger::OnStarted()
+{
+    if (!MultiGameToBePlayed::GetMatch())
+        return;
+    for (IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
+        if (Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(item->GetHandle())->Class))
+            item->Collect(nullptr, true);
+}
+
 std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
 {
     constexpr Name_K name = K_NameCrc("PLACE");

@@ -12,6 +12,7 @@ public:
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
+    void OnStarted() override;
     void OnSuccess() override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnPlayerHurt(Creatures_G& creature) override;

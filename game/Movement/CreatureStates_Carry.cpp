@@ -292,15 +292,34 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
     FallWithVelocity(dt, StateDir * -BackStepSpeed, true);
 }
 
+/// At another player whom he steers to or else looks at, to where he will be when it comes down. Else far ahead.
+void CreatureStates_G::ThrowAtOther(const CreatureInput& input)
+{
+    constexpr float leastStick = 0.3f, usualRange = 1, farthest = 2.2f;
+    constexpr float leastCosine = 0.3f;
+
+    const Vec3f wanted  = input.Move.GetNormXZ() > leastStick ? FlatDirection(input.Move) : GetForwardXZ();
+    Vec3f       goal    = Position + wanted * usualRange;
+    float       nearest = farthest;
+    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
+        CreaturesMove_G* const rival = other->IsPlayer() && other != GetCreature() ? other->GetCreatureMover() : nullptr;
+        const Vec3f            way   = rival ? rival->GetPosition() - Position : Vec3f();
+        if (!rival || way.GetNormXZ() > nearest || FlatDirection(way).DotProduct(wanted) < leastCosine)
+            continue;
+        nearest = way.GetNormXZ();
+        goal    = rival->GetPosition() + Flat(rival->GetVelocity()) * IT_Carrying::MissileFlight;
+    }
+    FaceTowards(goal);
+    GetLoad()->ThrowTo(goal);
+}
+
 void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
 {
-    constexpr float farThrow = 2;
-
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndDrop);
-        GetLoad()->IsMissile() ? GetLoad()->Throw(true, false, farThrow) : ThrowCarriedObject(false);
+        GetLoad()->IsMissile() ? ThrowAtOther(input) : ThrowCarriedObject(false);
         SetVelocity({});
     }
     if (LeaveIf(AnimEnd <= StateTime, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)

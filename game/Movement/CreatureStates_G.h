@@ -217,6 +217,7 @@ protected:
 
     bool LeaveLoadIf(bool condition, State next);  ///< throws the load when it leaves
     bool LeaveIfPuttingDown(const CreatureInput& input);
+    void ThrowAtOther(const CreatureInput& input);
     bool LeaveIfLoadHasLeftWorld();
     bool LeaveIfDroppingTooFar();
     bool LeaveIfHurtWithLoad();

@@ -19,6 +19,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -257,6 +258,9 @@ void CreatureStates_G::LandAfterImpact()
 
 void CreatureStates_G::RecoverFromImpact()
 {
+    const PlayerMove_G* const player = AsPlayerMove();
+    if (player && player->EnemyGraceTime > 0 && MultiGameToBePlayed::GetMatch())
+        StartBlink(player->EnemyGraceTime);  // the others see that they can't strike him yet
     TriggerIngameDialog(TalkEvent::AfterImpact);
     ChangeState(State::Wait);
 }

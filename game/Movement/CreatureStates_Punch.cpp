@@ -36,13 +36,22 @@ bool MayPunch(const CreaturesMove_G& mover, const Creatures_G& other)
     return !player || (player != &mover && MayBeStruckByOthers(*player));
 }
 
+/// From there to a creature's feet. Of a player his whole body counts: he may jump, or stand on something low.
+Vec3f GetWayTo(const CreaturesMove_G& struck, const Vec3f& from)
+{
+    Vec3f way = struck.GetPosition() - from;
+    if (struck.IsPlayer())
+        way.y = K_MaxFloat(std::abs(way.y) - struck.GetHeight(), 0);
+    return way;
+}
+
 void PunchCreatures(CreaturesMove_G& mover)
 {
     const Vec3f forward = mover.GetForward();
     const Vec3f fist    = mover.Position + forward * Fist.Ahead;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         CreaturesMove_G* const struck   = MayPunch(mover, *other) ? other->GetCreatureMover() : nullptr;
-        const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : Fist.Radius;
+        const float            distance = struck ? GetWayTo(*struck, fist).GetNorm() : Fist.Radius;
         if (!(distance < Fist.Radius))
             continue;
         if (!std::exchange(mover.StateLatch, true))
@@ -68,7 +77,7 @@ void PunchBreakables(CreaturesMove_G& mover)
 /// He hits it if he faces it, after a step of that length.
 bool IsInReach(const CreaturesMove_G& mover, const CreaturesMove_G& enemy, const StrikeBall& ball, float step)
 {
-    const Vec3f way   = enemy.GetPosition() - mover.Position;
+    const Vec3f way   = GetWayTo(enemy, mover.Position);
     const float ahead = K_Clamp(way.GetNormXZ(), ball.Ahead, ball.Ahead + step);
     return Vec3f::Distance(way, FlatDirection(way) * ahead) < ball.Radius;
 }
@@ -98,7 +107,7 @@ const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& o
 }
 
 /// Of the foes that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
-/// Null when he steers away from all; but a player whom the blow can reach is hit wherever he runs.
+/// Null when he steers away from all; but a player near him is hit whichever way the two run.
 const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball, float step)
 {
     constexpr float leastStick = 0.3f;
@@ -113,7 +122,7 @@ const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, 
         if (!enemy || !enemy->CanBeStruck() || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
         const float cosine   = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
-        const bool  isInRing = enemy->IsPlayer() && step == 0 && !foe;
+        const bool  isInRing = enemy->IsPlayer() && !foe;
         if ((cosine > nearest || isInRing) && IsInReach(mover, *enemy, ball, step)) {
             nearest = K_MaxFloat(nearest, cosine);
             foe     = other;

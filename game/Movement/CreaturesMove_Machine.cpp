@@ -62,7 +62,9 @@ bool CreaturesMove_G::TryCheer()
     PlaySound(Sound::GameWon);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(Fx::Cheer, CreatureNode, true, nullptr, Bone::Head, GetSkeleton());
-    if (CameraMove_G* const camera = GetPlayer() ? GetPlayer()->GetCamera() : nullptr)
+    const bool            isInOthersView = GetPlayer() && GetPlayer()->GetPlayerIndex() >= GetPlayer()->GetGame()->GetViewportCount();
+    const Player_G* const seenBy         = isInOthersView ? ScriptMgr().GetPlayer() : GetPlayer();
+    if (CameraMove_G* const camera = seenBy ? seenBy->GetCamera() : nullptr)
         FaceTowards(camera->GoWhereHeIsSeenWhole());
     SetState(State::StaticAction);
     return true;

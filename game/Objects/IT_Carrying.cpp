@@ -2,10 +2,12 @@
 
 #include "Collision/Sphere.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_CarryingMove.h"
@@ -38,7 +40,8 @@ ThrowParams MakeToss(float speed, float pitch)
 
 bool IsSpared(const CreaturesMove_G& creature)
 {
-    return creature.IsPlayer() && ScriptMgr().IsGameplayBlocked();
+    const PlayerMove_G* const player = creature.AsPlayerMove();
+    return player && (ScriptMgr().IsGameplayBlocked() || (MultiGameToBePlayed::GetMatch() && !MayBeStruckByOthers(*player)));
 }
 
 std::optional<float> GetDistanceOfPlayer(const Node_K& node)
@@ -222,6 +225,13 @@ void IT_Carrying::Throw(bool tilt, bool dispose, float speed)
     mover.Partner    = carrier;
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)
         mover.CheckVolumes(*world, false);
+}
+
+void IT_Carrying::ThrowTo(const Vec3f& goal)
+{
+    Throw(true, false);
+    if (!IsDisposed())
+        GetOwnMover().GetVelocity() = (goal - Node->GetWorldPosition()) / MissileFlight - K_UpAxis * (TossGravity * MissileFlight / 2);
 }
 
 void IT_Carrying::LeaveCarrier()

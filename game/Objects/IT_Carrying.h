@@ -22,14 +22,16 @@ public:
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     void PickUp(CreaturesMove_G& carrier);
-    /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw, 2 a far one.
+    /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
+    void ThrowTo(const Vec3f& goal);  ///< as a missile, in a bow
     void Dispose(bool withEffect, bool withSound);
     /// It is where a mission wanted it, and nobody takes it from there.
     void Deliver();
     bool IsDelivered() const { return Delivered; }
     /// In a match, players throw bombs at each other.
-    bool IsMissile() const;
+    bool                   IsMissile() const;
+    static constexpr float MissileFlight = 0.6f;  ///< seconds
 
     /// Somebody has hidden it out of the world, where the level's conditions leave it alone. Null: it is out again.
     void SetKeeper(HandleTo<Node_K> keeper);

@@ -173,8 +173,10 @@ float IT_CarryingMove::GetGroundProbeHeight() const
 
 bool IT_CarryingMove::OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item)
 {
-    const bool     answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
-    Agent_K* const agent  = GetOwner();
+    const bool answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
+    auto*      agent  = static_cast<IT_Carrying*>(GetOwner());
+    if (agent && agent->IsMissile() && Life.FuseTime > 0)
+        Life.FuseTime = K_Epsilon;  // or it would fly aside off whomever it hits
     if (hit.Flags & SurfaceFlag::Water) {
         Life.IsWaterDeep = BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater;
         if (std::exchange(Life.HasSplashed, true))
