@@ -61,6 +61,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Winner, "Winner" },
     { TextId::Draw, "It's a draw!" },
     { TextId::LostTurn, "Giving up counts" },
+    { TextId::GaveUp, "gave up" },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::TimeToBeat, "To beat" },
     { TextId::Collected, "Collected" },

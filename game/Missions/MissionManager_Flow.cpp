@@ -174,9 +174,8 @@ void MissionManager_G::QueueIntroduction(Mission& mission)
     }
 
     gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
-    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if (!championship || (championship->GetPlayerIndex() == 0 && !championship->IsRematch()))
-        gData.Cons->InterpretLine(Lines::StartTutorial(mission.GetRecord()));
+    if (!ChampionshipToBePlayed::GetCurrent())
+        gData.Cons->InterpretLine(Lines::StartTutorial(mission.GetRecord()));  // else each player's card has the rules
     gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_STARTCHAMPIONSHIP"));
 }
 
@@ -298,6 +297,8 @@ void MissionManager_G::Close(Mission& mission)
 
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
     if (Mode == PlayMode::Extra) {
+        if (MultiGameToBePlayed::GetMatch() && ScriptMgr().CurrentLevel)  // one view for all, in which they meet
+            gData.Cons->InterpretLine(Lines::SwitchGameToMono(ScriptMgr().CurrentLevel->Code));
         gData.Cons->InterpretLine(Lines::AskMenuSave(mission.GetRecord(), "MENU_MINIGAMESUCCESS"));
     } else if (Mode == PlayMode::Championship) {
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());

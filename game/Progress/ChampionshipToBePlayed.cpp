@@ -94,6 +94,7 @@ void ChampionshipToBePlayed::AddPlayerName(std::string_view name)
     MultiPlayerGameToBePlayed::AddPlayerName(name);
     StageTimes.push_back(NoTime);
     TotalTimes.push_back(NoTime);
+    Played.push_back({});
 }
 
 void ChampionshipToBePlayed::RemoveLastPlayer()
@@ -101,6 +102,7 @@ void ChampionshipToBePlayed::RemoveLastPlayer()
     MultiPlayerGameToBePlayed::RemoveLastPlayer();
     StageTimes.resize(Names.size());
     TotalTimes.resize(Names.size());
+    Played.resize(Names.size());
 }
 
 // ---- Turns -----------------------------------------------------------------------------------------
@@ -149,6 +151,7 @@ void ChampionshipToBePlayed::Restart()
 {
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
+    std::ranges::fill(Played, Turns());
     GameIndex = PlayerIndex = 0;
     Rematch                 = true;
 }
@@ -170,7 +173,7 @@ void ChampionshipToBePlayed::HonourWinner()
 // ---- Results ---------------------------------------------------------------------------------------
 
 /// The total is that of the times as the players have read them.
-void ChampionshipToBePlayed::AddTime(float seconds)
+void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
 {
     constexpr float inTheMiddle = 0.5f;  // of a hundredth: no rounding shows another one
 
@@ -178,6 +181,7 @@ void ChampionshipToBePlayed::AddTime(float seconds)
     const int  total   = GetHundredths(std::max(TotalTimes[player], 0.0f)) + GetHundredths(seconds);
     StageTimes[player] = seconds;
     TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
+    Played[player]     = { Played[player].GivenUp + isGivenUp, isGivenUp };
 }
 
 void ChampionshipToBePlayed::RecordRoundResult()
@@ -186,14 +190,14 @@ void ChampionshipToBePlayed::RecordRoundResult()
     MissionRecord* const       mission = entry ? entry->GetRecord() : nullptr;
     if (!mission || PlayerIndex >= std::ssize(Names))
         return;
-    AddTime(mission->CurrentTime);
+    AddTime(mission->CurrentTime, false);
     NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) == 0;
 }
 
 void ChampionshipToBePlayed::RecordLostRound()
 {
     if (PlayerIndex < std::ssize(Names))
-        AddTime(GetLostRoundTime());
+        AddTime(GetLostRoundTime(), true);
     NewBestTime = false;
 }
 
@@ -232,18 +236,46 @@ std::string ChampionshipToBePlayed::GetWinnerName() const
     return FormatBestName(Names.empty() ? std::string() : Names[static_cast<size_t>(ComputeRanking(TotalTimes).front())]);
 }
 
+bool ChampionshipToBePlayed::HasWinner() const
+{
+    return !Names.empty() && Played[static_cast<size_t>(ComputeRanking(TotalTimes).front())].GivenUp <= GameIndex;
+}
+
+std::span<const float> ChampionshipToBePlayed::GetTimesToBeat() const
+{
+    return std::span(StageTimes).first(std::min(static_cast<size_t>(PlayerIndex), StageTimes.size()));
+}
+
 std::string ChampionshipToBePlayed::GetTimeToBeat() const
 {
-    const std::span<const float> played(StageTimes.data(), std::min(static_cast<size_t>(PlayerIndex), StageTimes.size()));
+    const std::span<const float> played = GetTimesToBeat();
     if (played.empty())
         return {};
-    const auto best = static_cast<size_t>(ComputeRanking(played).front());
-    return FormatBestName(Names[best]) + " " + FormatBestTime(played[best]);
+    const int best = ComputeRanking(played).front();
+    return FormatBestName(Names[static_cast<size_t>(best)]) + " " + FormatTurn(best);
+}
+
+bool ChampionshipToBePlayed::HasTimeToBeat() const
+{
+    const std::span<const float> played = GetTimesToBeat();
+    return !played.empty() && !Played[static_cast<size_t>(ComputeRanking(played).front())].GaveUpNow;
+}
+
+std::string ChampionshipToBePlayed::FormatTurn(int player) const
+{
+    const auto index = static_cast<size_t>(player);
+    return Played[index].GaveUpNow ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(StageTimes[index]);
+}
+
+std::string ChampionshipToBePlayed::FormatTotal(int player) const
+{
+    const auto index = static_cast<size_t>(player);
+    return Played[index].GivenUp > GameIndex ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(TotalTimes[index]);
 }
 
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const
 {
     const std::span<const float> times = totals ? std::span(TotalTimes) : std::span(StageTimes).first(static_cast<size_t>(PlayerIndex) + 1);
     for (const int player : ComputeRanking(times))
-        dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]), FormatBestTime(times[static_cast<size_t>(player)]));
+        dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]), totals ? FormatTotal(player) : FormatTurn(player));
 }

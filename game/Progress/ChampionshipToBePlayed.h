@@ -57,8 +57,10 @@ public:
     float       GetLostRoundTime() const;  ///< what that counts
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
-    /// The best of those who have had their turn at the current game: "Anna 00:30.28". Empty before there is one.
+    bool        HasWinner() const;  ///< not when the best has only given up
+    /// The best of those who have had their turn at the current game: "Anna 00:30.28", or "Anna gave up". Empty before there is one.
     std::string GetTimeToBeat() const;
+    bool        HasTimeToBeat() const;  ///< somebody has come to its end
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
     static std::vector<int> ComputeRanking(std::span<const float> times);
     /// What giving up counts, into a dialog that offers it. Nothing outside a championship.
@@ -69,10 +71,20 @@ public:
     std::vector<float> StageTimes, TotalTimes;  ///< one for each name
 
 private:
-    void AddTime(float seconds);
+    /// A turn that was given up counts some time, too.
+    struct Turns {
+        int  GivenUp   = 0;      ///< of all
+        bool GaveUpNow = false;  ///< at the current game
+    };
+
+    void                   AddTime(float seconds, bool isGivenUp);
+    std::span<const float> GetTimesToBeat() const;
+    std::string            FormatTurn(int player) const;   ///< at the current game
+    std::string            FormatTotal(int player) const;  ///< of all so far
 
     Name_K              Championship;
     std::vector<Name_K> Games;
+    std::vector<Turns>  Played;  ///< one for each name
     int                 GameIndex   = 0;
     int                 PlayerIndex = 0;
     bool                NewBestTime = false;

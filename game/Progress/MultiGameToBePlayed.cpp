@@ -1,5 +1,6 @@
 #include "Progress/MultiGameToBePlayed.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/PaddleChecker_G.h"
@@ -7,6 +8,7 @@
 #include "Interface/Fade.h"
 #include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -88,6 +90,18 @@ void MultiGameToBePlayed::Play()
     for (MissionRecord& mission : level->GetAdvancement().Missions)
         if (mission.Type != MissionType::Check)
             mission.SetOpen(true);
+}
+
+void MultiGameToBePlayed::PlacePlayers() const
+{
+    for (int player = 0; player < ScriptMgr().GetNbPlayers(); ++player) {
+        Player_G* const hero = ScriptMgr().GetPlayer(player);
+        if (!hero || !hero->GetCreatureMover())
+            continue;
+        hero->GetCreatureMover()->Reset();  // he slides, rides and carries no further
+        hero->GetGame()->PlacePlayer(player, player + 1, -1);
+        hero->ResetCamera();
+    }
 }
 
 void MultiGameToBePlayed::AddPoint(int player)

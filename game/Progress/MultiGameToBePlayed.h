@@ -18,6 +18,7 @@ public:
     static MultiGameToBePlayed* GetMatch();
 
     void Play() override;
+    void PlacePlayers() const;  ///< where they have begun
     void AddComputerPlayers() override;
     void RemoveLastPlayer() override;
     void AddPlayerName(std::string_view name) override;

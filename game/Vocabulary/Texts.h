@@ -140,6 +140,7 @@ enum Id : int {
     AskToBuy         = 7217,
     TooFewPoints     = 7218,
     LeastTimeWins    = 7219,  ///< a championship
+    GaveUp           = 7227,  ///< after his name, in place of a time
 
     BonusWrath            = 7220,
     BonusStealth          = 7221,

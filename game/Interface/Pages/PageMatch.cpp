@@ -3,18 +3,23 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Creatures/Sight.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Node_K.h"
 
 bool PageMatch::IsToBeDrawn() const
 {
-    return !IsOnePlayerGame() && MultiGameToBePlayed::GetCurrent() && MissionManager_G::Get().FindCountedMission();
+    const bool hasOwnViews = gData.MainRdr->GetSplitCount() > 1;  // not when they have met at its end
+    return hasOwnViews && !IsOnePlayerGame() && MultiGameToBePlayed::GetCurrent() && MissionManager_G::Get().FindCountedMission();
 }
 
 Rect2D PageMatch::GetPanel(const Canvas& canvas)
@@ -31,7 +36,8 @@ Rect2D PageMatch::GetPanel(const Canvas& canvas)
 void PageMatch::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D own{ 0.05f, 0, 0.3f, 1 }, others{ 0.36f, 0, 0.3f, 1 }, left{ 0.67f, 0, 0.28f, 1 };
-    constexpr float  textScale = 1.7f;
+    constexpr Rect2D below{ 0.5f, 1.15f, 0.5f, 1 };
+    constexpr float  textScale = 1.7f, seeThrough = PanelOpacity / 2;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
     const MissionTemplate_G* const   mission = MissionManager_G::Get().FindCountedMission();
@@ -44,7 +50,7 @@ void PageMatch::Draw(Viewport_K& viewport)
 
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D panel  = GetPanel(canvas);
-    Owner->DrawPanel(canvas, panel, PanelOpacity);
+    Owner->DrawPanel(canvas, panel, IsClear(canvas, panel) ? PanelOpacity : seeThrough);
     const auto drawText = [&](const std::string& text, const Rect2D& part, TextAlign align, const Color4f& color) {
         canvas.DrawText({ .Text = text, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
     };
@@ -62,6 +68,28 @@ void PageMatch::Draw(Viewport_K& viewport)
     else
         drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
     DrawArrowsToOthers(viewport);
+
+    if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->IsHoldingStart()) {
+        const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
+        const std::string text   = std::string(GetWords(TextId::RoundsWon)) + " " + getWon(player) + " : " + getWon(rival);
+        Owner->DrawPanel(canvas, panel.Part(below), PanelOpacity);
+        drawText(text, below, TextAlign::Centre, Colors::Gold);
+    }
+}
+
+/// Far off they are hardly seen anyway.
+bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
+{
+    constexpr float near = 4;
+
+    const Vec3f own = Owner->Owner ? Owner->Owner->GetNode()->GetWorldPosition() : Vec3f();
+    return std::ranges::none_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+        const Node_K* const node = item->GetNode().Get();
+        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->GetWorldPosition(), own) > near)
+            return false;
+        const std::optional<Vec2f> seen = canvas.Project(node->GetWorldPosition());
+        return seen && panel.Contains(*seen);
+    });
 }
 
 /// There is no room for a radar.

@@ -14,5 +14,7 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
+    /// No find lies behind the panel.
+    bool IsClear(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport) const;
 };

@@ -1,6 +1,5 @@
 // Between the turns of a championship.
 
-#include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -8,9 +7,9 @@
 #include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
+#include "Menus/Dialogs/Honours.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
-#include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
@@ -52,18 +51,20 @@ private:
     void Build() override
     {
         SetTitle(TextId::GetReady);
+        if (const PurchaseEntry* const game = Championship.GetCurrentEntry())
+            AddText(GetMissionTitle(*game->GetRecord()), Colors::Gold);
         AddText(GetPlayerName());
         if (const std::string best = Championship.GetTimeToBeat(); !best.empty())
-            AddText(std::string(GetWords(TextId::TimeToBeat)) + ": " + best, Colors::Gold);
+            AddText(Championship.HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ": " + best : best, Colors::Gold);
         if (GetPlayer() > 0 && Championship.IsNewBestTime())
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
-        if (GetPlayer() > 0 && !Championship.IsRematch())
+        if (!Championship.IsRematch())
             AddRules();
         AddButton(TextId::Continue, [this] { Menus.Finish(); });
         AddBackButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }
 
-    /// The first player has just read them, with his own keys.
+    /// With his own keys.
     void AddRules()
     {
         const PurchaseEntry* const     game    = Championship.GetCurrentEntry();
@@ -78,21 +79,20 @@ private:
 
 class Dialog_ENDCHAMPIONSHIP : public Dialog_Turn {
 public:
-    Dialog_ENDCHAMPIONSHIP(MenuManager_G& menus, ChampionshipToBePlayed& championship) : Dialog_Turn(menus, "ENDCHAMPIONSHIP", championship)
+    Dialog_ENDCHAMPIONSHIP(MenuManager_G& menus, ChampionshipToBePlayed& championship)
+        : Dialog_Turn(menus, "ENDCHAMPIONSHIP", championship), Heroes(championship.HasWinner() ? 0 : -1)  // he was loaded as the first
     {
     }
 
-    /// The game goes on behind the panel, where the heroes stand.
     void Open() override
     {
         ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
-        MissionManager_G::Get().Transition = true;  // nobody steers them
-        K_EndPause();
+        Heroes.Begin();
     }
 
     void Update(float dt, const MenuPresses& presses) override
     {
-        Cheer();
+        Heroes.Update();
         Dialog_Turn::Update(dt, presses);
     }
 
@@ -101,7 +101,8 @@ public:
 private:
     void Build() override
     {
-        Title = std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName();
+        Title = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
+                                         : std::string(GetWords(TextId::Draw));
         AddPicture(K_NameCrc("ICON_CUP"));
         AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
@@ -113,34 +114,7 @@ private:
         StandAside();
     }
 
-    void Cheer()
-    {
-        constexpr int times = 3;
-
-        const Player_G* const  winner = ScriptMgr().GetPlayer(0);
-        CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
-        if (!hero || Cheers == times || hero->GetState() == State::StaticAction)
-            return;
-        if (Cheers == 0)
-            BringOther(*hero);
-        if (hero->GetState() == State::StaticWait)
-            hero->SetState(State::Wait);
-        else if (hero->TryCheer())
-            ++Cheers;
-    }
-
-    /// To the winner's right, or the panel would hide him. He looks back at the camera, too.
-    static void BringOther(const CreaturesMove_G& hero)
-    {
-        constexpr float aside = 0.4f;
-
-        const Vec3f ahead = hero.GetForwardXZ();
-        if (const Player_G* const other = ScriptMgr().GetPlayer(1))
-            other->GetCreatureMover()->TeleportOriented(hero.GetPosition() + ahead.Cross(K_UpAxis) * aside,
-                                                        Quat::SetAxisAngle(std::atan2(-ahead.x, -ahead.z), K_UpAxis));
-    }
-
-    int Cheers = 0;
+    Honours Heroes;
 };
 
 class Dialog_NEXTPLAYER : public Dialog_Turn {

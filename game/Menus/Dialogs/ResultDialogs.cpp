@@ -9,6 +9,7 @@
 #include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
+#include "Menus/Dialogs/Honours.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -57,8 +58,7 @@ protected:
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
         if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)
             AddTableRow(GetWords(TextId::PlumsLeft), std::to_string(left));
-        if (match.Rounds > 1)
-            AddRoundsWon(match);
+        AddRoundsWon(match);
     }
 
     /// In the order in which the players stand above.
@@ -218,7 +218,7 @@ public:
     void Open() override
     {
         Dialog_Result::Open();
-        if (!Record || MultiGameToBePlayed::GetMatch())
+        if (!Record)
             return;
         Record->RecordResult();
         SavePartOfGame(Menus, SavePart::Results);
@@ -229,9 +229,7 @@ private:
     {
         SetTitle(TextId::MissionWon);
         AddAchievement();
-        if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch()) {
-            AddScores(*match);
-        } else if (Record) {
+        if (Record) {
             AddText(GetWords(TextId::BestResults), Colors::Gold);
             int place = 0;
             for (const MissionResult& result : Record->Best)
@@ -241,6 +239,45 @@ private:
         AddRetryButton();
         AddQuitButton();
     }
+};
+
+/// A hunt of several is over. As at the end of a cup, they stand together beside the panel.
+class Dialog_MATCHSUCCESS : public Dialog_Result {
+public:
+    Dialog_MATCHSUCCESS(MenuManager_G& menus, MissionRecord* record, const MultiGameToBePlayed& match)
+        : Dialog_Result(menus, "MINIGAMESUCCESS", record), Match(match), Heroes(match.FindWinner())
+    {
+    }
+
+    void Open() override
+    {
+        Dialog_Result::Open();
+        Match.PlacePlayers();
+        Heroes.Begin();
+    }
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        Heroes.Update();
+        Dialog_Result::Update(dt, presses);
+    }
+
+    void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }  // their picture stays bright
+
+private:
+    void Build() override
+    {
+        if (Match.FindWinner() >= 0)
+            AddPicture(K_NameCrc("ICON_CUP"));
+        AddAchievement();
+        AddScores(Match);
+        AddRetryButton();
+        AddQuitButton();
+        StandAside();
+    }
+
+    const MultiGameToBePlayed& Match;
+    Honours                    Heroes;
 };
 
 class Dialog_SUCCESSMULTI : public Dialog_Result {
@@ -290,6 +327,8 @@ bool OpenResultDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& par
         menus.Open<Dialog_SUCCESSMULTI>(record);
     else if (mode == MissionSuccess || mode == LevelSuccess || mode == GameWon || mode == CollectSuccess)
         menus.Open<Dialog_MISSIONSUCCESS>(record, mode);
+    else if (const auto* const match = MultiGameToBePlayed::GetMatch(); mode == MiniGameSuccess && match)
+        menus.Open<Dialog_MATCHSUCCESS>(record, *match);
     else if (mode == MiniGameSuccess)
         menus.Open<Dialog_MINIGAMESUCCESS>(record);
     else if (mode == MissionFailed)

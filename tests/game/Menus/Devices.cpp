@@ -99,8 +99,7 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
                   { "Yes", "SHOP" },
                   { "Back", "EXTRAS" },
                   { "Back", "MAIN" } });
-    Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "TUTORIAL" } });
-    Walk(pilot, { { "Continue", "STARTCHAMPIONSHIP" } });
+    Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "STARTCHAMPIONSHIP" } });
     for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "NEXTPLAYER" }) {
         Walk(pilot, { { "Continue", "" } });
         pilot.Until(

@@ -6,6 +6,7 @@
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/Smell_G.h"
@@ -344,9 +345,8 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     WaitForControl(pilot);
 
     pilot.WalkTo(left);
-    ScriptMgr().Life.Life = 1;
-    pilot.WalkTo(cheese);
-    EXPECT_EQ(ScriptMgr().Life.Life, 2);
+    EXPECT_EQ(std::ranges::count_if(IT_COLLECT_G::GetAll(), [](const IT_COLLECT_G* item) { return !item->IsCollected(); }), 1)
+        << "cheese lies there only for who has hearts";
     pilot.TakePad(1);
     pilot.TakePicture("one-leads");
     pilot.Until(
@@ -422,6 +422,10 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
             pilot.Wait(0.1f);
         }
         WaitForDialog(pilot, "MINIGAMESUCCESS");
+        EXPECT_EQ(gData.MainRdr->GetSplitCount(), 1) << "they have met";
+        pilot.Until(
+            "cheer once more", [&] { return pilot.GetState() == State::StaticAction; }, 2);
+        pilot.Wait(0.4f);
         pilot.TakePicture("rounds");
         EXPECT_EQ(ReadDialog().find("Rounds won 0 : 2") != std::string::npos, won == 2);
         pilot.TakePad(0);
@@ -536,6 +540,63 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
 }
 
+TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPast)
+{
+    constexpr Vec3f beside{ 0, 0, 0.45f };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    for (const bool jumps : { true, false }) {
+        SCOPED_TRACE(jumps);
+        pilot.TakePad(1);
+        pilot.GetMover().AsPlayerMove()->EnemyGraceTime = 0;
+        pilot.GetMover().TeleportOriented(beside, {});
+        pilot.TakePad(0);
+        pilot.GetMover().TeleportOriented({}, {});
+        pilot.Wait(0.2f);
+        if (!jumps)
+            pilot.Steer(K_SideAxis);
+        pilot.TakePad(1);
+        pilot.Forget();
+        pilot.GetPad().Hold(Key::Jump, jumps);
+        pilot.RunFrame();
+        pilot.TakePad(0);
+        pilot.Press(Key::Context);
+        pilot.Steer({});
+        pilot.TakePad(1);
+        pilot.Release(Key::Jump);
+        pilot.WaitFor(State::Impact, 0.5f);
+        pilot.Until(
+            "get up", [&] { return pilot.GetState() == State::Wait; }, 3);
+        EXPECT_TRUE(pilot.GetMover().Blinking) << "all see that he is spared for a while";
+    }
+}
+
+TEST(Multiplayer, InAHuntAPuffballComesDownWhereTheOtherRuns)
+{
+    constexpr Vec3f aside{ 0.9f, 0, 1.3f };
+
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    PickUp(pilot, "IT_PUFFBALL");
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportOriented(pilot.Locate("IT_PUFFBALL") + aside, {});
+    for (float time = 0; time < 0.2f; time += pilot.GetStep()) {
+        pilot.Steer(K_ForwardAxis);
+        pilot.RunFrame();
+    }
+    pilot.TakePad(0);
+    pilot.Hold(Key::Context);
+    pilot.TakePad(1);
+    pilot.Until(
+        "be hit", [&] { return pilot.GetState() == State::Impact; }, 1, [&] { pilot.Steer(K_ForwardAxis); });
+}
+
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
 {
     constexpr int count = 12;
@@ -605,7 +666,6 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(" 40\n")));
     Shift(pilot, "Game", -1);
     Choose(pilot, "Start");
-    ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
 }
 
@@ -624,7 +684,7 @@ TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
 
     bool wasThere = false;
     pilot.Until(
-        "read the rules", [] { return GetDialogName() == "TUTORIAL"; }, 30,
+        "read the rules", [] { return GetDialogName() == "STARTCHAMPIONSHIP"; }, 30,
         [&] {
             if (!pilot.HasHero() || pilot.GetHero().GetNode()->Object->GetNameId() != K_NameCrc("P_PAKO"))
                 return;
@@ -647,11 +707,10 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     pilot.TakePicture("championship");
     Choose(pilot, "Start");
 
-    ReadRules(pilot);
     int turn = 0;
     for (const float dawdling : { 1.0f, 0.0f, 2.0f }) {
         WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-        EXPECT_THAT(ReadDialog(), HasSubstr("Player " + std::to_string(++turn)));
+        EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player " + std::to_string(++turn)), HasSubstr("Steer with"))) << "all that he needs";
         PressKey(pilot, SDL_SCANCODE_KP_2);
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
@@ -698,7 +757,19 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     Choose(pilot, "Give up");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("To beat: Player 1 01:00"))) << "only that turn is over";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("\nPlayer 1 gave up"))) << "only that turn is over";
+
+    for (const char* const next : { "STARTCHAMPIONSHIP", "NEXTPLAYER" }) {
+        Choose(pilot, "Continue");
+        WaitForTheSlide(pilot);
+        PauseGame(pilot);
+        Choose(pilot, "Give up");
+        WaitForDialog(pilot, next, 30);
+    }
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 gave up"));
+    Choose(pilot, "Continue");
+    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 3 gave up")));
 }
 
 TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
@@ -728,7 +799,6 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
 
     for (const char* const button : { "Back", "Championship", "Start" })
         Choose(pilot, button);
-    ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
@@ -751,7 +821,6 @@ TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
     Shift(pilot, "Game", 1);
     EXPECT_THAT(ReadDialog(), HasSubstr("Slide cup"));
     Choose(pilot, "Start");
-    ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);

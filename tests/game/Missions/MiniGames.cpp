@@ -888,9 +888,8 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
 
     for (const Ware& ware : Wares) {
         for (const bool isFirst : { true, false }) {
-            if (isFirst)
-                PutRulesAway(pilot, ware);
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
+            pilot.TakePicture("Cup_begins");
             EXPECT_THAT(ReadDialog(), testing::HasSubstr(isFirst ? "Player 1" : "Player 2"));
             EXPECT_EQ(pilot.GetMover().GetSkeleton()->IsPartHidden(K_NameCrc("SLICE0")),
                       ware.Mission == std::string("MISSION_CUTTINGPOTATOES1"))
