@@ -129,10 +129,17 @@ void Mission_Glissade::StepPursuer(float dt)
         ScriptMgr().Particles->PlayEffect(PursuerTrail, pursuer, false, &point);
 }
 
+/// Easier games give more time, but never so much that nobody need steer.
+float Mission_Glissade::GetRunAllowance() const
+{
+    const float allowance = GetTimeAllowance(), most = GetVolume() ? GetVolume()->GetParam1() : 0;
+    return most > 0 ? std::min(allowance, most) : allowance;
+}
+
 void Mission_Glissade::RunTimer(float dt)
 {
     Time += dt;
-    const float allowance = GetTimeAllowance();
+    const float allowance = GetRunAllowance();
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Timer.TimeLeft = std::max(allowance - Time, 0.0f);
     if (allowance > 0 && Time >= allowance)

@@ -4,7 +4,7 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// Slide down to an end volume, after somebody (F_DORPIPE) who flies along a spline (S_DORPIPE) just ahead. Who has won
-/// before finds a clock (IT_TIMER) on the way; picking it up starts a time limit.
+/// before finds a clock (IT_TIMER) on the way; picking it up starts a time limit: the volume's, but at most its Param1 if that is above 0.
 class Mission_Glissade : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Glissade;
@@ -29,11 +29,12 @@ public:
 private:
     static constexpr float FirstCatchUpRate = 1.1f;
 
-    void FindPursuer();
-    void StepPursuer(float dt);
-    void RunTimer(float dt);
-    void WatchWay(float dt);
-    void PraiseRun();  ///< in time; a new best one is worth something in the shop
+    void  FindPursuer();
+    void  StepPursuer(float dt);
+    void  RunTimer(float dt);
+    float GetRunAllowance() const;
+    void  WatchWay(float dt);
+    void  PraiseRun();  ///< in time; a new best one is worth something in the shop
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then

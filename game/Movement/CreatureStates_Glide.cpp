@@ -80,6 +80,15 @@ Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
     return GetSlideGuideDir(mover, guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
 }
 
+/// Before a wall that slants, the slope carries him aside whatever the stick says.
+Vec3f SlipAlong(const Vec3f& wallNormal, const Vec3f& downhill, const Vec3f& push)
+{
+    constexpr float leastSlant = 0.25f;
+
+    const Vec3f aside = downhill.ProjectOnPlane(FlatDirection(wallNormal));
+    return aside.GetNorm() < leastSlant ? push : push - aside * (K_MinFloat(push.DotProduct(aside), 0) / aside.GetNorm2());
+}
+
 }  // namespace
 
 // ---- Finding the slide -----------------------------------------------------------------------------------------------
@@ -270,10 +279,11 @@ void CreatureStates_G::LoseSlide(float dt, const CreatureInput& input)
 
 void CreatureStates_G::JumpOffSlide()
 {
-    const float speed = Heading.GetNorm();
-    // Straight up, who lies before something and leaves the stick alone would come down where he was, for ever.
-    if (speed < LeastJumpSpeed && HasFlag(MoverFlag::TouchedWall) && MoveVector.GetNorm() < LeanStick)
-        Slide.Velocity = FlatDirection(-DownVector) * LeastJumpSpeed;
+    const float speed    = Heading.GetNorm();
+    const Vec3f downhill = FlatDirection(-DownVector);
+    // Straight up, who lies before something and pushes neither on nor back would come down where he was, for ever.
+    if (speed < LeastJumpSpeed && HasFlag(MoverFlag::TouchedWall) && std::abs(MoveVector.DotProduct(downhill)) < LeanStick)
+        Slide.Velocity = downhill * LeastJumpSpeed;
     else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
@@ -316,7 +326,7 @@ void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const 
             GetGlideSteering(stick) * std::lerp(1.0f, GetParam(Tuning::GlideSteeringGain), fullTime > 0 ? Slide.BoostTime / fullTime : 1);
     }
     if (HasFlag(MoverFlag::TouchedWall) && Heading.GetNorm() < BumpSpeed)  // he may lie before it, and face anywhere
-        push = MoveVector * GetParam(Tuning::GlideSteering);
+        push = SlipAlong(WallNormal, FlatDirection(-DownVector), MoveVector * GetParam(Tuning::GlideSteering));
     push   = Quat::FromTo(K_UpAxis, slope).RotateVec3(push);
     push.y = K_MinFloat(push.y, 0);
     if (Slide.IsSlow)

@@ -63,10 +63,11 @@ Vec3f GetColor(float x, float z)
 
 Vec3f OnSlide(float z)
 {
-    constexpr float swing = 1.5f, bends = 3;
+    constexpr float swing = 1.2f, bends = 4, straight = 0.12f;
 
     const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1);
-    return { swing * std::sin(bends * K_Pi * share) * std::sin(K_Pi * share), GetSlope(z), z };
+    const float bent  = Smooth(0, straight, share) * Smooth(1, 1 - straight, share);
+    return { swing * std::sin(bends * K_Pi * share) * bent, GetSlope(z), z };
 }
 
 float GetSlideRise(float across)
@@ -89,14 +90,13 @@ Vec3f OnSlideWay(float z)
         fromZ = bar.Z;
         from  = offsetAt(bar);
     }
-    const float across = std::lerp(from, to, Smooth(fromZ + 0.4f, toZ - 0.6f, z));
+    const float across = std::lerp(from, to, Smooth(fromZ + 0.2f, toZ - 0.9f, z));
     return OnSlide(z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across), 0 };
 }
 
-Vec3f OverSlideBar(const SlideBar& bar)
+Vec3f GetSlideStar(const SlideBar& bar)
 {
-    const float across = 0.2f * (bar.From + bar.To);  // near the gap: peat leads aside who gets there late
-    return OnSlide(bar.Z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + bar.Height + 0.1f, 0 };
+    return OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0);
 }
 
 float GetBareness(float x, float z)

@@ -55,23 +55,23 @@ inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }
 Vec3f OnSlide(float z);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.
 float GetSlideRise(float across);
-/// What bars the slide, and is low enough to be jumped, from one side of its middle line to the other: +1 is its left rim, -1 its right
-/// one.
+/// What bars the slide, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
+/// Stacks stand where a bend carries who doesn't steer; steps are low enough to be jumped.
 struct SlideBar {
     float Z, From, To, Height;
-    bool  HasStar = false;  ///< for who jumps over it
+    bool  HasStar = false;  ///< in the gap, or over the step
 
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 5.5f, -0.05f, 0.95f, 0.15f, true },  { 7.5f, -0.95f, 0.95f, 0.09f },        { 9.5f, -0.95f, 0.05f, 0.15f, true },
-    { 11.5f, -0.05f, 0.95f, 0.15f },       { 13.5f, -0.95f, 0.95f, 0.09f, true }, { 15.5f, -0.95f, 0.05f, 0.15f },
-    { 17.5f, -0.05f, 0.95f, 0.15f, true }, { 19.2f, -0.95f, 0.95f, 0.09f },       { 21, -0.95f, 0.05f, 0.15f, true },
+    { 3.9f, 0.1f, 0.95f, 0.27f, true }, { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f, true },
+    { 13, -0.95f, 0.95f, 0.09f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
+    { 21.9f, -0.95f, 0, 0.27f },
 };
 /// The way down between them.
 Vec3f OnSlideWay(float z);
 /// Where its star hovers.
-Vec3f                  OverSlideBar(const SlideBar& bar);
+Vec3f                  GetSlideStar(const SlideBar& bar);
 inline constexpr Vec3f TurfColor{ 0.47f, 0.58f, 0.22f };  ///< where it is green, as along the beck
 /// Around all that he can reach on foot.
 const Outline& GetPasture();

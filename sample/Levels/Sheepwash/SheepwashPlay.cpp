@@ -227,12 +227,12 @@ Places GetSlideWay(Vec3f (*on)(float z))
     return way;
 }
 
-/// Cut peat, stacked to dry, at such a slant that whoever runs into it slips on to the gap, wherever he steers; or the step that
-/// the last cutter left.
+/// Cut peat, stacked to dry: it stops whoever runs into it, and slants just so much that he slips on to the gap, wherever he steers.
+/// Or the step that the last cutter left.
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 1.05f, lid = 0.01f;
+    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 0.36f, lid = 0.01f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
     const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
@@ -245,12 +245,14 @@ void PutSlideBar(Level& level, const SlideBar& bar)
             stack.Use("PEAT", 0.6f)
                 .Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), 3))
                 .Box({ x, bottom, -deep / 2 }, { end - 0.012f, std::min(bottom + layer, top) - 0.008f, deep / 2 });
+        stack.Use("PEAT", 0.6f).Tint(peat, 0.3f).Box({ x, floor - sunk, 0.02f - deep / 2 }, { end, top - lid, deep / 2 - 0.02f });
         stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ x, top - lid, -deep / 2 }, { end, top, deep / 2 });
         stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
     }
     stack.Mesh.IsSolid = false;
 
-    const Vec3f downhill = (OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z)).Normalize();
+    const Vec3f way      = OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z);
+    const Vec3f downhill = Vec3f{ bar.IsJumped() ? way.x : 0, way.y, way.z }.Normalize();  // the hill pulls straight on in a bend, too
     const Spot  lying    = level.Build(stack, OnSlide(bar.Z));
     lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 })
                     * Quat::SetAxisAngle(turn, K_UpAxis);
@@ -399,7 +401,7 @@ void PutStars(Level& level)
                   Hut + Vec3f{ -1.1f, 0.9f, 0 } };
     for (const SlideBar& bar : SlideBars)
         if (bar.HasStar)
-            stars.push_back(OverSlideBar(bar));
+            stars.push_back(GetSlideStar(bar));
     stars.push_back(OnSlide(SlideTo - 1.5f));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     for (const Stash& stash : Stashes)

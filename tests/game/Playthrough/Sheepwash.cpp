@@ -93,20 +93,26 @@ void RollBack(Pilot& pilot)
     Follow(pilot, { { -1.6f, 0, LaneZ + 0.6f }, { 0, 0, LaneZ + 0.6f } });
 }
 
-/// Between what bars it, or over it: there are stars.
+/// Over the steps of the slide.
+void JumpInTime(Pilot& pilot)
+{
+    constexpr float takeOff = 0.7f, rhythm = 0.2f;
+
+    const float z = pilot.GetPosition().z;
+    pilot.GetPad().Hold(Key::Jump,
+                        std::fmod(pilot.GetTime(), rhythm) < rhythm / 2 && std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
+                            return bar.IsJumped() && z < bar.Z && z > bar.Z - takeOff;
+                        }));
+}
+
+/// Where the wisp flies, and the stars are.
 void SteerDownSlide(Pilot& pilot)
 {
-    constexpr float lookAhead = 0.5f, farAhead = 2, firmly = 6, takeOff = 0.7f, narrow = 0.2f;
+    constexpr float lookAhead = 0.5f, firmly = 6;
 
-    const Vec3f place   = pilot.GetPosition();
-    const auto  next    = std::ranges::find_if(SlideBars, [&](const SlideBar& bar) { return bar.Z > place.z; });
-    const bool  hasStar = next != std::end(SlideBars) && next->HasStar && next->Z < place.z + farAhead;
-    const float aim     = hasStar ? OverSlideBar(*next).x : OnSlideWay(place.z + lookAhead).x;
-    pilot.Steer({ K_Clamp(firmly * (aim - place.x), -1, 1), 0, 1 });
-    pilot.GetPad().Hold(Key::Jump, std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
-                            const bool isAhead = place.z < bar.Z && place.z > bar.Z - takeOff && std::fmod(pilot.GetTime(), 0.2f) < 0.1f;
-                            return isAhead && (bar.IsJumped() || std::abs(OnSlideWay(bar.Z).x - place.x) > narrow);
-                        }));
+    const Vec3f place = pilot.GetPosition();
+    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
+    JumpInTime(pilot);
 }
 
 void SlideDown(Pilot& pilot)
@@ -534,9 +540,48 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
     }
 }
 
+TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
+{
+    constexpr float fast = 11, slow = 12.5f, patience = 30;
+
+    const auto push = [](const Vec3f& stick) {
+        return [stick](Pilot& pilot) {
+            pilot.Steer(stick);
+            JumpInTime(pilot);
+        };
+    };
+    const struct {
+        const char*                 Name;
+        std::function<void(Pilot&)> Hands;
+        float                       Least, Most;
+    } runs[] = {
+        { "steers", SteerDownSlide, 0, fast },
+        { "lets go of the stick", push({}), slow, patience },
+        { "pushes ahead", push(K_ForwardAxis), slow, patience },
+        { "keeps left", push({ 1, 0, 0 }), slow, patience },
+        { "keeps right", push({ -1, 0, 0 }), slow, patience },
+    };
+    for (const float rate : { 30.0f, 144.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 60);
+        for (const auto& run : runs) {
+            SCOPED_TRACE(run.Name);
+            pilot.GetPad().Rest();
+            pilot.GetMover().TeleportOriented(OnSlide(SlideFrom) - K_ForwardAxis * 0.6f, {});
+            pilot.Wait(0.7f);
+            pilot.Until(
+                "be on the slide", [&] { return pilot.GetState() == State::GlisMove; }, 10, [&] { pilot.SteerTo(OnSlide(2)); });
+            const float start = pilot.GetTime();
+            pilot.Until(
+                "slide down", [&] { return pilot.GetPosition().z > SlideTo - 0.5f; }, run.Most, [&] { run.Hands(pilot); });
+            EXPECT_GT(pilot.GetTime() - start, run.Least) << "at " << rate;
+        }
+    }
+}
+
 TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
 {
-    constexpr float runUp = 1.7f, beyond = 0.4f, patience = 3;
+    constexpr float runUp = 1.7f, beyond = 0.4f, patience = 5;
 
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
