@@ -596,6 +596,21 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(Mission_Glissade, GivesEasierGamesNoTimeToSlideWithoutSteering)
+{
+    constexpr float enough = 16;
+
+    Lawn lawn;
+    PutGlide(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    GetRecord("MISSION_GLISSADE1").SetWon(true);
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    Follow(pilot, { "IT_TIMER" });
+    pilot.Wait(0.5f);
+    EXPECT_GT(GetHud().Timer.TimeLeft, enough - 2);
+    EXPECT_LT(GetHud().Timer.TimeLeft, enough);
+}
+
 TEST(Mission_Glissade, LeadsDownASlideWithTheWispAhead)
 {
     constexpr Vec3f top{ 0, 0, 2 }, bend{ 1, -1.5f, 7 }, foot{ 0, -3, 12 }, start{ 0, 0, 1.6f };
