@@ -16,6 +16,7 @@
 #include "Missions/Mission_MultiTemplate_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/SaveImage.h"
@@ -119,8 +120,9 @@ private:
     {
         AddWhatWasWon();
 
-        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); });
-        AddBackButton(TextId::Continue, [this] { GoOn(); });
+        const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();  // else a hasty press would be asked for one
+        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
+        AddButton(TextId::Continue, [this] { GoOn(); }).IsBack                                     = !hasSlot;
         if (GetMission() && !GetMission()->DisablesSuccessChoice())
             AddRetryButton();
     }

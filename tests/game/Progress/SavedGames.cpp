@@ -83,7 +83,9 @@ void PlayAndSave()
         "win", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Apple); });
     WaitForDialog(pilot, "MISSIONSUCCESS");
     pilot.TakePicture("success");
-    Choose(pilot, "Save and continue");
+    pilot.Press(Key::B);  // who hurries past it has saved
+    pilot.Wait(0.5f);
+    ExpectSaved();
     WaitForControl(pilot);
 
     Follow(pilot, { Star, Nettles }, [] { return ScriptMgr().Life.Life < 3; });
