@@ -145,9 +145,14 @@ void Viewport_K::FillContext(DrawContext_K& context)
 
 namespace {
 
-/// The renderer has one light and one tint for all views, so each view sets its own.
+/// The renderer has one light and one tint for all views, so each view sets its own. Those that share the screen are small, and others
+/// run about in them: there it stays lighter.
 void ShowSonar(Renderer_K& renderer, float strength)
 {
+    constexpr float sharing = 0.35f;
+
+    if (renderer.GetSplitCount() > 1)
+        strength *= sharing;
     renderer.Flags.Put(RenderFlag::Sonar, strength > 0);
     renderer.SetLightScales(1 - strength / 2, 1 - strength / 2);
     if (Material_K* const tint = gData.SystemDatas ? gData.SystemDatas->SonarMaterial.Get() : nullptr)

@@ -71,7 +71,7 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
     constexpr float vanishWithin = 0.05f;
     constexpr float wider        = 0.8f;  // than he is: a wall beside him stays whole
 
-    constexpr float lowFrom = 2.2f, ofTrunks = 0.75f;  // a trunk before the eye would bar a low and wide picture
+    constexpr float lowFrom = 2.2f, ofTrunks = 1;  // a trunk before the eye would bar a low and wide picture
 
     const Camera_K* const camera = view.GetCamera();
     const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};

@@ -184,12 +184,22 @@ float GetShareAroundEye(const DrawContext_K& context)
     return IsCreature(context) ? K_Clamp(depth / wholly, 0, 1) : ofThing * K_Clamp(1 + depth / beside, 0, 1);
 }
 
+/// What is left of a ghost. In a low view, of those that share the screen, one beside the eye would lie over half of what is seen.
+float GetGhostShare(const DrawContext_K& context)
+{
+    constexpr float usual = 0.35f, faint = 0.08f;
+    constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
+
+    if (gData.MainRdr->GetSplitCount() <= 1)
+        return usual;
+    const float width = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    return std::lerp(usual, faint, K_Clamp((width - small) / (large - small), 0, 1));
+}
+
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float ghost = 0.35f;  // what is left of it
-
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
         object.Color.w *=
@@ -200,7 +210,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     if (IsSeenThrough(context))
         SeeThrough(context, object);
     const float unseen = IsHiddenInFadedThing(context) ? 1 : object.Ghostly > 0 ? GetShareAroundEye(context) : 0;
-    object.Color.w *= std::lerp(1.0f, ghost, object.Ghostly) * (1 - unseen);
+    object.Color.w *= std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
 }
 
 /// What a spot projects: the texture of its material. Null for one that only shines.

@@ -85,7 +85,8 @@ TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
             pilot.TakePad(player);
             gData.MainRdr->DrawViewport(player, 0);
             EXPECT_EQ(gData.MainRdr->Flags.Has(RenderFlag::Sonar), player == sniffing);
-            EXPECT_EQ(gData.MainRdr->GetLightScale(), player == sniffing ? 0.5f : 1);
+            EXPECT_EQ(gData.MainRdr->GetLightScale() < 1, player == sniffing);
+            EXPECT_GT(gData.MainRdr->GetLightScale(), 0.8f) << "one still sees where one runs";
             EXPECT_EQ(pilot.GetHero().GetSmellDirection().has_value(), player == sniffing);
         }
         pilot.TakePad(sniffing);
