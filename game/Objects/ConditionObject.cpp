@@ -152,6 +152,19 @@ AnimFrame_K* FindWorldAnim(const Node_K& node)
     return node.GetWorld() ? node.GetWorld()->FindAnim(node).Get() : nullptr;
 }
 
+/// What happens only once, and did when its mission was won, stands as it was left: after a reset, too.
+void StartAnim(AnimFrame_K& anim, const ConditionRule& rule, bool isNews)
+{
+    using enum AnimFrameFlag;
+
+    const bool isUntouched = !anim.Flags.Has(Started) && !anim.Flags.Has(Finished);
+    const bool hasHappened = anim.Flags.HasAll({ PlaysOnce, NeverAgain }) && rule.Mission && rule.Mission->IsWon();
+    if (isNews || !hasHappened)
+        anim.Start();
+    else if (isUntouched)
+        anim.SetTime(anim.Duration);
+}
+
 void ResetObject(const Node_K& node)
 {
     if (const auto* const agent = dynamic_cast<const MovingAgent_K*>(node.AgentHdl.Get()); agent && agent->GetMover())
@@ -220,10 +233,12 @@ void ConditionObject::ApplyRules(const ConditionContext& context, Name_K cutScen
     bool          hidden = !VisibleByDefault;
     const Node_K* target = nullptr;
 
-    for (const ConditionRule& rule : Rules) {
+    for (ConditionRule& rule : Rules) {
         if (rule.Watched)
             hidden = rule.Watched->Flags.Has(NodeFlag::OutOfWorld);
-        if (!Fires(rule, context, cutScene))
+        const bool isMet  = Fires(rule, context, cutScene);
+        const bool wasMet = std::exchange(rule.WasMet, isMet);
+        if (!isMet)
             continue;
         if (rule.Does == Action::Stop)
             break;
@@ -234,7 +249,7 @@ void ConditionObject::ApplyRules(const ConditionContext& context, Name_K cutScen
         case Action::Reset: ResetObject(node); break;
         default:
             if (AnimFrame_K* const anim = FindWorldAnim(node))
-                anim->Start();
+                StartAnim(*anim, rule, !wasMet);
         }
     }
 

@@ -50,7 +50,8 @@ struct ConditionRule {
     int                  Level     = -1;
     Name_K               Name      = 0;  ///< of a character or a cut-scene
     HandleTo<Node_K>     Watched;
-    HandleTo<Node_K>     Target;  ///< of a teleport
+    HandleTo<Node_K>     Target;         ///< of a teleport
+    bool                 WasMet = true;  ///< when it was last asked; what holds from the start is no news
 };
 
 /// A node marked "CONDITION_OBJECT", with the rules of its defines. Later rules overrule earlier ones.

@@ -44,6 +44,29 @@ TEST(Conditions, AGateBarsTheWayUntilItsMissionIsWon)
     pilot.WalkTo({ 0, 0, -1 });
 }
 
+TEST(Conditions, AGateSwingsOpenOnceAndStandsOpenFromThenOn)
+{
+    Course course;
+    PutLawn(course);
+    PutCheckAhead(course);
+    PutExit(course, { 0, 0, 1.5f }, 0, "COURSE");
+    PutSwingingGate(course, { 0, 0, -0.8f }, 0, "M_WON #COURSE#MISSION_CHECK1", 0.7f);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isOpen = [&] { return IsThere(pilot, "OPEN_GATE") && pilot.Find("OPEN_GATE")->WorldRot.RotateVec3({ 1, 0, 0 }).x < -0.9f; };
+
+    pilot.WalkTo("MISSION_CHECK1");
+    pilot.Until("see the leaf", [&] { return IsThere(pilot, "OPEN_GATE"); });
+    EXPECT_FALSE(isOpen());
+    pilot.Until("see it swing open", isOpen, 4);
+
+    pilot.Command("ResetGame 1");
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(isOpen());
+    TakeExit(pilot, "COURSE");
+    EXPECT_TRUE(isOpen());
+}
+
 TEST(Conditions, RulesAreReadInTheirOrder)
 {
     const struct {
