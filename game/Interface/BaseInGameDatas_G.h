@@ -70,6 +70,8 @@ public:
     /// player alone stands in his view.
     void ShowNotice(int textId, float seconds, int player = -1);
     void CloseInGameText() { InGameTexts.clear(); }
+    /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back.
+    void DropSeenHints();
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
     /// parts. It doesn't come back.
     void        EndInGameText(int textId, float seconds);

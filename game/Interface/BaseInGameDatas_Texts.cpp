@@ -111,6 +111,16 @@ void BaseInGameDatas_G::DropSeenNotices()
     std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
 }
 
+void BaseInGameDatas_G::DropSeenHints()
+{
+    if (InGameTexts.empty())
+        return;
+    const int shown = InGameTexts.back().Id;
+    std::erase_if(InGameTexts, [](const TimedParts& text) { return !text.IsNotice && text.Age > 0; });
+    if (!InGameTexts.empty() && InGameTexts.back().Id != shown)
+        BeginPart();
+}
+
 /// What another text is about to hide comes back later, unless there was time to read most of it.
 void BaseInGameDatas_G::DropReadPart()
 {

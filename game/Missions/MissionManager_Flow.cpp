@@ -344,10 +344,13 @@ void MissionManager_G::UpdateCheer(float dt)
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)
         hero->SetState(State::Wait);
     Mission* const mission = FindMission(std::exchange(Cheer.Record, nullptr));
-    if (mission && mission->Won)
-        Close(*mission);
-    else
+    if (!mission || !mission->Won) {
         Transition = false;
+        return;
+    }
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->CloseInGameText();  // what he was told while he cheered doesn't come back after the scene that follows
+    Close(*mission);
 }
 
 void MissionManager_G::CloseInStory(Mission& mission)

@@ -17,6 +17,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Chase.h"
@@ -194,8 +195,10 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
 void CreatureStates_G::ComeBack()
 {
     StateLatch = true;
-    if (PlayerMove_G* const player = AsPlayerMove())
+    if (PlayerMove_G* const player = AsPlayerMove()) {
         player->Trap = {};
+        ScriptMgr().Hud->DropSeenHints();
+    }
     RespawnAtCheckpoint();
     SetVelocity({});
     if (CameraAgent_K* const camera = Creature->GetGame() ? Creature->GetGame()->GetCameraAgent(GetPlayerIndex()) : nullptr)

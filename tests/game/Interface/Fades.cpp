@@ -165,6 +165,23 @@ TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
     }
 }
 
+TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
+{
+    Language_K::AddText(900, "The way back is over there, behind the next hill but one");
+    Language_K::AddText(901, "A sign");
+    Screen.ShowInGameText(900, 1);
+    Player.Wait(0.3f);
+    Screen.ShowNotice(TextId::Saved, 1);
+    Player.Wait(0.3f);
+    Screen.ShowInGameTextLater(901, 1);
+    Screen.DropSeenHints();
+    EXPECT_EQ(Screen.GetInGameText(), "Saved");
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetInGameText(), "A sign") << "he hasn't seen it yet";
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetInGameText(), "");
+}
+
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
 {
     const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();
