@@ -19,6 +19,7 @@ namespace {
 
 constexpr float Reach        = 0.2f;   ///< of the rays that look for the wall
 constexpr float HandHeight   = 0.15f;  ///< it must be there as well as at the feet
+constexpr float Hop          = 0.1f;   ///< with which he gets onto it from the ground
 constexpr float LandingGap   = 0.07f;  ///< between his place and the wall
 constexpr float ClimbingGap  = 0.05f;
 constexpr float ProbeGap     = 0.15f;  ///< farther out, where he feels for what is beside him
@@ -187,6 +188,8 @@ void CreatureStates_G::StateWallClimbLand(float dt, const CreatureInput& input)
             return ChangeState(State::Wait);
         StateDir = -wall.Normal.ToVec3();
         StatePos = wall.Point.ToVec3() - StateDir * LandingGap;
+        if (CollisionHit_K higher; IsLanded() && FindWall(GetPosition() + K_UpAxis * Hop, GetWayInto(wall), Reach, higher))
+            StatePos += K_UpAxis * Hop;  // else nobody would see that he holds it
         PlaySound(Sound::Grab);
         StartLinearMove(StatePos);
     }

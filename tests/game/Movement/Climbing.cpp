@@ -188,6 +188,27 @@ TEST(Wall, IsTakenByWhoRunsAlongItOrLeapsAtASlant)
     }
 }
 
+TEST(Wall, IsTakenFromTheGroundByTheButtonAloneSoThatOneSeesIt)
+{
+    constexpr float front = 0.5f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutIvyWall(course, { 0, 0, front }, { 1, 1, 1 });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.Until(
+            "stand before it", [&] { return pilot.GetPosition().z > front - 0.1f; }, 2, [&] { pilot.Steer(K_ForwardAxis); });
+        pilot.GetPad().Rest();
+        pilot.WaitFor(State::Wait);
+
+        pilot.Press(Key::Context);
+        pilot.WaitFor(State::WallClimbWait);
+        pilot.Wait(0.3f);
+        EXPECT_GT(pilot.GetPosition().y, 0.08f) << "his feet are off the ground";
+    }
+}
+
 TEST(Wall, OfPlainStoneGivesNoHold)
 {
     Course course;
