@@ -56,7 +56,8 @@ Vec3f GetColor(float x, float z)
     float       shade = 1;
     for (const Vec3f& tor : Tors)
         shade = std::min(shade, 0.45f + 0.55f * Smooth(0.7f, 1.9f, std::hypot(x - tor.x, z - tor.y)));
-    return Mix(Mix(Mix(moor, rock, 12 * gully), depths, gully) * shade, TurfColor, Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
+    return Mix(Mix(Mix(moor, rock, 12 * gully), depths, Smooth(0, 0.45f, gully)) * shade, TurfColor,
+               Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
 }
 
 }  // namespace

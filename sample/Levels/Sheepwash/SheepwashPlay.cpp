@@ -198,7 +198,7 @@ void PutTops(Level& level)
     PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
     PutHint(level, OnTops(0.65f, -10.5f), K_Pi, ToYard);
     PutSavePoint(level, TopLantern);
-    PutLife(level, OnTops(-0.9f, -2.1f));
+    PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
 
     PutTors(level);
     PutGully(level);
@@ -216,7 +216,11 @@ void PutTops(Level& level)
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define("ONLYWHENMISSION SW MISSION_GOTO1");
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
-    PutEvent(level, Ants, { 1.9f, 0.8f * TorHeight, AntLane.z + 3.4f }, AboutAnts).Define(ToldOnce);
+    // In time, whether he comes from between the tors or along the wall behind them.
+    for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
+        PutEvent(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2),
+                 { patch.z - patch.x, 0.8f * TorHeight, patch.w - patch.y }, AboutAnts)
+            .Define(ToldOnce);
 }
 
 Places GetSlideWay(Vec3f (*on)(float z))
@@ -315,7 +319,7 @@ Places HidePanes(Level& level)
     PutMudHeap(level, Mud).Named("MUD_HEAP");
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ -0.1f, 0.75f, -1.4f }, Mud + Vec3f{ -0.3f, 0.25f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
-    const Spot sign = PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
+    const Spot sign = PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout);
     for (const char* found : { "PANE2", "MUD_HEAP" })
         HideWhile(sign, std::string("O_HIDDEN ") + found);
 
@@ -446,8 +450,8 @@ void LayTrails(Level& level)
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
                                 { OnTops(-2.1f, Stack.z), Stack },
                                 { Stack, FarDown, OnTops(-2.1f, FarDown.z) },
-                                { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
-                                { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool + K_UpAxis * 1.1f, HutTop },
+                                { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
+                                { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool, toadstool + K_UpAxis * 1.1f, HutTop },
                                 { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
                                 { HutTop, HutTop + Vec3f{ -0.85f, 0, 0.85f }, Hut + Vec3f{ -1, 0, 1 } } };  // towards the beck's gate
     for (const float z : { -8.4f, -5.55f, -2.9f })

@@ -82,6 +82,7 @@ void RollOverNettles(Pilot& pilot)
     SniffOut(pilot, CairnPlaces[2], "2/3");
     WinMission(pilot, "MISSION_GOTO1", { CairnPlaces[2] });
     WatchWhatFollows(pilot, "SLIDEOPEN");
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::HasSubstr("Counted!"))) << "that was before the scene";
 }
 
 void RollBack(Pilot& pilot)
@@ -485,6 +486,25 @@ TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySide)
         EXPECT_THAT(ReadDialog(), testing::HasSubstr("red sundew"));
         EXPECT_GT(pilot.GetDistanceTo(Sundew), inTime) << "from " << from.x << ", " << from.z;
         pilot.TakePicture("sw-sundew");
+    }
+}
+
+TEST(Sheepwash, HeIsWarnedOfTheAntsBeforeTheyBite)
+{
+    constexpr float inTime = 1.4f;
+
+    const Vec3f half = AntLane / 2;
+    for (const std::vector<Goal>& way : { std::vector<Goal>{ { 1.5f, 0, -6.9f }, Ants },
+                                          { { 1.5f, 0, -4.4f }, { Ants.x, 0, -4.4f }, Ants },
+                                          { { 2, 0, -9.5f }, { TorsX, 0, -9.6f }, { 4.75f, 0, -9.6f }, Ants } }) {
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, { way[0].Place.x, Tops, way[0].Place.z });
+        pilot.Forget();
+        Follow(pilot, way, [] { return ScriptMgr().Hud->GetInGameText().starts_with("Ants!"); });
+        const Vec3f away = pilot.GetPosition() - Ants;
+        EXPECT_GT(std::hypot(std::max(std::abs(away.x) - half.x, 0.0f), std::max(std::abs(away.z) - half.z, 0.0f)), inTime)
+            << "from " << way[0].Place.x << ", " << way[0].Place.z;
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
 }
 
