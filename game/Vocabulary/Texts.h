@@ -180,6 +180,7 @@ enum Id : int {
     // Beside the second player's keys
     NumberPad   = 15611,
     NoNumberPad = 7282,  ///< what he has instead
+    KeyTable    = 7283,  ///< shown in the pause
 
     // Mini-games
     PromptLabel     = 16,

@@ -2,6 +2,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DorvauxMove.h"
+#include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
@@ -11,6 +12,7 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -40,8 +42,11 @@ private:
     void Build() override
     {
         SetTitle(TextId::Pause);
+        MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission();
+        if (!dynamic_cast<const MiniGame*>(game))  // they have keys of their own
+            AddKeysOfHero();
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
-        if (MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission(); game && game->CanBeLeft()) {
+        if (game && game->CanBeLeft()) {
             ChampionshipToBePlayed::AddLostRound(*this);
             AddButton(TextId::LeaveGame, [this, game] {
                 game->Leave();
@@ -50,6 +55,13 @@ private:
         }
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
+    }
+
+    void AddKeysOfHero()
+    {
+        AddInstructions(Expand(TextId::KeyTable));
+        if (ScriptMgr().GetNbPlayers() < 2)  // a second one has no key for it
+            AddTableRow(GetWords(TextId::Objective), NameButtons("[INFOS]"));
     }
 };
 

@@ -13,6 +13,7 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+using testing::AllOf;
 using testing::HasSubstr;
 
 namespace {
@@ -43,6 +44,26 @@ TEST(Pause, StopsTheGameAndThePressThatEndsItMakesNoJump)
         EXPECT_TRUE(GoesOn());
     }
     EXPECT_FALSE(pilot.WasIn(State::Jump));
+}
+
+TEST(Pause, TellsEachPlayerHisKeys)
+{
+    Lawn lawn;
+    lawn.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(lawn);
+    PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Jump \1"));
+    PressKey(pilot, SDL_SCANCODE_DOWN);
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Jump Space"), HasSubstr("What to do Tab")));
+    Choose(pilot, "Resume");
+
+    QuitToTitle(pilot);
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForControl(pilot);
+    PauseGame(pilot);
+    ASSERT_EQ(GetDialog()->GetKeySheets().size(), 2u);
+    EXPECT_EQ(GetDialog()->GetKeySheets()[1].Rows.front().Text, "Player 2: Numpad");
 }
 
 TEST(Pause, MovesWrapAndAHeldDirectionComesAgain)
