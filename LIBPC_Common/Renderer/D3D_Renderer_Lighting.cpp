@@ -171,17 +171,18 @@ float GetShareBeforeEye(const DrawContext_K& context)
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context)).GetNorm() / near, 0, 1);
 }
 
-/// 0 to 1: what the eye is inside of would fill the picture. Of a thing, which does so from right beside it, one still sees where
-/// it ends; of a creature nothing.
+/// 0 to 1: what the eye is inside of, or right beside, would fill the picture. Of a thing one still sees where it ends. Of a creature
+/// nothing is left before the near plane opens it: it is hollow, and its eyes would hang in there.
 float GetShareAroundEye(const DrawContext_K& context)
 {
-    constexpr float wholly = 0.04f, beside = 0.12f, ofThing = 0.75f;  // the first is how deep it is in there
+    constexpr float beside = 0.12f, ofThing = 0.75f;
+    constexpr float sooner = 1.5f;  // a creature is gone before the eye touches it
 
     const ColBox_K& box = context.Node->Object->Box;
     const Vec3f     eye = GetEyeInObject(context);
     Vec3f           normal;
     const float     depth = box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
-    return IsCreature(context) ? K_Clamp(depth / wholly, 0, 1) : ofThing * K_Clamp(1 + depth / beside, 0, 1);
+    return IsCreature(context) ? K_Clamp(sooner * (1 + depth / beside), 0, 1) : ofThing * K_Clamp(1 + depth / beside, 0, 1);
 }
 
 /// What is left of a ghost. In a low view, of those that share the screen, one beside the eye would lie over half of what is seen.

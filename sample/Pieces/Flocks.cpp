@@ -2,6 +2,7 @@
 
 #include "Cast/Cries.h"
 #include "Cast/Critters/Critter.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ambience.h"
@@ -59,8 +60,11 @@ void OfferCrushedInsects(Level& level)
 
 Spot PutSheep(Spot in, const Vec3f& place, float heading)
 {
+    // Small and round: what pushes him round the sheep reaches beyond it, and he gets stuck nowhere.
+    const std::vector<writer::Lod::Sphere> body{ { "DURL", { 0, 0.14f, 0, 0.09f }, SurfaceFlag::Solid } };
+
     if (Level& level = in.GetLevel(); level.IsFirst("F_SHEEP"))
-        AddFigureWithCries(level, "F_SHEEP", MakeSheep());
+        AddFigureWithCries(level, "F_SHEEP", MakeSheep(), { .Spheres = body });
     return in.Put("F_SHEEP", place, heading);
 }
 

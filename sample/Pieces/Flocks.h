@@ -4,7 +4,7 @@
 
 // Small life. A flock keeps to a level patch of ground around its place, `size` wide, high and long. Each answers its zone.
 
-/// Grazes, and gently pushes the hero away.
+/// Grazes. It stops the hero, and gently pushes him round itself.
 Spot PutSheep(Spot in, const Vec3f& place, float heading = 0);
 
 /// Harmless: they hum around the hero, and rest on the perches, which count from the place.

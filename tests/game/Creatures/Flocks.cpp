@@ -265,18 +265,24 @@ TEST_F(Flocks, GrouseFlyOffAndComeHome)
     }
 }
 
-TEST_F(Flocks, SheepPushHimAside)
+TEST_F(Flocks, SheepStopHimAndPushHimRoundThemselves)
 {
-    PutSheep(Moor, { 0.03f, 0, 1 }, 2.2f);
-    Pilot pilot(Moor);
-    pilot.TakePicture("sheep");
+    constexpr float nearest = 0.12f;
 
-    pilot.Until(
-        "reach it", [&] { return pilot.GetDistanceTo("F_SHEEP") < 0.17f; }, 5, [&] { pilot.SteerTo("F_SHEEP"); });
-    pilot.Steer({});
-    pilot.Wait(1.5f);
-
-    EXPECT_GT(pilot.GetDistanceTo("F_SHEEP"), 0.19f);
+    for (const float heading : { 0.0f, 0.8f, 1.57f, 2.2f }) {
+        SCOPED_TRACE(heading);
+        Course moor;
+        PutLawn(moor);
+        PutSheep(moor, { 0.01f, 0, 1 }, heading);
+        Pilot pilot(moor);
+        pilot.TakePicture("sheep");
+        pilot.Until(
+            "get past it", [&] { return pilot.GetPosition().z > 1.5f; }, 6,
+            [&] {
+                pilot.Steer(K_ForwardAxis);
+                ASSERT_GT(pilot.GetDistanceTo("F_SHEEP"), nearest);
+            });
+    }
 }
 
 TEST_F(Flocks, FarOnesFreezeAndFartherOnesAreHidden)
