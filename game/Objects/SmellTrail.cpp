@@ -2,9 +2,11 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Collision/Primitives.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/GuardAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/OwnMaterial.h"
@@ -112,6 +114,22 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
+/// Who comes near one doesn't survive it. Beside one, any way leads on that leads away.
+bool LeadsIntoTrap(const Vec3f& from, const Vec3f& to)
+{
+    constexpr float berth = 0.42f, above = 0.5f;
+
+    const Vec3f way = Flat(to - from);
+    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+        const CreaturesMove_G* const mover = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
+        if (!mover || mover->GetCurrentOrderType() != OrderType::Tapette || mover->IsDead || !mover->GetNode())
+            return false;
+        const Vec3f away  = mover->GetNode()->GetWorldPosition() - from;
+        const float along = K_Clamp(way.DotProduct(away) * K_InverseOrZero(way.GetNorm2()), 0, 1);
+        return along > 0 && std::abs(away.y) < above && Flat(away - way * along).GetNorm() < berth;
+    });
+}
+
 constexpr Vec3f Jump{ 0, 0.5f, 0 };  ///< from there he sees over what he can jump on
 constexpr float AtHand = 0.4f;       ///< so high above his feet is what he comes to
 constexpr float InAir  = 2;          ///< so high may he be when he is asked for the ground below him
@@ -123,7 +141,7 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, InAir);
-    if (!foot)
+    if (!foot || LeadsIntoTrap(from, to))
         return false;
     float       edge   = foot->y;  // where he began to fall, if he does
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };

@@ -415,7 +415,7 @@ void PutStars(Level& level)
 /// The pasture, without what one has to go round.
 std::optional<Vec3f> FindPasture(float x, float z)
 {
-    constexpr float room = 0.22f, slide = 0.95f, hut = 0.68f;
+    constexpr float room = 0.22f, slide = 0.95f, hut = 0.68f, sundew = 0.45f;
     constexpr float beforeWalls   = 1.42f * (DryStoneWall::HalfFoot + ViewsRoom);  // also at a corner
     constexpr float behindNettles = -6.2f, beforeNettles = -3;
 
@@ -429,7 +429,8 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isWater = isNear(Pool.GetCentre(), (Pool.Max.x - Pool.Min.x) / 2, (Pool.Max.z - Pool.Min.z) / 2);
     const bool isRock =
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
-    const bool isFree = !isRock && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
+    const bool isSundew = std::hypot(x - Sundew.x, z - Sundew.z) < sundew;
+    const bool isFree   = !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
                      && !isNear(Ants, AntLane.x, AntLane.z / 2) && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
     return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
 }

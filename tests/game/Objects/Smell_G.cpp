@@ -7,6 +7,7 @@
 #include "Movement/MoveMaths.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -185,6 +186,27 @@ TEST(Nose, CrossesAnOpenFieldWithoutADetour)
     Sniff(pilot, 0.3f);
     for (const float share : { 0.25f, 0.5f, 0.75f })
         EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), pond), 0.9f) << "round the pond";
+}
+
+TEST(Nose, LeadsRoundASundew)
+{
+    constexpr Vec3f goal{ 0, 0, 3 }, sundew{ 0.1f, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, goal, Errand::Reach, { 0, 0, 5 });
+    PutSundew(course, sundew);
+    AddWays(course, {}, { { { -3, -1 }, { 3, 4 }, [&](float x, float z) {
+                               const Vec3f place{ x, 0, z };
+                               return Vec3f::Distance(place, sundew) > 0.45f ? std::optional(place) : std::nullopt;
+                           } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Sniff(pilot, 0.3f);
+    ASSERT_GT(Smells().GetTrail().GetLength(), 2);
+    for (float share = 0; share < 1; share += 0.05f)
+        EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), sundew), 0.35f);
 }
 
 TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
