@@ -193,12 +193,11 @@ Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, 
 /// The nearer one, but it doesn't change for little. In a corner, where it would only see the other wall, none: it stays above him.
 float CameraMove_G::ChooseSide(const FollowStep& step, float left, float right)
 {
-    constexpr float farthest = 2.2f, towardsSmell = 1.8f;  // radians; the second where he is shown a way
+    constexpr float farthest = 2.2f;  // radians
 
     const float kept = K_MinFloat(SideLeap, std::abs(ArmAside) / 2);
     WayToRoom        = left - std::copysign(kept, ArmAside) < right ? left : -right;
-    const float most = step.Frame.LookDir.IsEqual({}) ? farthest + (ArmAside != 0 ? SideLeap : 0) : towardsSmell;
-    return std::abs(WayToRoom) < most ? WayToRoom : 0;
+    return std::abs(WayToRoom) < farthest + (ArmAside != 0 ? SideLeap : 0) ? WayToRoom : 0;
 }
 
 /// Most of the wanted distance. Who turns the view to where it would have to go far for that wants to see what is ahead: the eye

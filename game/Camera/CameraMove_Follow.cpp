@@ -26,6 +26,7 @@ constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed e
 void CameraMove_G::ResetFollow()
 {
     FollowReset         = true;
+    FirstView           = {};
     Command.Snap        = false;
     NoPadLook           = false;
     ClearDistanceSmooth = -1;

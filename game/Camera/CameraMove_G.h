@@ -35,6 +35,8 @@ public:
     /// Goes round whom it follows, to the nearest side from which no small thing stands before him. Answers where the
     /// eye will be.
     Vec3f GoWhereHeIsSeenWhole();
+    /// The next view of whom it follows begins there, and not behind him. Reset forgets it.
+    void BeginFrom(const Vec3f& direction) { FirstView = direction; }
 
     CameraOrder GetMode() const { return Mode; }
     /// By itself, away from a wall: whom it shows goes on as he does.
@@ -110,7 +112,8 @@ private:
     static bool IsSmall(const Node_K& thing, const CameraTargetFrame& frame);
 
     bool                 FollowReset = true;
-    std::optional<Vec3f> Trail;  ///< where the character was, a little way back
+    std::optional<Vec3f> FirstView;  ///< the direction, instead of his own
+    std::optional<Vec3f> Trail;      ///< where the character was, a little way back
     Vec3f                EyeTargetOffset;
     bool                 SnapOffset   = false;  ///< it isn't damped in this frame
     bool                 HurryOffset  = false;  ///< a wall pushes the eye: in this frame it is damped less
@@ -185,6 +188,7 @@ private:
     float SwingFactor     = 1;
     float Cornered        = 0;  ///< 0 to 1: how near the wall is that bars the view ahead, damped
     float LookDirWeight   = 1;
+    bool  WasShown        = false;  ///< it was pulled to a look direction, and he hasn't gone since
     bool  PitchSwingOn    = true;
 
     float RestPitch    = 0;      ///< radians: that of the eye, as the player left it

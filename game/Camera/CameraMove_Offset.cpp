@@ -41,7 +41,7 @@ bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
 Vec3f CameraMove_G::SolveEye(const FollowStep& step)
 {
     if (step.Reset) {
-        Offset      = InitialOffset(step.Frame, -step.Frame.Forward);
+        Offset      = InitialOffset(step.Frame, -std::exchange(FirstView, {}).value_or(step.Frame.Forward));
         SwingFactor = LookDirWeight = SideFactorSmooth = 1;
         SwingEnable = SideEnable = true;
     }
@@ -71,7 +71,7 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
 
 Vec3f CameraMove_G::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
 {
-    return TurnAbout(SideOf(frame.Forward), frame.PitchAngle).RotateVec3(Unit(direction) * frame.GetDistance());
+    return TurnAbout(-SideOf(direction), frame.PitchAngle).RotateVec3(Unit(direction) * frame.GetDistance());
 }
 
 // ---- The player turns it -------------------------------------------------------------------------------------------
@@ -193,9 +193,12 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
         pull.ClampNormMin(frame.Size);
     }
 
-    const float weight = SwingEnable ? frame.LookDirFactor : 0;
-    LookDirWeight      = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, fadesIn, step.Dt) : weight;
-    if (frame.LookDir.GetNorm() * LookDirWeight > Noticeable)
+    const float weight  = SwingEnable ? frame.LookDirFactor : 0;
+    LookDirWeight       = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, fadesIn, step.Dt) : weight;
+    const bool isPulled = frame.LookDir.GetNorm() * LookDirWeight > Noticeable;
+    // What he has been shown stays in sight until he goes, also beside a wall that would push the eye aside.
+    WasShown = !step.Reset && (isPulled || (WasShown && frame.Velocity.GetNorm() < frame.Size));
+    if (isPulled || WasShown)
         SideEnable = false;
     return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
 }

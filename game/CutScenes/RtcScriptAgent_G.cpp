@@ -18,6 +18,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/Renderer_K.h"
@@ -134,6 +135,7 @@ void RtcScriptAgent_G::Start(int viewport)
     Ended = MissionRequested = HoldsCamera = false;
     Directed.clear();
     WasOnScreen = Game->IsOnScreen();
+    RememberViews();
     AskForDepthOfField();
     if (CameraMove_G* const camera = CameraMove_G::OfPlayer(Game.Get(), 0))
         camera->ResetPlacedDefaults();
@@ -413,8 +415,25 @@ void RtcScriptAgent_G::ReleaseDirected()
             GiveBack(*creature);
 }
 
+void RtcScriptAgent_G::RememberViews()
+{
+    ViewsBefore.clear();
+    for (int player = 0; player < Game->GetPlayerSlotCount(); ++player) {
+        const CreaturesMove_G* const mover  = GetMoverOfPlayer(*Game.Get(), player);
+        const CameraMove_G* const    camera = CameraMove_G::OfPlayer(Game.Get(), player);
+        const bool                   isSeen = mover && camera && camera->GetMode() == CameraOrder::FollowPlayer;
+        ViewsBefore.push_back(
+            isSeen ? ViewBefore{ mover->GetPosition(), mover->GetForwardXZ(), FlatDirection(camera->GetTarget() - camera->GetEye()) }
+                   : ViewBefore{});
+    }
+}
+
+/// Whom the scene has neither moved nor turned goes on where he was going: he has the same view as before. Others see what lies ahead
+/// of them now.
 void RtcScriptAgent_G::ReleasePlayers()
 {
+    constexpr float samePlace = 0.1f, sameWay = 0.95f;  // the second is a cosine
+
     const bool isChased = MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);
     for (int player = 0; player < Game->GetPlayerSlotCount(); ++player) {
         // The hero has left it with the actors: a second time would call off his way back from death.
@@ -422,9 +441,17 @@ void RtcScriptAgent_G::ReleasePlayers()
         CreaturesMove_G* const mover   = GetMoverOfPlayer(*Game.Get(), player);
         if (mover && !hasLeft && (isChased || IsWatched()))
             mover->LeaveCutScene();
-        const bool keepsCamera = AgentFlags.Has(AgentFlag::CutSceneKeepsCamera) && !(player == 0 && HoldsCamera);
-        if (CameraAgent_K* const camera = Game->GetCameraAgent(player); camera && !keepsCamera)
-            camera->Reset();
+        const bool           keepsCamera = AgentFlags.Has(AgentFlag::CutSceneKeepsCamera) && !(player == 0 && HoldsCamera);
+        CameraAgent_K* const camera      = Game->GetCameraAgent(player);
+        if (!camera || keepsCamera)
+            continue;
+        camera->Reset();
+        const ViewBefore before =
+            static_cast<size_t>(player) < ViewsBefore.size() ? ViewsBefore[static_cast<size_t>(player)] : ViewBefore{};
+        CameraMove_G* const view = CameraMove_G::OfPlayer(Game.Get(), player);
+        if (view && mover && Vec3f::Distance(mover->GetPosition(), before.Place) < samePlace
+            && mover->GetForwardXZ().DotProduct(before.Forward) > sameWay)
+            view->BeginFrom(before.Direction);
     }
 }
 

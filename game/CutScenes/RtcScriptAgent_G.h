@@ -91,6 +91,7 @@ private:
     void FinishWalks();
     void StopPlaying();
     void GiveGameBack();
+    void RememberViews();
     void ReleasePlayers();
     void ReleaseDirected();
     void QueueShutLines() const;
@@ -108,6 +109,12 @@ private:
     bool         WasOnScreen         = true;  ///< its game, at the start
 
     std::vector<HandleTo<Agent_K>> EndListeners;
+
+    /// How a player stood at the start, and where his view led.
+    struct ViewBefore {
+        Vec3f Place, Forward, Direction;
+    };
+    std::vector<ViewBefore> ViewsBefore;
 
     // ---- From instructions to commands: RtcScriptAgent_Instructions.cpp --------------------------------
 

@@ -46,6 +46,6 @@ std::string AddGlance(Level& level, const std::string& name, const Scene::View& 
     Scene scene(level, name);
     if (!object.empty())
         scene.Bring(object, view.Aim);
-    scene.Face(scene.Cast("P_PAKO"), view.Aim).Shot(view).Wait(seconds).Finish();
+    scene.Shot(view).Wait(seconds).Finish();
     return name;
 }

@@ -20,5 +20,5 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
                        const std::string& object = "");
 
 /// A scene of one still shot without words, for an event's "PLAYRTC" or after a mission: what he has just set going out of his sight.
-/// The object is shown where it looks.
+/// The object is shown where it looks. He has the same view after it as before.
 std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds, const std::string& object = "");

@@ -94,6 +94,32 @@ TEST(CutScene, ThatShowsTheWayLeavesHimLookingThere)
     }
 }
 
+TEST(CutScene, ThatOnlyShowsSomethingLeavesHisViewAsItWas)
+{
+    constexpr Vec3f thing{ -2, 0, -1 };
+
+    for (const float watched : { 9.0f, 1.2f }) {
+        SCOPED_TRACE(watched);
+        Course course;
+        PutLawn(course);
+        AddGlance(course, "GLANCE", { { 0, 0.6f, 0 }, thing }, 2);
+        Pilot pilot(course);
+        pilot.GetPad().SetCameraStick(1, 0);
+        pilot.Wait(0.6f);
+        pilot.GetPad().SetCameraStick(0, 0);
+        pilot.Wait(0.5f);
+        const Vec3f before = FlatDirection(LensOf(pilot).GetDirection());
+        ASSERT_LT(before.z, 0.8f);
+
+        StartScene(pilot, "GLANCE");
+        pilot.Until("watch", [&, end = pilot.GetTime() + watched] { return !GetScene() || pilot.GetTime() > end; });
+        if (GetScene())
+            SkipScene(pilot);
+        pilot.Wait(0.5f);
+        EXPECT_GT(LooksAlong(pilot, before), 0.99f);
+    }
+}
+
 TEST(CutScene, ThatBeginsWhileHeFliesLetsHimComeDownWhereHeWasThrown)
 {
     constexpr Vec3f spoon{ 0, 0, 0.6f }, goal{ 0, 0, 6 };

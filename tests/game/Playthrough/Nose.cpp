@@ -16,6 +16,7 @@
 #include "Objects/Smell_G.h"
 #include "Scene/Navigation/Graph_K.h"
 #include "Scene/World_K.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
@@ -417,5 +418,27 @@ TEST(Nose, LeadsDownFromTheLoftAndOutBehindTheBales)
         const std::vector<Vec3f> way = SmellWays(world, from + nose).ListPoints(barn::Doorstep);
         EXPECT_THAT(way,
                     testing::Each(testing::Truly([](const Vec3f& point) { return point.x > floorEnds || point.z < barn::LaneBalesZ; })));
+    }
+}
+
+TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
+{
+    constexpr float steepest = 0.5f;  // the sine of its look down
+
+    Pilot pilot({ .Play = "PlayLevel SW P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const Vec2f& place : { Vec2f{ 3.3f, -3.83f }, { 3.6f, -3.83f }, { 3.85f, -3.83f }, { 4, -4.9f } }) {
+        SCOPED_TRACE(place.x);
+        pilot.GetMover().TeleportOriented({ place.x, sheepwash::Tops, place.y }, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Search, 0.1f);
+        ASSERT_TRUE(pilot.GetHero().GetSmellDirection());
+        const Vec3f way = FlatDirection(*pilot.GetHero().GetSmellDirection());
+        for (const float end = pilot.GetTime() + 2.5f; pilot.GetTime() < end;) {
+            pilot.RunFrame();
+            ASSERT_GT(LensOf(pilot).GetDirection().y, -steepest);
+        }
+        EXPECT_GT(LooksAlong(pilot, way), 0.95f);
     }
 }
