@@ -89,11 +89,13 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
     Camera_K* const camera = GetViewport()->GetCamera();
     if (!camera)
         return;
-    const float                size    = frame.Tall ? cook : frame.Size;
-    const Vec3f                middle  = frame.Position + K_UpAxis * (height * size);
+    const float       size   = frame.Tall ? cook : frame.Size;
+    const auto* const player = dynamic_cast<const PlayerMove_G*>(Follow.Get());
+    // Whoever has plunged into water is looked for at its surface: nobody wants to see him there through the shore.
+    const float                plunged = player ? player->GetImmersion() + radius * size : 0;
+    const Vec3f                middle  = frame.Position + K_UpAxis * K_MaxFloat(height * size, plunged);
     const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
-    const auto* const          player  = dynamic_cast<const PlayerMove_G*>(Follow.Get());
     const HandleTo<Node_K>     trap    = player ? player->Trap : HandleTo<Node_K>();
     FadeWhatHides(zone, frame, dt);
     camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), trap ? trap : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr),
