@@ -219,6 +219,7 @@ TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
         isSaved ? BeginNewGame(pilot) : playFair();
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
         WaitForControl(pilot);
         QuitToTitle(pilot);
         EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 0u);
