@@ -38,9 +38,7 @@ public:
     /// The next view of whom it follows begins there, and not behind him. Reset forgets it.
     void BeginFrom(const Vec3f& direction) { FirstView = direction; }
 
-    CameraOrder GetMode() const { return Mode; }
-    /// By itself, away from a wall: whom it shows goes on as he does.
-    bool         IsTurningToOpen() const { return OpenView || std::abs(OpenTurn) > 0.01f; }
+    CameraOrder  GetMode() const { return Mode; }
     const Vec3f& GetEye() const { return Eye; }
     const Vec3f& GetTarget() const { return Target; }
 
@@ -285,16 +283,6 @@ private:
     float CutRest    = 0;      ///< seconds until it may do so again
     float HiddenTime = 0;      ///< seconds
     float UnseenTime = 0;      ///< seconds for which he has been below the picture
-
-    // ---- Towards the open: CameraMove_Open.cpp ---------------------------------------------------------------------
-
-    Vec3f                TurnToOpen(const FollowStep& step, const Vec3f& offset);
-    std::optional<Vec3f> FindOpenView(const FollowStep& step, const Vec3f& view) const;
-
-    std::optional<Vec3f> OpenView;        ///< where it turns to, since walls fill the picture
-    float                OpenTurn   = 0;  ///< radians a second
-    float                OpenRest   = 0;  ///< seconds until it looks for such a view again
-    float                ChosenTime = 0;  ///< seconds of walking for which a view stays that the player chose
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 

@@ -50,7 +50,6 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     Vec3f offset = ApplyStickOrbit(step, Offset);
     offset       = ApplyLookDirPull(step, offset);
     offset       = ApplySwing(step, offset);
-    offset       = TurnToOpen(step, offset);
     offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
     if (OnArm) {

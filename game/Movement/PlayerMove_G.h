@@ -97,7 +97,6 @@ private:
 
     void  ReadSticks(int viewport);
     Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
-    bool  IsViewTurning() const;  ///< by itself, away from a wall
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
     bool  TakeMenuPress(bool pressed);

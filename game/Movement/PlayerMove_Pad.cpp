@@ -3,7 +3,6 @@
 #include "Movement/PlayerMove_G.h"
 
 #include "Base/EnumTable.h"
-#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -101,12 +100,6 @@ void PlayerMove_G::ReadSticks(int viewport)
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }
 
-bool PlayerMove_G::IsViewTurning() const
-{
-    const CameraMove_G* const camera = static_cast<const Player_G*>(Creature)->GetCamera();
-    return camera && camera->IsTurningToOpen();
-}
-
 /// Forward on the stick is where the camera looks. When the view cuts, shows from the side how he swings on a pole, or goes round with
 /// him on a rope, a stick that is held still leads the same way, and goes on doing so until the view has come round behind him.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
@@ -119,7 +112,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isCut = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     if (stick.DotProduct(StickView.Held) <= sameWay * stick.GetNorm() * StickView.Held.GetNorm())
         turn = 0;
-    else if (isCut || IsOnPole() || IsTurningOnRope() || IsViewTurning() || (turn != 0 && IsHangingOnRope()))
+    else if (isCut || IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope()))
         turn += back;
     else if (turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;

@@ -1,7 +1,6 @@
 // The hero stays in sight, whatever stands about, and the view neither shakes nor leaps.
 
 #include "Collision/CollisionHit_K.h"
-#include "Movement/CreaturesMove_G.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/World_K.h"
@@ -335,45 +334,6 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
         EXPECT_GT(LooksAlong(pilot, chosen), 0.98f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
         EXPECT_GT(LensOf(pilot).GetDirection().y, -0.72f);
-    }
-}
-
-TEST(FollowCamera, TurnsGentlyToTheOpenWhileHeRunsIntoACorner)
-{
-    constexpr float wall = 0.4f, bed = 0.2f, quickest = 1.7f;  // the last in radians a second
-
-    for (const int players : { 1, 2 }) {
-        for (const float rate : { 30.0f, 144.0f }) {
-            SCOPED_TRACE(testing::Message() << players << " at " << rate);
-            Course course;
-            PutLawn(course);
-            PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, wall }, "BRICKS");
-            PutBlock(course, { -3, 0, wall }, { wall + 0.3f, 1.5f, wall + 0.3f }, "BRICKS");
-            PutBlock(course, { wall - bed, 0, -3 }, { wall, 0.12f, wall }, "PLANKS");
-            PutBlock(course, { -3, 0, wall - bed }, { wall, 0.12f, wall }, "PLANKS");
-            Pilot pilot(course, { .Play = players > 1 ? "PlayLevelMulti COURSE P_PAKO P_VESK_M" : "", .FramesPerSecond = rate });
-            if (players > 1)
-                pilot.Command("SwitchGameToMUlti COURSE 2");
-            pilot.GetMover().TeleportOriented({ -1.5f, 0, -1.5f }, Quat::SetAxisAngle(K_Pi / 4, K_UpAxis));
-            pilot.Wait(0.3f);
-
-            pilot.GetPad().SetStick(0, 1);
-            Vec3f view   = LensOf(pilot).GetDirection();
-            float turned = 0, toAndFro = 0, fastest = 0;
-            for (const float end = pilot.GetTime() + 5; pilot.GetTime() < end; view = LensOf(pilot).GetDirection()) {
-                pilot.RunFrame();
-                const float turn = YawBetween(view, LensOf(pilot).GetDirection());
-                turned += turn;
-                toAndFro += std::abs(turn);
-                fastest = std::max(fastest, std::abs(turn) / pilot.GetStep());
-            }
-            pilot.TakePicture("corner" + std::to_string(players));
-            EXPECT_LT(LooksAlong(pilot, Left + Ahead), -0.5f) << "it looks out of the corner";
-            EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
-            EXPECT_LT(toAndFro - std::abs(turned), 0.2f);
-            EXPECT_LT(fastest, quickest);
-            EXPECT_LT(pilot.GetDistanceTo({ wall, 0, wall }), 0.6f) << "he goes on as the stick is held";
-        }
     }
 }
 
