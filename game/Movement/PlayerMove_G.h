@@ -183,7 +183,7 @@ private:
     };
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
 
-    bool       SteersElsewhere(const Vec3f& way) const;
+    bool       SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
     bool       IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight     PredictFlight(const Vec3f& stick) const;
     Flight     PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;

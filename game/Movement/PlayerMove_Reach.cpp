@@ -23,6 +23,8 @@ namespace {
 constexpr float StickAtRest = 0.1f;
 constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite straight
 
+constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
+
 /// Whoever comes down on it is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
@@ -115,6 +117,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) && !IsToPass(thing, node, place) : stands;
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
+    if (stands && SteersElsewhere(place - GetPosition(), TakesOffRoughly))
+        return {};  // a jump wouldn't lead him there
 
     // A pole is caught with the hands.
     const Vec3f  target  = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
@@ -126,12 +130,16 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }
 
-bool PlayerMove_G::SteersElsewhere(const Vec3f& way) const
+/// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back.
+bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 {
-    constexpr float roughly = 0.88f;  // a cosine
+    constexpr float stepsBack = 0.4f;
 
     const float steered = MoveVector.GetNormXZ();
-    return steered > StickAtRest && MoveVector.DotProduct(way) < roughly * steered;
+    if (steered <= StickAtRest)
+        return false;
+    const Vec3f ahead = FlatDirection(MoveVector), fromBack = Flat(way) + ahead * stepsBack;
+    return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }
 
 void PlayerMove_G::AimJumpAtSign()
@@ -144,13 +152,15 @@ void PlayerMove_G::AimJumpAtSign()
     if (!sign || sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button != InputAction::Jump)
         return;
     const Vec3f way = sign->GetPlace() - GetPosition();
-    if (way.GetNorm() > there && !SteersElsewhere(FlatDirection(way)))
-        JumpAtSign = { sign->GetPlace(), FlatDirection(way) };
+    if (way.GetNorm() > there && !SteersElsewhere(way, TakesOffRoughly))
+        JumpAtSign = { sign->GetPlace(), way };
 }
 
 void PlayerMove_G::FollowSign(float dt)
 {
-    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way))
+    constexpr float stillRoughly = 0.7f;  // the view turns while he flies, and the stick with it
+
+    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way, stillRoughly))
         JumpAtSign.reset();
     if (!JumpAtSign)
         return;

@@ -146,6 +146,49 @@ TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAtAlsoWhileHeSteersRoughl
         }
 }
 
+/// Wherever on his way he presses the button: he either reads it and gets there, or he has missed the thing and no longer reads it.
+TEST(Sign, LeadsWhoRunsAndLooksNotQuiteAtTheThing)
+{
+    constexpr float start = -1.5f, step = 0.15f;
+
+    for (const Thing& thing : Things)
+        for (const float aside : { 0.1f, 0.25f }) {
+            Course course;
+            PutLawn(course);
+            thing.Put(course);
+            course.StartAt({ aside, 0, start });
+            Pilot pilot(course);
+            WaitForPlay(pilot);
+            int jumps = 0;
+            for (float z = -0.6f; z < 0.2f; z += step) {
+                SCOPED_TRACE(thing.Name + std::string(" aside ") + std::to_string(aside) + " at " + std::to_string(z));
+                pilot.GetMover().ForceState(State::Wait);
+                pilot.GetMover().TeleportOrientedAndHold({ aside, 0, start }, {});
+                pilot.Wait(0.2f);
+                for (float time = 0; time < 2 && pilot.GetPosition().z < z; time += pilot.GetStep()) {
+                    pilot.Steer({ 0, 0, 1 });
+                    pilot.RunFrame();
+                }
+                if (ReadSign(pilot) != InputAction::Jump)
+                    continue;
+                pilot.Press(Key::Jump, 0.1f);
+                pilot.Until(
+                    "get hold of it", [&] { return thing.IsHeld(pilot.GetMover()); }, 1,
+                    [&] {
+                        pilot.Steer({ 0, 0, 1 });
+                    });
+                ++jumps;
+                pilot.GetPad().Rest();
+                pilot.RunFrame();
+                pilot.GetMover().LetGo(false, true);
+                pilot.GetMover().ForceState(State::Wait);
+                pilot.GetMover().TeleportAndHold({ aside, 0, 2 * start });
+                pilot.Wait(4);  // for what must come back
+            }
+            EXPECT_TRUE(jumps > 0 || thing.Farthest < 0.3f || aside > 0.2f) << thing.Name;
+        }
+}
+
 TEST(Sign, LeadsWhoStandsRightBelowTheRopeUpOntoIt)
 {
     for (const float aside : { 0.0f, 0.07f }) {
