@@ -140,18 +140,37 @@ Shape MakeRim(float radius)
     return Unsolid(rim);
 }
 
+/// Who runs on past the cairn is stopped by these. He has to jump to fall there.
+Shape MakeParapet()
+{
+    constexpr int   stones = 13;
+    constexpr float radius = StackRadius - 0.13f, from = 0.55f * K_Pi, to = 1.45f * K_Pi;
+
+    Shape parapet;
+    for (int i = 0; i < stones; ++i) {
+        const float angle = std::lerp(from, to, static_cast<float>(i) / (stones - 1)), height = 0.17f + 0.05f * Random(i, 2, 5);
+        AddRock(parapet, Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius, { 0.11f, height, 0.11f }, 0.2f, static_cast<uint32_t>(i),
+                0);
+    }
+    return parapet;
+}
+
 /// There is thistledown on either side of it.
 void PutGully(Level& level)
 {
-    constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
+    constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius, wallsMeet = 1.4f;
 
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.08f), Stack);
+    level.Build(MakeParapet(), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
-    PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
+    // He strikes a wall on his way down, which costs less than what pits take.
+    level.PutVolume("ImpactVolumeAgent_G", Stack - K_UpAxis * wallsMeet, { 2 * GullyRadius, 0.4f, 2 * GullyRadius }).Define("NRJLOST 1");
+    PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth - wallsMeet, 2 * GullyRadius })
+        .Define("ONLYWARNS " + std::to_string(AboutGully));
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
 }
 

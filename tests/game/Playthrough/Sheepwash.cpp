@@ -445,8 +445,10 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
 {
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, { 0, Tops, Stack.z + 0.3f });
+    pilot.Forget();
     Follow(pilot, { Stack + Vec3f{ 0, 0, 0.3f } }, [&] { return pilot.GetPosition().y < Tops - 1; });
     pilot.Until("be back on the tops", [&] { return pilot.GetPosition().y > Tops - 0.1f; });
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
     EXPECT_TRUE(HasControl(pilot));
 
     SkipTo(pilot, { 2.3f, Bottom, 27.05f });
@@ -454,6 +456,21 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     SpringTo(pilot, "IT_CATAPULT", OnSlide(0));
     EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
+{
+    Pilot pilot(OnTheMoor);
+    for (const float aside : { -0.7f, 0.0f, 0.7f }) {
+        SkipTo(pilot, Stack);
+        pilot.Until(
+            "try it for a while", [end = pilot.GetTime() + 2, &pilot] { return pilot.GetTime() > end; }, 3,
+            [&] {
+                pilot.Steer(FlatDirection({ -1, 0, aside }));
+            });
+        EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f) << aside;
+        pilot.GetPad().Rest();
+    }
 }
 
 TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
