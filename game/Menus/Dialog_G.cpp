@@ -321,6 +321,8 @@ void Dialog_G::MoveAlong(int step)
 {
     const Button_G& from     = Buttons[static_cast<size_t>(Selected)];
     const int       rowCount = Buttons.back().Row + 1;
+    if (AwaitsRunners && step < 0 && from.Row == 0)
+        return;
 
     const auto nearest = std::ranges::min_element(Buttons, {}, [&](const Button_G& button) {
         const int rowsAway = Cycle((button.Row - from.Row) * step, -1, rowCount);  // its own row comes last

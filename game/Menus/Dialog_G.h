@@ -116,6 +116,8 @@ protected:
     float                Width = UsualWidth;
     std::optional<float> Top;  ///< none: in the middle of the screen
     bool                 IsAside = false;
+    /// "Up" may still, or already, mean to run: it doesn't lead round from the first button to the last, which quits.
+    bool AwaitsRunners = false;
 
 private:
     void                 AddKeys(std::string_view lines);

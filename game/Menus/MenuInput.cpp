@@ -53,9 +53,18 @@ void MenuInput::Open(float surprise)
     ForgetPresses();
     Surprise  = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0;
     Haste     = surprise > 0 ? surprise + LongestHaste : 0;
+    NeedsRest = false;
     Repeating = {};
     IsFresh   = true;
     Cursor    = ReadCursor();
+}
+
+void MenuInput::AwaitRest()
+{
+    Surprise  = RestTime;
+    Haste     = LongestHaste;
+    NeedsRest = true;
+    Repeating = {};
 }
 
 void MenuInput::Close()
@@ -88,9 +97,9 @@ MenuPresses MenuInput::Read(float dt)
 
     const FlagSet<MenuPress> down = ReadDown();
     if ((Surprise -= dt) > 0) {
-        WasDown = down;
-        Cursor  = ReadCursor();
-        if ((Haste -= dt) > 0 && !down.IsEmpty())
+        const FlagSet<MenuPress> isNew = down & ~std::exchange(WasDown, down);
+        Cursor                         = ReadCursor();
+        if ((Haste -= dt) > 0 ? !down.IsEmpty() : NeedsRest && !isNew.IsEmpty())
             Surprise = std::max(Surprise, RestTime);
         return {};
     }

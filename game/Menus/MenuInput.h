@@ -37,6 +37,9 @@ public:
     /// No press counts before it was up once: the key that opened the menu is still down. Whoever is surprised by a menu
     /// also has so many seconds to see it, in which nothing counts; and more until hands that were playing have come to rest.
     void Open(float surprise);
+    /// Nothing counts until the hands of all have rested: not one of those that still play may answer. Held buttons wait no longer
+    /// than for any other menu, or a stick that doesn't return to its middle would keep it for ever.
+    void AwaitRest();
     /// Whatever is down now must come up before it counts.
     void ForgetPresses() { WasDown = ~FlagSet<MenuPress>(); }
     void Close();
@@ -57,6 +60,7 @@ private:
     float              RepeatTime = 0;      ///< seconds until a held direction comes again
     float              Surprise   = 0;      ///< seconds
     float              Haste      = 0;      ///< seconds in which presses still make that longer
+    bool               NeedsRest  = false;  ///< after those, new presses still do
     Vec2f              Cursor;              ///< as the input manager had it in the last frame
     bool               MouseInUse = false;
 };

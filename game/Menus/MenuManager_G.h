@@ -41,6 +41,7 @@ public:
     bool IsOpen() const { return !Dialogs.empty(); }
     /// False while whoever plays is still surprised by the dialog.
     bool IsListening() const { return Input.IsListening(); }
+    void AwaitRest() { Input.AwaitRest(); }  ///< see there
 
     /// At once, and without a word to the logic agent.
     void CloseAllDialogs();

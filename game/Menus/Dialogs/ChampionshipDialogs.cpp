@@ -22,6 +22,7 @@ public:
     Dialog_Turn(MenuManager_G& menus, std::string name, ChampionshipToBePlayed& championship)
         : Dialog_G(menus, std::move(name)), Championship(championship)
     {
+        AwaitsRunners = true;
     }
 
 protected:
@@ -30,6 +31,13 @@ protected:
         return static_cast<size_t>(Championship.GetPlayerIndex() + turnsLater) % Championship.GetNames().size();
     }
     std::string GetPlayerName(int turnsLater = 0) const { return FormatBestName(Championship.GetNames()[GetPlayer(turnsLater)]); }
+
+    /// Once he has played, the next one reads it, too.
+    void AddNewBestTime(int turnsLater)
+    {
+        if (Championship.IsNewBestTime())
+            AddText(GetPlayerName(turnsLater) + ": " + std::string(GetWords(TextId::NewBestTime)), Colors::Green);
+    }
 
     void PlayTurn()
     {
@@ -56,8 +64,8 @@ private:
         AddText(GetPlayerName());
         if (const std::string best = Championship.GetTimeToBeat(); !best.empty())
             AddText(Championship.HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ": " + best : best, Colors::Gold);
-        if (GetPlayer() > 0 && Championship.IsNewBestTime())
-            AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        if (GetPlayer() > 0)
+            AddNewBestTime(-1);
         if (!Championship.IsRematch())
             AddRules();
         AddButton(TextId::Continue, [this] { Menus.Finish(); });
@@ -134,8 +142,7 @@ private:
         if (const PurchaseEntry* const game = Championship.GetCurrentEntry())
             Title = GetMissionTitle(*game->GetRecord());
         Championship.FillResultTable(false, *this);
-        if (Championship.IsNewBestTime())
-            AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        AddNewBestTime(0);
         if (Championship.HasStandings()) {
             AddText(GetWords(TextId::SoFar), Colors::Gold);
             Championship.FillResultTable(true, *this);

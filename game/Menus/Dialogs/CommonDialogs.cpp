@@ -153,15 +153,17 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 
     if (Dialog_G* const asking = menus.GetActiveDialog())
         asking->SelectFirst();  // who then answers no wants to go on
-    if (HasProgressToLose())
+    if (HasProgressToLose()) {
         OpenQuestion(menus, TextId::AskToQuit, {}, [onQuit = std::move(onQuit)] {
             ScriptMgr().GameMgr->Shop.ForgetUnsaved();
             onQuit();
         });
-    else if (areSeveralAtIt && mission && !mission->IsWon())
+    } else if (areSeveralAtIt && mission && !mission->IsWon()) {
         OpenQuestion(menus, TextId::AskToEndGame, {}, std::move(onQuit));
-    else
+        menus.AwaitRest();
+    } else {
         onQuit();
+    }
 }
 
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,

@@ -25,7 +25,10 @@ namespace {
 
 class Dialog_Result : public Dialog_G {
 public:
-    Dialog_Result(MenuManager_G& menus, std::string name, MissionRecord* record) : Dialog_G(menus, std::move(name)), Record(record) {}
+    Dialog_Result(MenuManager_G& menus, std::string name, MissionRecord* record) : Dialog_G(menus, std::move(name)), Record(record)
+    {
+        AwaitsRunners = true;
+    }
 
     void Open() override { MissionManager_G::Get().SetResultRecord(Record); }
 
