@@ -130,23 +130,25 @@ void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& col
     canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
 }
 
-void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const
+std::optional<float> InterfacePage::FindBearing(const Vec3f& place, const Viewport_K& viewport) const
 {
-    constexpr float spread = 0.3f;                                                                // so slim that its tip can't be mistaken
-    const float     orbit = IsOnePlayerGame() ? 130 : 210, length = IsOnePlayerGame() ? 32 : 85;  // a split screen is small
-
     const Camera_K* const camera = viewport.GetCamera();
     const Node_K* const   player = Owner->Owner ? Owner->Owner->GetNode().Get() : nullptr;
     Vec3f                 ahead  = camera ? camera->GetDirection() : Vec3f();
     Vec3f                 way    = player ? place - player->GetWorldPosition() : Vec3f();
     if (!ahead.SafeNormalizeXZ() || !way.SafeNormalizeXZ())
-        return;
+        return {};
+    return std::atan2(camera->GetViewMatrix().TransformVector(way).x, way.DotProduct(ahead));
+}
+
+void InterfacePage::DrawArrow(const Vec2f& tip, float angle, float length, const Color4f& color) const
+{
+    constexpr float spread = 0.3f;  // so slim that its tip can't be mistaken
 
     const Canvas canvas = Owner->GetCanvas();
-    const float  angle  = std::atan2(camera->GetViewMatrix().TransformVector(way).x, way.DotProduct(ahead));  // clockwise from up
     const Vec2f  turn   = K_SinCos(angle);
-    const auto   draw   = [&](float tip, float size, const Color4f& shade) {
-        canvas.DrawRing({ .Centre      = VirtualScreen.GetCentre() + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * tip,
+    const auto   draw   = [&](float beforeTip, float size, const Color4f& shade) {
+        canvas.DrawRing({ .Centre      = tip + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * beforeTip,
                               .OuterRadius = size,
                               .StartAngle  = angle + K_Pi - spread,
                               .EndAngle    = angle + K_Pi + spread,
@@ -155,6 +157,17 @@ void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, 
                               .Segments    = 1 });
     };
     const float rim = length / 20, beforeTip = rim / std::sin(spread);
-    draw(orbit + beforeTip, length + (beforeTip + rim) / std::cos(spread), Faded(Colors::Black, color.w / 2));
-    draw(orbit, length, { color.x / 2, color.y / 2, color.z / 2, color.w });
+    draw(beforeTip, length + (beforeTip + rim) / std::cos(spread), Faded(Colors::Black, color.w / 2));
+    draw(0, length, { color.x / 2, color.y / 2, color.z / 2, color.w });
+}
+
+void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const
+{
+    constexpr float orbit = 130, length = 32;
+
+    const std::optional<float> angle = FindBearing(place, viewport);
+    if (!angle)
+        return;
+    const Vec2f turn = K_SinCos(*angle);
+    DrawArrow(VirtualScreen.GetCentre() + Vec2f{ turn.x * Owner->GetCanvas().GetSquareWidth(), -turn.y } * orbit, *angle, length, color);
 }

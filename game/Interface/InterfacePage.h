@@ -71,6 +71,9 @@ protected:
     void DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color = Colors::White, float scale = 1) const;
     /// A line on a panel that is as long as it is, around a place of the virtual screen.
     void DrawCall(const Vec2f& centre, int textId, const Color4f& color, float scale) const;
+    /// Of the way from the player to a place. 0 is where the camera looks, and angles run clockwise. None above or below him.
+    std::optional<float> FindBearing(const Vec3f& place, const Viewport_K& viewport) const;
+    void                 DrawArrow(const Vec2f& tip, float angle, float length, const Color4f& color) const;
     /// Around the middle of the screen, from the player to a place. Up is where the camera looks, as on the radar: who stands
     /// behind it is found, too.
     void DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const;

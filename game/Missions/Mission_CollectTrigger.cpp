@@ -78,8 +78,10 @@ void Mission_CollectTrigger::Setup(bool restart)
             item->Reset();
     }
     Scatter();
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
         std::ranges::fill(match->Scores, 0);
+        match->Dropped = {};
+    }
 }
 
 /// Several have no hearts to lose: what mends them would only lie in the way.
@@ -170,15 +172,17 @@ void Mission_CollectTrigger::BringBackOne(const IT_COLLECT_G& last)
 /// It jumps out of his paws, and is anybody's again.
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
-    constexpr float flight = 0.9f, seconds = 2;
+    constexpr float flight = 0.9f, seconds = 2, showTime = 7;
     constexpr int   lessons = 2;  // later he knows, and the words would stand before his feet
+
+    constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::BombHit };  // a puffball bursts only at the others
 
     MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
     const auto                      taken = std::ranges::find_if(items, IsTaken);
     if (!match || !IsStarted() || IsWon() || !creature.IsPlayer() || taken == items.end())
         return;
-    if (GetElapsed() > match->LongestFight && !creature.GetCreatureMover()->MoveFlags.Has(MoveFlag::PunchHit))
+    if (GetElapsed() > match->LongestFight && !creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers))
         return;  // but what players take from each other is theirs to the end
     const int player = static_cast<Player_G&>(creature).GetPlayerIndex();
     if (!match->TakePoint(player))
@@ -187,6 +191,8 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     (*taken)->SetHomePosition(FindFreePlace(from));
     (*taken)->Reset();
     IT_COLLECT_G::Pop((*taken)->GetNode().Get(), flight, from);
+    match->Dropped           = (*taken)->GetNode();
+    match->DroppedShownUntil = GetElapsed() + showTime;
     if (match->LossesTold[static_cast<size_t>(player)]++ < lessons)
         ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
 }

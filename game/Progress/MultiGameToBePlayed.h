@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 #include "Progress/MultiPlayerGameToBePlayed.h"
 
 class LevelData_G;
+class Node_K;
 struct MultiGameDef;
 
 /// A game that all players play at once, over the levels of its definition.
@@ -41,7 +43,7 @@ public:
     bool WinsNext(int player, int pointsLeft) const;
     bool IsMatchPoint(int pointsLeft) const;  ///< for anybody
 
-    /// Seconds into a hunt after which finds are dropped only by who is struck by another player: so it comes to its end.
+    /// Seconds into a hunt after which finds are dropped only by who is hit by another player: so it comes to its end.
     static constexpr float LongestFight = 120;
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();
@@ -51,6 +53,9 @@ public:
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
     std::vector<int> LossesTold;  ///< likewise: how often he was told that he had dropped a point
     int              Rounds = 0;  ///< that are over
+
+    HandleTo<Node_K> Dropped;                ///< by who was hurt last: all may see where it flies
+    float            DroppedShownUntil = 0;  ///< seconds into the hunt
 
 private:
     int CountComputerPlayers() const;

@@ -68,6 +68,7 @@ void PageMatch::Draw(Viewport_K& viewport)
     else
         drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
     DrawArrowsToOthers(viewport);
+    DrawArrowToDropped(*match, mission->GetElapsed(), viewport);
 
     if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->IsHoldingStart()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
@@ -95,8 +96,8 @@ bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
 /// There is no room for a radar.
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
 {
-    constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
-    constexpr float lost = 4;                        // who is further off is easily overlooked
+    constexpr float size = 0.2f, above = 0.55f, comesAtHim = 0.9f;  // the last a cosine
+    constexpr float lost = 4;                                       // who is further off is easily overlooked
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
@@ -111,9 +112,38 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
         const Vec3f place    = creature->GetNode()->GetWorldPosition();
         const bool  isInView = IsBallInView(*camera, place + K_UpAxis * size, size);
         if (isRival && (!isInView || Vec3f::Distance(place, own) > lost))
-            DrawArrowTo(place, viewport, Colors::White);
+            DrawMark(place + K_UpAxis * above, isInView, viewport, Colors::White);
         else if (isAttacker && !isInView
                  && creature->GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(own - place)) > comesAtHim)
-            DrawArrowTo(place, viewport, Colors::Red);
+            DrawMark(place, false, viewport, Colors::Red);
     }
+}
+
+void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport) const
+{
+    constexpr Color4f purple{ 0.8f, 0.45f, 1, 1 };
+    constexpr float   size = 0.1f, above = 0.2f;
+
+    const Node_K* const   find   = match.Dropped.Get();
+    const Camera_K* const camera = viewport.GetCamera();
+    if (!find || !camera || find->Flags.Has(NodeFlag::OutOfWorld) || now > match.DroppedShownUntil)
+        return;
+    const Vec3f place = find->GetWorldPosition();
+    DrawMark(place + K_UpAxis * above, IsBallInView(*camera, place, size), viewport, purple);
+}
+
+void PageMatch::DrawMark(const Vec3f& place, bool isInView, const Viewport_K& viewport, const Color4f& color) const
+{
+    constexpr Rect2D edge{ 0.03f, 0.2f, 0.94f, 0.78f };  // below the panel
+    constexpr float  length = 60;                        // a split screen is small
+
+    const Rect2D frame = VirtualScreen.Part(edge);
+    if (const std::optional<Vec2f> seen = isInView ? Owner->GetCanvas().Project(place) : std::nullopt)
+        return DrawArrow({ seen->x, K_MaxFloat(seen->y, frame.Y) }, K_Pi, length, color);
+    const std::optional<float> bearing = FindBearing(place, viewport);
+    if (!bearing)
+        return;
+    const Vec2f turn = K_SinCos(*bearing);
+    const float part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    DrawArrow(frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part, *bearing, length, color);
 }
