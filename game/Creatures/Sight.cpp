@@ -39,7 +39,8 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
     return node.GetWorldMatrix().TransformPoint(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3()));
 }
 
-/// Of several players: who has just been hurt is left alone as long as there is another, and who leads is found from afar.
+/// Of several players: who has just been hurt, or has nothing to lose, is left alone as long as there is another, and who leads is
+/// found from afar.
 float WeighWay(const PlayerMove_G& player, int index, float way)
 {
     constexpr float leadersShare = 0.6f, beyondAll = 1000;
@@ -47,11 +48,12 @@ float WeighWay(const PlayerMove_G& player, int index, float way)
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     if (!match)
         return way;
-    return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 ? beyondAll : 0);
+    const bool hasNothing = match->CountPoints() > 0 && match->GetRoundEntry(index) == 0;
+    return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 || hasNothing ? beyondAll : 0);
 }
 
-/// In a match enemies spare who stands and sniffs. They leave all in peace when the next find may decide it, and when it has lasted
-/// long enough: who leads would drop his last find again and again.
+/// In a match enemies spare who stands and sniffs, and for a while whom one of them has struck. They leave all in peace when the next find
+/// may decide it, and when it has lasted long enough: who leads would drop his last find again and again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
@@ -59,7 +61,7 @@ bool IsLeftInPeace(const PlayerMove_G& player)
     if (!hunt)
         return false;
     const MissionTally tally = *hunt->GetTally();
-    return player.GetState() == State::SmelloSearch || hunt->GetElapsed() > match->LongestFight
+    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || hunt->GetElapsed() > match->LongestFight
         || match->IsMatchPoint(tally.Total - tally.Done);
 }
 

@@ -14,8 +14,8 @@ class PlayerMove_G;
 
 // What guards and enemies can see, and whether they are seen.
 
-/// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt, and sooner goes for who leads.
-/// Null while nobody has a body, and when a match has come to its end.
+/// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt or has nothing to lose, and sooner
+/// goes for who leads. Null while nobody has a body, when all are left in peace, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
 /// The others may strike him: in a match, to its very end, unless he has just been hurt.
 bool MayBeStruckByOthers(const PlayerMove_G& player);

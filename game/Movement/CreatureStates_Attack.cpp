@@ -17,6 +17,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Vocabulary/Names.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 
@@ -59,6 +60,7 @@ bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
 bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
 {
     constexpr float reach = 0.15f;
+    constexpr float peace = 25;  // in a match: once is funny
 
     PlayerMove_G* const hero = mover.GetHero();
     if (!hero || Vec3f::Distance(hero->GetPosition(), mover.Position + direction * reach) >= reach)
@@ -67,6 +69,7 @@ bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, fl
         hero->MoveFlags.Set(hit);
         hero->HitVector = -direction;
         hero->HitDamage = 1;
+        hero->PeaceTime = MultiGameToBePlayed::GetMatch() ? peace : 0;
     }
     mover.AttackHitTime = gloatTime;
     return true;

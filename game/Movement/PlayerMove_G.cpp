@@ -59,6 +59,7 @@ void PlayerMove_G::ClearPlayerFields()
     HumanProtected    = false;
     HumanImmunityTime = 0;
     EnemyGraceTime    = 0;
+    PeaceTime         = 0;
 
     PushVelocity = {};
     Pushed       = false;
@@ -94,6 +95,7 @@ void PlayerMove_G::Update(float dt)
         LetHimselfBeCaught();
     HumanImmunityTime = K_MaxFloat(HumanImmunityTime - dt, 0);
     EnemyGraceTime    = K_MaxFloat(EnemyGraceTime - dt, 0);
+    PeaceTime         = K_MaxFloat(PeaceTime - dt, 0);
     UpdatePushes(dt);
     UpdateDebugTeleport(dt);
 }

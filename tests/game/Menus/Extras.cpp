@@ -489,8 +489,31 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     pilot.Press(Key::Context);
     pilot.Until(
         "hit him", [&] { return scores[1] == 0; }, 2);
+    pilot.TakePicture("where-it-flies");
+    EXPECT_FALSE(MultiGameToBePlayed::GetMatch()->Dropped->Flags.Has(NodeFlag::OutOfWorld)) << "an arrow leads to it";
     pilot.Wait(0.5f);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
+}
+
+TEST(Multiplayer, InAHuntAPuffballAlsoCostsAFindLate)
+{
+    constexpr Vec3f other{ 0, 0, 2 };
+
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    pilot.Wait(MultiGameToBePlayed::LongestFight + 1);
+    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
+    pilot.Until("take one", [&] { return scores[1] == 1; });
+    pilot.GetMover().TeleportAndHold(other);
+
+    pilot.TakePad(0);
+    PickUp(pilot, "IT_PUFFBALL");
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "hit him", [&] { return scores[1] == 0; }, 2);
 }
 
 TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
@@ -637,7 +660,9 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
     const std::vector<size_t> finds = listFinds();
     EXPECT_EQ(finds.size(), size_t{ count });
     EXPECT_EQ(std::ranges::adjacent_find(finds), finds.end()) << "no two lie at one place";
-    for (int i = 0; i < count; ++i)
+    take(0, finds[0]);
+    EXPECT_EQ(GetHeroOf(*ScriptMgr().GetPlayer(1)), pilot.GetHero().GetPlayerMover()) << "they leave alone who has nothing to lose";
+    for (int i = 1; i < count; ++i)
         take(i % 2, finds[static_cast<size_t>(i)]);
     pilot.TakePicture("match-point");
     ASSERT_EQ(listFinds().size(), 1u);
@@ -736,7 +761,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         }
         EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
         pilot.Wait(0.3f);
-        EXPECT_EQ(ReadDialog().find("best time") != std::string::npos, turn < 3) << "the first, and the second, who is faster";
+        EXPECT_EQ(ReadDialog().find("Player " + std::to_string(turn) + ": A new best time") != std::string::npos, turn < 3)
+            << "the first, and the second, who is faster";
     }
     pilot.TakePicture("next_player");
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 1 00:"), HasSubstr("Player 2 00:"))) << "beside his own, the times so far";
@@ -771,6 +797,33 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     Choose(pilot, "Continue");
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 3 gave up")));
+}
+
+TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
+{
+    constexpr float longWait = 6;
+
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Fair  fair;
+    Pilot pilot(fair, owning);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+
+    PressKey(pilot, SDL_SCANCODE_ESCAPE);
+    for (const float end = pilot.GetTime() + longWait; pilot.GetTime() < end;)
+        for (const SDL_Scancode key : { SDL_SCANCODE_UP, SDL_SCANCODE_RETURN })
+            PressKey(pilot, key);
+    ASSERT_EQ(GetDialogName(), "QUESTION") << "it waits until they rest";
+    Choose(pilot, "No");
+
+    HoldKey(SDL_SCANCODE_UP, true);
+    pilot.Wait(0.5f);
+    PressKey(pilot, SDL_SCANCODE_RETURN);
+    HoldKey(SDL_SCANCODE_UP, false);
+    WaitForTheSlide(pilot);
 }
 
 TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
