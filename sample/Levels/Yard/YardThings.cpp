@@ -52,6 +52,15 @@ float DistanceToBareGround(float x, float z)
     return nearest;
 }
 
+/// To where both heroes stand at the end of a hunt, with the camera on the side of the gate: no tuft hides them.
+float DistanceToStage(float x, float z)
+{
+    constexpr Vec2f stage{ -0.3f, -3.2f };
+    constexpr float radius = 0.55f;
+
+    return std::hypot(x - stage.x, z - stage.y) - radius;
+}
+
 bool IsOnLawn(float x, float z)
 {
     constexpr float leaves = 0.12f;
@@ -66,7 +75,7 @@ bool IsOnLawn(float x, float z)
 Shape MakeGround()
 {
     Shape ground = Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
-    Mow(ground, DistanceToBareGround);
+    Mow(ground, [](float x, float z) { return std::min(DistanceToBareGround(x, z), DistanceToStage(x, z)); });
     return ground;
 }
 
@@ -412,6 +421,8 @@ Shape MakeMeadow()
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
         const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.08f, 0.17f), heading = dice.Roll(0, K_Pi);
+        if (DistanceToStage(x, z) < 0)
+            continue;
         meadow.At(OnGround(x, z), heading);
         if (blooms)
             AddFlowers(meadow, size);
