@@ -96,8 +96,8 @@ bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
 /// There is no room for a radar.
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
 {
-    constexpr float size = 0.2f, above = 0.55f, comesAtHim = 0.9f;  // the last a cosine
-    constexpr float lost = 4;                                       // who is further off is easily overlooked
+    constexpr float size = 0.2f, gap = 0.15f, comesAtHim = 0.9f;  // the last a cosine
+    constexpr float lost = 4;                                     // who is further off is easily overlooked
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
@@ -109,41 +109,44 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
         const bool isAttacker = creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking();
         if (!isRival && !isAttacker)
             continue;
-        const Vec3f place    = creature->GetNode()->GetWorldPosition();
-        const bool  isInView = IsBallInView(*camera, place + K_UpAxis * size, size);
+        const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
+        const bool  isInView = IsBallInView(*camera, middle, size);
         if (isRival && (!isInView || Vec3f::Distance(place, own) > lost))
-            DrawMark(place + K_UpAxis * above, isInView, viewport, Colors::White);
+            DrawMark(middle, size + gap, 0, viewport, Colors::White);
         else if (isAttacker && !isInView
                  && creature->GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(own - place)) > comesAtHim)
-            DrawMark(place, false, viewport, Colors::Red);
+            DrawMark(middle, size, 0, viewport, Colors::Red);
     }
 }
 
 void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport) const
 {
     constexpr Color4f purple{ 0.8f, 0.45f, 1, 1 };
-    constexpr float   size = 0.1f, above = 0.2f;
+    constexpr float   radius = 0.2f;
 
-    const Node_K* const   find   = match.Dropped.Get();
-    const Camera_K* const camera = viewport.GetCamera();
-    if (!find || !camera || find->Flags.Has(NodeFlag::OutOfWorld) || now > match.DroppedShownUntil)
-        return;
-    const Vec3f place = find->GetWorldPosition();
-    DrawMark(place + K_UpAxis * above, IsBallInView(*camera, place, size), viewport, purple);
+    const Node_K* const find = match.Dropped.Get();
+    if (find && !find->Flags.Has(NodeFlag::OutOfWorld) && now <= match.DroppedShownUntil)
+        DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, purple);  // a text tells of it
 }
 
-void PageMatch::DrawMark(const Vec3f& place, bool isInView, const Viewport_K& viewport, const Color4f& color) const
+void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color) const
 {
-    constexpr Rect2D edge{ 0.03f, 0.2f, 0.94f, 0.78f };  // below the panel
-    constexpr float  length = 60;                        // a split screen is small
+    constexpr float length = 60;  // a split screen is small
 
-    const Rect2D frame = VirtualScreen.Part(edge);
-    if (const std::optional<Vec2f> seen = isInView ? Owner->GetCanvas().Project(place) : std::nullopt)
-        return DrawArrow({ seen->x, K_MaxFloat(seen->y, frame.Y) }, K_Pi, length, color);
+    const Canvas               canvas = Owner->GetCanvas();
+    const std::optional<Vec2f> seen   = canvas.Project(place);
+    if (seen && VirtualScreen.Contains(*seen)) {
+        const float top  = canvas.Project(place + K_UpAxis * radius).value_or(*seen).y;
+        const float foot = canvas.Project(place - K_UpAxis * radius).value_or(*seen).y;
+        const float free = seen->x > GetPanel(canvas).X ? BelowTexts : roof;
+        return top > free + length ? DrawArrow({ seen->x, top }, K_Pi, length, color)
+                                   : DrawArrow({ seen->x, K_MaxFloat(foot, BelowTexts) }, 0, length, color);
+    }
     const std::optional<float> bearing = FindBearing(place, viewport);
     if (!bearing)
         return;
-    const Vec2f turn = K_SinCos(*bearing);
-    const float part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    constexpr Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - 10 };
+    const Vec2f      turn = K_SinCos(*bearing);
+    const float      part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
     DrawArrow(frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part, *bearing, length, color);
 }

@@ -19,6 +19,9 @@ private:
     bool IsClear(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport) const;
     void DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport) const;
-    /// Above what is in view, and else at the edge of the view, on that side: never on what he looks at.
-    void DrawMark(const Vec3f& place, bool isInView, const Viewport_K& viewport, const Color4f& color) const;
+    /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
+    /// what he looks at.
+    void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color) const;
+
+    static constexpr float BelowTexts = 115;  ///< down to there, the panel and notices may hide a mark
 };
