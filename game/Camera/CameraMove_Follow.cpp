@@ -67,6 +67,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
 
     DampEyeAndTarget(step, GetArmTarget(step, pivot, eye), eye);
     KeepOutOfHim(step);
+    RiseAboveEdge(step);
     KeepAboveWater(step);
     KeepInPicture(step);
     KeepLensOutOfWalls(step);
@@ -223,6 +224,31 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
     CollisionHit_K hit;
     const float    wanted = rise + margin * frame.Size;
     Eye.y += TestSegment(step.Zone, { Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
+}
+
+/// In a low picture an edge that he has dropped from would hide him, and its stones fill the lower half, while the eye is still right
+/// above them.
+void CameraMove_G::RiseAboveEdge(const FollowStep& step)
+{
+    constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
+    constexpr float level   = 0.7f;                                       // height of a normal
+    constexpr float damping = 1.1f;
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Segment            down{ Eye, room * frame.Size, -K_UpAxis };
+    CollisionHit_K           hit;
+    float                    wanted = 0;
+    if (!frame.Tall && HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
+        const float height = (hit.Point.y - frame.Position.y) / frame.Size;
+        wanted             = (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1);
+    }
+    EdgeRise = step.Reset ? wanted : DampFloat(EdgeRise, wanted, damping, step.Dt);
+    if (EdgeRise < K_Epsilon)
+        return;
+    CollisionHit_K ceiling;
+    if (TestSegment(step.Zone, { Eye, EdgeRise + margin * frame.Size, K_UpAxis }, ceiling))
+        EdgeRise = K_MaxFloat(ceiling.Distance - margin * frame.Size, 0);
+    Eye.y += EdgeRise;
 }
 
 /// Water stops no eye, but its surface would cut the picture.

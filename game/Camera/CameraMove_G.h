@@ -99,6 +99,7 @@ private:
     void  UpdateTrail(const CameraTargetFrame& frame);
     void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
     void  KeepOutOfHim(const FollowStep& step);
+    void  RiseAboveEdge(const FollowStep& step);
     void  KeepAboveWater(const FollowStep& step);
     void  KeepInPicture(const FollowStep& step);
     float StepTilt(const FollowStep& step, float wanted) const;
@@ -120,6 +121,7 @@ private:
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
+    float                EdgeRise     = 0;  ///< units, above the eye's usual height
     float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him

@@ -1,6 +1,7 @@
 // The hero stays in sight, whatever stands about, and the view neither shakes nor leaps.
 
 #include "Collision/CollisionHit_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/World_K.h"
@@ -334,6 +335,61 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
         EXPECT_GT(LooksAlong(pilot, chosen), 0.98f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
         EXPECT_GT(LensOf(pilot).GetDirection().y, -0.72f);
+    }
+}
+
+TEST(FollowCamera, StaysWhileHePushesAgainstACornerAndWhenHeRestsThere)
+{
+    constexpr float wall = 0.4f, bed = 0.2f;
+
+    for (const int players : { 1, 2 }) {
+        for (const float rate : { 30.0f, 144.0f }) {
+            SCOPED_TRACE(testing::Message() << players << " at " << rate);
+            Course course;
+            PutLawn(course);
+            PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, wall }, "BRICKS");
+            PutBlock(course, { -3, 0, wall }, { wall + 0.3f, 1.5f, wall + 0.3f }, "BRICKS");
+            PutBlock(course, { wall - bed, 0, -3 }, { wall, 0.12f, wall }, "PLANKS");
+            PutBlock(course, { -3, 0, wall - bed }, { wall, 0.12f, wall }, "PLANKS");
+            Pilot pilot(course, { .Play = players > 1 ? "PlayLevelMulti COURSE P_PAKO P_VESK_M" : "", .FramesPerSecond = rate });
+            if (players > 1)
+                pilot.Command("SwitchGameToMUlti COURSE 2");
+            pilot.GetMover().TeleportOriented({ -1.5f, 0, -1.5f }, Quat::SetAxisAngle(K_Pi / 4, K_UpAxis));
+            pilot.Wait(0.3f);
+
+            pilot.GetPad().SetStick(0, 1);
+            pilot.Wait(6);
+            EXPECT_LT(pilot.GetDistanceTo({ wall, 0, wall }), 0.6f);
+            EXPECT_GT(LooksAlong(pilot, Left + Ahead), 0.9f);
+            pilot.GetPad().Rest();
+            pilot.Wait(3);
+            EXPECT_GT(LooksAlong(pilot, Left + Ahead), 0.9f);
+        }
+    }
+}
+
+TEST(FollowCamera, LooksOverTheEdgeThatHeHasDroppedFrom)
+{
+    constexpr float edge = 0.32f, front = -2.2f, shins = 0.05f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -2, 0, front - 2 }, { 2, edge, front }, "BRICKS");
+        Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .FramesPerSecond = rate });
+        pilot.Command("SwitchGameToMUlti COURSE 2");
+        pilot.GetMover().TeleportOriented({ 0, edge, front - 0.3f }, {});
+        pilot.Wait(0.4f);
+        pilot.RunThrough({ 0, 0, front + 0.6f });
+        pilot.Until(
+            "come back to the edge", [&] { return pilot.GetPosition().z < front + 0.45f; }, 2, [&] { pilot.Steer(Back); });
+        pilot.GetPad().Rest();
+        pilot.Wait(1);
+        pilot.TakePicture("edge");
+        EXPECT_LT(pilot.GetPosition().y, edge / 2);
+        EXPECT_LT(pilot.GetEye().z, front) << "it is still above the edge";
+        EXPECT_TRUE(IsSeen(pilot, shins));
     }
 }
 
