@@ -6,6 +6,7 @@
 
 #include "Movement/CreatureStates_G.h"
 
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
@@ -137,6 +138,9 @@ void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
     if (LeaveIf(TryGrabPole(input), State::PoleGrab))
         return;
     StepJump(dt, bumper->GetMode() == BumperMode::Catapult);
+    if (PlayerMove_G* const player = AnimId == Anim::BumperFlight && bumper->GetMode() != BumperMode::Catapult ? AsPlayerMove() : nullptr)
+        if (LeaveIf(player->ReachLedgeInThrow(), State::Climb))
+            return;
 
     if (AnimId != Anim::BumperFlight) {
         if (LeaveIfOnBumper(input) || LeaveIf(WantsJump(input), State::Jump) || LeaveIf(MoveVector.GetNorm() > 0, State::Run))

@@ -38,6 +38,9 @@ public:
     /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
     void AimJumpAtSign();
     void FollowSign(float dt);
+    /// Thrown up, he gets onto the edge that he steers at, however late, unless he is too far below it.
+    /// True: he has touched it from below, and stands on it now.
+    bool ReachLedgeInThrow();
     void MarkWayAshore();  ///< he has just fallen into deep water
     /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there.
     std::optional<Vec3f> FindWayAshore() const;
@@ -184,12 +187,14 @@ private:
     };
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
 
-    bool       SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
-    bool       IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
-    Flight     PredictFlight(const Vec3f& stick) const;
-    Flight     PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;
-    bool       LeadsOnFromPole(const Node_K& node) const;
-    IT_Bumper* FindBumperInReach() const;
+    bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
+    bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
+    Flight PredictFlight(const Vec3f& stick) const;
+    Flight PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;
+    bool   LeadsOnFromPole(const Node_K& node) const;
+
+    std::optional<Vec3f> FindLedgeAhead(const Vec3f& way);
+    IT_Bumper*           FindBumperInReach() const;
 
     // ---- Where the stick leads him when something stands in the way: PlayerMove_Way.cpp ----------
 

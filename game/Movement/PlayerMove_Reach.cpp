@@ -3,6 +3,7 @@
 #include "Movement/PlayerMove_G.h"
 
 #include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -168,6 +169,68 @@ void PlayerMove_G::FollowSign(float dt)
     const float speed = K_MinFloat(Jump.Curve.GetStartSpeed(), DivideOr(way.GetNormXZ(), dt, 0));
     SetVelocity(FlatDirection(way) * speed + K_UpAxis * Velocity.y);
     SetHeading(way);
+}
+
+/// Firm ground which only a throw reaches, beyond an edge that way. He has room there, and nothing bars the way.
+std::optional<Vec3f> PlayerMove_G::FindLedgeAhead(const Vec3f& way)
+{
+    constexpr float stride = 0.05f, farthest = 0.65f, inland = 0.08f;
+    constexpr float lowest = 0.5f;  // of the throw: two jumps reach what is lower
+    constexpr float level  = 0.8f;  // the cosine of its slope
+    constexpr float uneven = 0.1f;
+
+    const Node_K* const thrower = Bumper.Agent ? Bumper.Agent->GetNode().Get() : nullptr;
+    if (!thrower)
+        return {};
+    const float hands = GetPosition().y + GetHeight(), least = thrower->GetWorldPosition().y + lowest * GetParam(Tuning::BumperJumpHeight);
+    const auto  findFloor = [&](float away) -> std::optional<Vec3f> {
+        const Vec3f    place = GetPosition() + way * away;
+        CollisionHit_K floor;
+        if (!QueryRayWithFlags({ { place.x, hands, place.z }, hands - least, -K_UpAxis }, floor) || floor.Normal.y < level)
+            return {};
+        return floor.Point.ToVec3();
+    };
+    if (hands <= least || findFloor(0))
+        return {};  // he is above it
+    for (float away = stride; away < farthest; away += stride) {
+        const std::optional<Vec3f> edge = findFloor(away);
+        if (!edge)
+            continue;
+        const std::optional<Vec3f> place = findFloor(away + inland);
+        CollisionHit_K             wall;
+        const bool                 isBarred = QueryRayWithFlags({ GetPosition() + K_UpAxis * GetHeight(), away + inland, way }, wall);
+        return place && std::abs(place->y - edge->y) < uneven && !isBarred && !FindWallAt(*place) ? place : std::nullopt;
+    }
+    return {};
+}
+
+bool PlayerMove_G::ReachLedgeInThrow()
+{
+    constexpr float roughly[] = { 0, 0.3f, -0.3f, 0.6f, -0.6f };  // radians to the left
+    constexpr float fastest = 2.4f, timeStep = 0.02f, longest = 1, touches = 0.2f;
+
+    if (MoveVector.GetNormXZ() <= StickAtRest)
+        return false;
+    std::optional<Vec3f> ledge;
+    for (const float turn : roughly)
+        if (ledge = FindLedgeAhead(Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(FlatDirection(MoveVector))); ledge)
+            break;
+    if (!ledge)
+        return false;
+
+    const Vec3f way = Flat(*ledge - GetPosition());
+    if (Velocity.y < 0 && GetPosition().y < ledge->y && way.GetNorm() < touches) {
+        TeleportAndHold(*ledge);
+        FaceAlong(way);
+        return true;
+    }
+    float time = timeStep;  // until his hands are below it
+    while (time < longest && GetPosition().y + GetHeight() + Velocity.y * time - Jump.Curve.GetDrop(time) > ledge->y)
+        time += timeStep;
+    const float speed = K_Clamp(way.GetNorm() / time, Velocity.GetNormXZ(), fastest);
+    SetVelocity(FlatDirection(way) * speed + K_UpAxis * Velocity.y);
+    SetHeading(way);
+    return false;
 }
 
 /// With the button held, a jump ends on the one that it comes near.

@@ -3,6 +3,7 @@
 #include "Agents/AnimatedAgent_K.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Switch.h"
 #include "Scene/Geometry/LodData_K.h"
@@ -42,6 +43,30 @@ TEST(Toadstools, ThrowTheHeroOntoWhatNoJumpReaches)
         EXPECT_EQ(pilot.WasIn(State::BumpersEject), kind != Toadstool::Amber);
         EXPECT_NEAR(pilot.GetPosition().y, 0.8f, 0.01f);
     }
+}
+
+TEST(Toadstools, ThrowWhoSteersLateOrAtASlantOntoTheEdgeToo)
+{
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float late : { 0.0f, 0.3f, 0.55f })
+            for (const float aside : { 0.0f, 0.5f }) {
+                Course course;
+                PutLawn(course);
+                PutToadstool(course, Ahead);
+                PutBlock(course, { -1, 0, 0.75f }, { 1, 0.85f, 1.6f });
+                Pilot pilot(course, { .FramesPerSecond = rate });
+
+                pilot.JumpTo(Ahead);
+                pilot.GetPad().Rest();
+                pilot.WaitFor(State::BumpersJump, 2);
+                pilot.Wait(late);
+                pilot.Until(
+                    "come down", [&] { return pilot.IsOnGround(); }, 2,
+                    [&] {
+                        pilot.Steer(FlatDirection({ aside, 0, 1 }));
+                    });
+                EXPECT_NEAR(pilot.GetPosition().y, 0.85f, 0.01f) << late << " s late, " << aside << " aside, at " << rate;
+            }
 }
 
 TEST(Toadstools, ThrowWhoComesDownOnTheirRim)
