@@ -80,17 +80,38 @@ void PlayerMove_G::MarkFirmGround()
     IsLedAshore = false;
 }
 
-/// He may have left an edge or a corner: the middle of what is firm around it lies inland. From a plank or a raft beside the bank
-/// it could lie between the two, where he would sink again: then he is led to the nearest place that is firm all around.
+/// A step inland, or he would run in again at once. Where there is none, as on a stone, the middle of what is firm around him. From a plank
+/// or a raft beside the bank it could lie between the two, where he would sink again: then he is led to the nearest place that is firm all
+/// around.
 void PlayerMove_G::MarkWayAshore()
 {
-    constexpr float reach = 0.12f, farthest = 8 * reach;
+    constexpr float reach = 0.12f, farthest = 8 * reach, step = 0.2f;
     constexpr int   ways = 8;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
         return place + Vec3f{ std::sin(angle), 0, std::cos(angle) } * away;
     };
+
+    const auto isFirmAround = [&](const Vec3f& place, float room) {
+        for (int i = 0; i < ways; ++i)
+            if (!FindFirmGround(placeAround(place, i, room)))
+                return false;
+        return FindFirmGround(place).has_value();
+    };
+    for (const float away : { 0.0f, reach, 2 * reach }) {
+        Vec3f sum;
+        float count = 0;
+        for (int i = 0; i < ways; ++i)
+            if (const Vec3f place = placeAround(FirmGround, i, away); isFirmAround(place, step)) {
+                sum += place;
+                ++count;
+            }
+        if (count > 0 && isFirmAround(sum / count, reach)) {
+            FirmGround = sum / count;
+            return;
+        }
+    }
 
     Vec3f inland;
     float found = 0;
@@ -106,10 +127,7 @@ void PlayerMove_G::MarkWayAshore()
     for (float away = reach; away <= farthest; away += reach)
         for (int i = 0; i < ways; ++i) {
             const Vec3f place = placeAround(FirmGround, i, away);
-            int         side  = 0;
-            while (side < ways && FindFirmGround(placeAround(place, side, reach)))
-                ++side;
-            if (side == ways && FindFirmGround(place)) {
+            if (isFirmAround(place, reach)) {
                 FirmGround = place;
                 return;
             }

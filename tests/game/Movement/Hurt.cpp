@@ -2,6 +2,7 @@
 #include "Animation/Skel_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Pieces/Hazards.h"
@@ -180,6 +181,21 @@ TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
         pilot.WalkTo({ 0, 0, 1 });
         EXPECT_EQ(pilot.GetLifeLost(), 1);
     }
+}
+
+TEST(Hurt, OutOfTheWaterHeComesAStepInlandAndLooksThere)
+{
+    constexpr float brink = 1.5f, step = 0.15f;
+
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    RunInto(pilot, FlatDirection({ 0.7f, 0, 1 }), State::ImpactWater);
+    pilot.GetPad().Rest();
+    pilot.WaitFor(State::Wait, 3);
+    EXPECT_LT(pilot.GetPosition().z, brink - step);
+    EXPECT_LT(pilot.GetMover().GetForward().z, 0);
 }
 
 TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
