@@ -9,7 +9,7 @@
 
 namespace {
 
-// Who neither sinks nor rises that far in so many seconds has come to rest, on something or in the air.
+// Who neither sinks nor rises that far in so many seconds has come to rest, on something or in the air close above it.
 constexpr float LeastSinking = 0.02f, SinkingPeriod = 1;
 constexpr float RisingBlend = 0.1f;  // from one way to rise to another
 
@@ -44,7 +44,8 @@ void CreatureStates_G::StateFly(float dt, const CreatureInput& input)
     }
     StateValue += dt;
     if (StateValue >= SinkingPeriod) {
-        if (LeaveIf(std::abs(StatePos.y - Position.y) < LeastSinking, State::FlyLand))
+        const bool hovers = GetFlyUpForce(GetPosition()) > 0 && GroundHeight > GetHeight();  // there he would fall
+        if (LeaveIf(std::abs(StatePos.y - Position.y) < LeastSinking && !hovers, State::FlyLand))
             return;
         StateValue = 0;
         StatePos   = Position;

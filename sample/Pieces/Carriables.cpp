@@ -103,7 +103,12 @@ Shape MakeThistledown()
 {
     constexpr Vec3f crown{ 0, 0.2f, 0 };
     Shape           down;
-    down.Use("PAINT").Tint(Twine, 1).Ball({ 0, 0.018f, 0 }, { 0.01f, 0.02f, 0.01f }).Tint(Cotton, 1).Cylinder(0.003f, 0.002f, crown.y, 5);
+    down.Use("PAINT")
+        .Tint(Twine, 1)
+        .Ball({ 0, 0.018f, 0 }, { 0.01f, 0.02f, 0.01f })
+        .Use("DOWN")
+        .Tint(Cotton, 1)
+        .Cylinder(0.003f, 0.002f, crown.y, 5);
     for (int i = 0; i < 55; ++i) {
         const float up = 0.9f - 0.016f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
         const Vec3f tip = crown + Vec3f{ out * Wave(around), up * 0.6f, out * Swell(around) } * 0.12f;

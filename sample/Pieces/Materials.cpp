@@ -79,10 +79,11 @@ void AddMaterials(Bundle& kit)
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.96f, 0.82f } });
     writer::AddMaterial(kit.File, "WISP_FLAME", { .SecondColor = { 0.7f, 0.85f, 0.95f } });
     writer::AddMaterial(kit.File, "PAINT", {});
+    writer::AddMaterial(kit.File, "DOWN", { .SecondColor = { 0.8f, 0.8f, 0.77f } });  // light shines through it
     writer::AddMaterial(kit.File, "SLIME", { .EnvMap = "SURROUNDINGS" });
     // Its blue is its own: in the yellow light that makes finds stand out for a nose, it would be as red as an apple.
     writer::AddMaterial(kit.File, "PLUM", { .Color = { 0.5f, 0.5f, 0.15f }, .SecondColor = { 0.5f, 0.5f, 0.88f } });
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "SLIME", "PLUM" })
+    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "DOWN", "SLIME", "PLUM" })
         kit.OfferMaterial(name);
 }

@@ -436,6 +436,25 @@ TEST_F(Carrying, APuffballKeepsItsFirstFuseAndHurtsWhoHoldsIt)
         "see it again", [&] { return IsSeen(pilot); }, 4);
 }
 
+TEST_F(Carrying, ThistledownHoldsWhoRestsInRisingAir)
+{
+    PutBlock(Meadow, { -1, 0, -1 }, { 1, 1.2f, 1 });
+    PutUpdraft(Meadow, { 0, 0, 2.1f }, { 2, 3.5f, 1.8f }, 7);
+    Meadow.StartAt({ 0, 1.2f, 0 });
+    Offer(Carriable::Thistledown, { 0, 1.2f, 0.6f });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.RunThrough({ 0, 0, 1.8f });
+    pilot.Steer({});
+    pilot.Wait(8);
+    EXPECT_EQ(pilot.GetState(), State::Fly);
+    pilot.Press(Key::Search);
+    pilot.Wait(3);
+    EXPECT_EQ(pilot.GetState(), State::Fly);
+    FlyTo(pilot, Vec3f{ 0, 0, 5 });
+}
+
 TEST_F(Carrying, ThistledownCarriesHimOverAGapAndUp)
 {
     PutBlock(Meadow, { -1, 0, -1 }, { 1, 1.2f, 1 });
