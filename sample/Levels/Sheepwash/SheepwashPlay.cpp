@@ -108,7 +108,7 @@ void PutTors(Level& level)
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
-    PutRockLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
+    PutRockLedge(level, { TorsX, TorTop, -2.7f }, { 1.3f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     Shape fallen;  // between it and the wall, where nobody gets through
     for (const float aside : { -0.5f, -0.15f, 0.2f, 0.5f })
@@ -332,7 +332,7 @@ Places HidePanes(Level& level)
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
     level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto
     // Where nothing else bites, of which he is told: so each hint has its time.
-    HideWhile(PutEvent(level, { middle.x + 0.9f, Bottom, middle.z }, { 2.8f, 1, 3.6f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
+    HideWhile(PutEvent(level, { middle.x + 0.55f, Bottom, middle.z }, { 3.5f, 1, 3.8f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud).Named("MUD_HEAP");

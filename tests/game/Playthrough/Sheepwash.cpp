@@ -525,6 +525,44 @@ TEST(Sheepwash, HeIsWarnedOfTheAntsBeforeTheyBite)
     }
 }
 
+TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
+{
+    for (const Vec3f& from : { Vec3f{ -4.4f, Bottom, 26.8f }, { -2.3f, Bottom, 26.2f }, { 0.6f, Bottom, 29 } }) {
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+        BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+        SkipTo(pilot, from);
+        const Vec3f corner{ K_Clamp(from.x, Pool.Min.x - 0.2f, Pool.Max.x), 0, K_Clamp(from.z, Pool.Min.z, Pool.Max.z) };
+        pilot.Until(
+            "be told", [] { return ScriptMgr().Hud->GetInGameText().find("pool is deep") != std::string::npos; }, 6,
+            [&] {
+                if (GetDialog())
+                    pilot.GetPad().Hold(Key::A, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
+                else
+                    pilot.SteerTo(corner);
+            });
+        EXPECT_GT(pilot.GetDistanceTo(corner), 0.25f) << "from " << from.x << ", " << from.z;
+    }
+}
+
+TEST(Sheepwash, WhoRunsAgainstTheLastTorStaysBeforeIt)
+{
+    Pilot pilot(OnTheMoor);
+    for (const float aside : { -0.35f, 0.0f, 0.35f })
+        for (const float slant : { -0.3f, 0.3f }) {
+            SkipTo(pilot, { TorsX + aside, Tops + TorHeight, -3.3f });
+            pilot.Until(
+                "try it for a while", [end = pilot.GetTime() + 3, &pilot] { return pilot.GetTime() > end; }, 4,
+                [&] {
+                    pilot.Steer(FlatDirection({ slant, 0, 1 }));
+                });
+            EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.05f) << aside << " " << slant;
+            EXPECT_LT(pilot.GetPosition().z, -2.7f) << aside << " " << slant;
+            pilot.GetPad().Rest();
+        }
+    pilot.TakePicture("sw-last-tor");
+}
+
 TEST(Sheepwash, WhoDiesBelowTheSlideGoesOnThere)
 {
     Pilot pilot(OnTheMoor);
