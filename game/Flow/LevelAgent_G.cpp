@@ -41,15 +41,35 @@ void QueueAndForget(std::span<std::string> lines)
     }
 }
 
-/// Whoever walked up to a wall before the game was saved turns his back to it.
-Quat TurnFromWall(World_K* world, const Vec3f& position, const Quat& rotation)
+/// Nothing near bars his way, and no post stands between him and the eye behind him, where it would hide half the picture.
+bool HasFreeView(World_K* world, const Vec3f& eyes, const Vec3f& ahead)
 {
-    constexpr float sight = 1.5f, eyeHeight = 0.2f;
+    constexpr float sight = 1.5f, halfWidth = 0.6f, stride = 0.02f;
+
+    if (IsSceneryBetween(world, eyes, eyes + ahead * sight))
+        return false;
+    const Vec3f side = K_UpAxis.Cross(ahead);
+    for (const float back : { 1.0f, 0.6f, 0.3f }) {
+        const Vec3f eye = eyes - ahead * back;
+        if (IsSceneryBetween(world, eyes, eye))
+            continue;  // a wall brings it nearer
+        for (float aside = -halfWidth; aside <= halfWidth; aside += stride)
+            if (IsSceneryBetween(world, eyes + side * aside, eye))
+                return false;
+        return true;
+    }
+    return true;
+}
+
+/// Whoever walked up to a wall or a post before the game was saved turns away from it.
+Quat TurnToOpen(World_K* world, const Vec3f& position, const Quat& rotation)
+{
+    constexpr float eyeHeight = 0.2f;
 
     const Vec3f eyes = position + K_UpAxis * eyeHeight;
-    for (const float turn : { 0.0f, K_Pi, K_Pi / 2, -K_Pi / 2 }) {
+    for (const float turn : { 0.0f, K_Pi, K_Pi / 2, -K_Pi / 2, K_Pi / 4, -K_Pi / 4, 3 * K_Pi / 4, -3 * K_Pi / 4 }) {
         const Quat turned = Quat::SetAxisAngle(turn, K_UpAxis) * rotation;
-        if (!IsSceneryBetween(world, eyes, eyes + turned.RotateVec3(K_ForwardAxis) * sight))
+        if (HasFreeView(world, eyes, turned.RotateVec3(K_ForwardAxis)))
             return turned;
     }
     return rotation;
@@ -169,7 +189,7 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
     if (!world || !world->QueryRay(probe, hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
         return;  // nothing to stand on: the level was another one when the game was saved
     position.y = hit.Point.y;
-    node.SetWorldPositionRotation(position, TurnFromWall(world, position, saved.SavedRotation));
+    node.SetWorldPositionRotation(position, TurnToOpen(world, position, saved.SavedRotation));
     node.UpdateTransform();
 }
 

@@ -225,6 +225,23 @@ TEST(Levels, ALoadedGamePutsTheHeroOnTheGroundWhereItWasSaved)
     EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { -2, 0, 1 }), 0.05f);
 }
 
+TEST(Levels, ALoadedGameBeginsWithoutAPostBeforeTheEye)
+{
+    constexpr Vec3f place{ -2, 0, 1 }, post = place + Vec3f{ 0.15f, 0, -0.5f };
+
+    Meadow course;
+    PutBlock(course, post - Vec3f{ 0.02f, 0, 0.02f }, post + Vec3f{ 0.02f, 1, 0.02f });
+    Pilot pilot(course);
+    ScriptMgr().GameMgr->SavedPosition  = place;
+    ScriptMgr().GameMgr->SavedRotation  = {};
+    ScriptMgr().LevelAgent->PlacePlayer = true;
+
+    Type("PlayLevel COURSE P_PAKO");
+    pilot.Until("see the hero", [&] { return pilot.HasHero(); });
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), place), 0.05f);
+    EXPECT_LT(pilot.GetMover().GetForward().z, 0.8f);
+}
+
 TEST(Levels, AResetKeepsWhatWasWon)
 {
     Meadow course;
