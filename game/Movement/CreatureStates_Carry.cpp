@@ -114,7 +114,7 @@ State CreatureStates_G::GetCarryRestState() const
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
-    return !found || found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili }) || !IsAttackerAhead() ? found : nullptr;
+    return !found || found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili }) || !IsAttackerNear() ? found : nullptr;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

@@ -153,12 +153,12 @@ protected:
 
     // A strike with the fist or a stick is for the enemy in reach, wherever he looked before: he turns to it, and follows it
     // until the strike ends. When none is, it is for one who stands a step too far, and begins with that step. Who steers
-    // away from all enemies strikes where he steers.
+    // away from all enemies strikes where he steers, unless one of them is after him: he turns to that one from farther off, too.
     void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
     bool GoForFoe(float dt);  ///< true while it moves him
     void EndStrike();
-    bool IsUnderAttack() const;    ///< by somebody whom his fist can reach
-    bool IsAttackerAhead() const;  ///< a few steps away
+    bool IsUnderAttack() const;   ///< by somebody whom his fist can reach
+    bool IsAttackerNear() const;  ///< a few steps away
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough = 0;  ///< from there he takes no step towards it

@@ -99,6 +99,22 @@ const CreaturesMove_G* GetAttacker(const Creatures_G& other)
     return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
+/// The nearest one a few steps away, on whichever side. Null when he is left in peace.
+const Creatures_G* FindAttacker(const CreaturesMove_G& mover)
+{
+    float              nearest = 1.2f;
+    const Creatures_G* found   = nullptr;
+    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const enemy    = GetAttacker(*other);
+        const float                  distance = enemy ? Vec3f::Distance(enemy->GetPosition(), mover.Position) : nearest;
+        if (distance < nearest) {
+            nearest = distance;
+            found   = other;
+        }
+    }
+    return found;
+}
+
 /// An enemy, or in a match another player: his fist is for him, too. Null for anybody else.
 const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& other)
 {
@@ -141,8 +157,10 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 
     const Creatures_G* const inReach = FindFoe(*this, input.Move, ball, 0);
     Foe                              = inReach ? inReach : FindFoe(*this, input.Move, ball, StepLength);
-    NearEnough                       = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
-    TurnSpeed                        = turnSpeed;
+    if (!Foe)
+        Foe = FindAttacker(*this);
+    NearEnough = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
+    TurnSpeed  = turnSpeed;
     RepulseAnimatedAgent_G::StirAround(Position + GetForward() * ball.Ahead, ball.Radius);
 }
 
@@ -190,17 +208,9 @@ bool CreatureStates_G::IsUnderAttack() const
     });
 }
 
-bool CreatureStates_G::IsAttackerAhead() const
+bool CreatureStates_G::IsAttackerNear() const
 {
-    constexpr float near = 1.2f, ahead = 0.5f;  // the second a cosine
-
-    if (!IsPlayer() || GetCreature()->IsHumanCook())
-        return false;
-    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
-        const CreaturesMove_G* const enemy = GetAttacker(*other);
-        const Vec3f                  way   = enemy ? enemy->GetPosition() - Position : Vec3f{};
-        return enemy && way.GetNorm() < near && FlatDirection(way).DotProduct(GetForwardXZ()) > ahead;
-    });
+    return IsPlayer() && !GetCreature()->IsHumanCook() && FindAttacker(*this);
 }
 
 // ---- The punch -----------------------------------------------------------------------------------------------------

@@ -194,7 +194,7 @@ TEST(Punch, ComesBeforeTakingWhatLiesThereWhileAnEnemyIsUponHim)
     }
 }
 
-TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyComesFromAhead)
+TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
 {
     constexpr struct {
         Carriable What;
@@ -202,7 +202,7 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyComesFromAhead)
         bool      Strikes;
     } cases[] = {
         { Carriable::Sack, 0.95f, true },
-        { Carriable::Sack, -0.95f, false },
+        { Carriable::Sack, -0.95f, true },
         { Carriable::Sack, 1.6f, false },
         { Carriable::Flail, 0.95f, false },
     };
@@ -218,6 +218,10 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyComesFromAhead)
         pilot.Press(Key::Context);
         EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << ahead;
         EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << ahead;
+        if (strikes) {
+            pilot.Wait(0.2f);
+            EXPECT_GT(pilot.GetMover().GetForwardXZ().z * ahead, 0.9f * std::abs(ahead)) << "he faces it";
+        }
     }
 }
 
