@@ -110,26 +110,30 @@ writer::Bitmap PaintRose()
     });
 }
 
-/// Red stalks and rims with pale bristles warn of it among other green.
+/// Few leaves with coarse teeth, so that they are leaves from afar, too. Broad red rims and stalks warn of it among other green.
 writer::Bitmap PaintNettle()
 {
     return Cut(256, Masked, [](float u, float v) {
-        constexpr int   pairs = 6;
-        constexpr Vec3f deep{ 0.13f, 0.30f, 0.10f }, fresh{ 0.36f, 0.50f, 0.22f }, red{ 0.62f, 0.08f, 0.14f }, pale{ 0.95f, 0.90f, 0.70f };
+        constexpr Vec3f deep{ 0.10f, 0.27f, 0.12f }, fresh{ 0.26f, 0.46f, 0.18f }, red{ 0.66f, 0.07f, 0.16f }, vein{ 0.62f, 0.72f, 0.40f };
+        constexpr struct {
+            float Root, Reach, HalfWidth, Droop;
+        } pairs[]           = { { 0.12f, 0.27f, 0.09f, 0.06f }, { 0.34f, 0.40f, 0.13f, 0.12f }, { 0.62f, 0.48f, 0.15f, 0.20f } };
+        constexpr int teeth = 5;
 
-        const float out = std::abs(u - 0.5f), side = u < 0.5f ? 0.0f : 1.0f;
-        for (int pair = pairs; pair > 0; --pair) {  // the upper ones hang over the lower ones
-            const float up = static_cast<float>(pair) / pairs, reach = 0.46f - 0.3f * up, along = out / reach;
-            const float middle = 1 - 0.92f * up + 0.05f * side + 0.16f * along * along;  // they droop
-            const float tooth  = 1 - 0.25f * std::abs(std::fmod(along * 9, 1.0f) - 0.5f);
-            const float half   = 0.3f * reach * std::sqrt(std::max(along, 0.0f)) * (1 - along) * 2 * tooth;
-            const float off    = std::abs(v - middle);
-            if (along < 1 && off < half)
-                return WithOpacity(Mix(Mix(deep, fresh, up), red, Smooth(0.6f, 0.9f, off / half)) * (off < 0.006f ? 1.25f : 1), 1);
-            if (along > 0.1f && along < 1 && off < half + 0.022f && std::fmod(along * 9, 1.0f) < 0.2f)
-                return WithOpacity(pale, 1);
+        const float out = std::abs(u - 0.5f), side = u < 0.5f ? 0.0f : 0.05f;
+        for (const auto& [root, reach, halfWidth, droop] : pairs) {  // the upper ones hang over the lower ones
+            const float along = out / reach;
+            if (along >= 1)
+                continue;
+            const float bite = along * teeth - std::floor(along * teeth);
+            const float half = halfWidth * 2.6f * std::sqrt(along) * (1 - along) * (0.72f + 0.28f * bite);
+            const float off  = std::abs(v - root - side - droop * along * along);
+            if (off >= half)
+                continue;
+            const Vec3f green = Mix(fresh, deep, Smooth(0.1f, 0.7f, root));
+            return WithOpacity(off < 0.008f ? vein : Mix(green, red, Smooth(0.72f, 0.8f, std::max(off / half, along - 0.08f))), 1);
         }
-        return WithOpacity(red, out < 0.012f && v > 0.1f ? 1.0f : 0.0f);
+        return WithOpacity(red, out < 0.018f && v > 0.08f ? 1.0f : 0.0f);
     });
 }
 

@@ -46,7 +46,7 @@ void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth
 void GrowNettle(Shape& bed, float share)
 {
     const float height = 0.34f * share;
-    AddTuft(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.7f * height, height);
+    AddTuft(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.95f * height, height);
 }
 
 void GrowReed(Shape& bed, float share)
@@ -195,7 +195,7 @@ Spot PutNettles(Spot in, const Vec3f& place, float radius, const std::string& ru
 {
     constexpr float share = 0.8f;  // one box hurts, whose corners lie where the leaves end
 
-    in.Build(Sow(radius, 0.075f, GrowNettle), place).Define(rules);
+    in.Build(Sow(radius, 0.13f, GrowNettle), place).Define(rules);
     return in.PutVolume("ImpactVolumeAgent_G", place, { 2 * share * radius, 0.18f, 2 * share * radius }).Named("NETTLES").Define(rules);
 }
 
