@@ -134,7 +134,7 @@ void IT_Break::Break(bool restore)
         return;
     DoBreakActions(*Node.Get(), restore);
     ReleaseSons(restore);
-    Glow->SetBrightness(1);
+    Glow->ShineFully();
     Glow->Deactivate();
     if (!restore)
         MissionManager_G::Get().NotifyObjectBroken(*this);

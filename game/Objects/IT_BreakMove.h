@@ -1,20 +1,23 @@
 #pragma once
 
 #include "Kernel/Manipulator_K.h"
+#include "Objects/SoftGlow.h"
 
 class IT_Break;
+class Node_K;
 
-/// Lets a breakable pulse between half and full brightness, each in a time of its own.
+/// Lets a breakable glow.
 class IT_BreakMove : public Manipulator_K {
 public:
     void Init() override;
     void Update(float dt) override;
 
-    void SetBrightness(float brightness);
+    void ShineFully();
 
     HandleTo<IT_Break> Owner;
 
 private:
-    float Phase = 0;
-    float Speed = 0;  ///< radians a second
+    const Node_K* GetLitNode() const;  ///< null when there's nothing to be lit
+
+    SoftGlow Glow;
 };

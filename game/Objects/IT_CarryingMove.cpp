@@ -1,6 +1,5 @@
 #include "Objects/IT_CarryingMove.h"
 
-#include "Base/Random_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -13,10 +12,8 @@
 namespace {
 
 constexpr float FuseSeconds = 5, MissileFuse = 0.7f, BlinkSeconds = 2;
-constexpr float BlinkPace    = 100;
-constexpr float SlowestPulse = 4, PulseSpread = 2, FullTurn = 6.28f;  // radians, and radians a second
-constexpr float MeanBrightness = 0.75f;
-constexpr float SunkDepth      = 0.5f;
+constexpr float BlinkPace = 100;
+constexpr float SunkDepth = 0.5f;
 constexpr float RestSpeed = 0.01f, ShortestFlight = 0.2f, SleepsAfter = 1;
 constexpr float LongestFall = 6;  // seconds: there is no ground below it
 
@@ -32,8 +29,7 @@ void IT_CarryingMove::Init()
     ObjectThrow_K::Init();
     SetFlag(MoverFlag::SweepsLodShapes);
     Deactivate();
-    PulseSpeed = SlowestPulse + PulseSpread * K_Rand();
-    PulsePhase = FullTurn * K_Rand();
+    Glow.Init();
 }
 
 void IT_CarryingMove::Reset()
@@ -86,7 +82,7 @@ void IT_CarryingMove::Update(float dt)
     if (Life.FuseTime > 0)
         BurnFuse(*agent, dt);
     else
-        Pulse();
+        Glow.Update(*GetNode(), dt, !GetCarrier() && !agent->IsDelivered());
     StepFade(*agent, dt);
     if (dt > 0)
         WatchRest(*agent, dt);
@@ -101,13 +97,6 @@ void IT_CarryingMove::BurnFuse(IT_Carrying& agent, float dt)
         agent.Explode();
     else if (Life.FuseTime < BlinkSeconds)
         agent.ShowFuse(std::sin(BlinkPace / (Life.FuseTime + 1)) >= 0);
-}
-
-void IT_CarryingMove::Pulse()
-{
-    const bool  isWanted   = !GetCarrier() && !static_cast<const IT_Carrying*>(GetOwner())->IsDelivered();
-    const float brightness = !isWanted ? 1 : std::lerp(MeanBrightness, 1.0f, std::sin(PulseSpeed * GetRunningTime() + PulsePhase));
-    GetNode()->ObjectDatas->SetColorRGB({ brightness, brightness, brightness });
 }
 
 void IT_CarryingMove::StepFade(IT_Carrying& agent, float dt)

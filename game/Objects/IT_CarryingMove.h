@@ -1,10 +1,11 @@
 #pragma once
 
 #include "Movers/ObjectThrow_K.h"
+#include "Objects/SoftGlow.h"
 
 class IT_Carrying;
 
-/// Flies a carriable and notices where it comes to rest or sinks; lets it pulse while it lies, fades it in, and counts a bomb down.
+/// Flies a carriable and notices where it comes to rest or sinks; lets it glow while it lies, fades it in, and counts a bomb down.
 class IT_CarryingMove : public ObjectThrow_K {
 public:
     void Init() override;
@@ -25,7 +26,6 @@ public:
 
 private:
     void BurnFuse(IT_Carrying& agent, float dt);
-    void Pulse();
     void StepFade(IT_Carrying& agent, float dt);
     void WatchRest(IT_Carrying& agent, float dt);
     bool LiesOnWhatSwallowsIt() const;
@@ -43,6 +43,6 @@ private:
         bool                 HasSplashed = false;  ///< since it came to this water
     } Life;
 
-    Vec3f LastPosition;
-    float PulseSpeed = 0, PulsePhase = 0;
+    Vec3f    LastPosition;
+    SoftGlow Glow;
 };

@@ -324,6 +324,31 @@ TEST(Breakables, KeepWhatTheyHoldUntilTheyBreakThemselves)
     EXPECT_NE(getBrightness(), before) << "it glows again";
 }
 
+TEST(Breakables, GlowSoftlyAndOnlyNearBy)
+{
+    Course course;
+    PutLawn(course);
+    PutCrate(course, { 0, 0, 0.5f }).Named("NEAR");
+    PutCrate(course, { 0, 0, 3 }).Named("FAR");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(1);
+
+    const auto  getBrightness = [&](const char* name) { return pilot.Find(name)->ObjectDatas->Color.x; };
+    const float rest          = getBrightness("FAR");
+    float       before = getBrightness("NEAR"), brightest = before, darkest = before;
+    for (int glance = 0; glance < 20; ++glance) {
+        pilot.Wait(0.2f);
+        const float now = getBrightness("NEAR");
+        EXPECT_NEAR(now, before, 0.1f);
+        EXPECT_EQ(getBrightness("FAR"), rest);
+        before    = now;
+        brightest = std::max(brightest, now);
+        darkest   = std::min(darkest, now);
+    }
+    EXPECT_GT(brightest, darkest + 0.1f);
+}
+
 TEST(Breakables, AreStruckWhereTheyAreNow)
 {
     Course course;
