@@ -15,34 +15,30 @@ namespace {
 constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f },
     Brass{ 0.85f, 0.6f, 0.2f };
 
-/// A lamp's: a long flat ribbon of cotton, in the burner that holds it. A little wheel winds it up.
+/// A lamp's: a braid of cotton that stands out of its burner.
 Shape MakeWick()
 {
     constexpr Vec3f dyed{ 0.95f, 0.42f, 0.08f };  // among white flowers it must be seen
-    constexpr float slot = 0.04f, rise = 0.065f, fold = 0.016f, drop = 0.03f;
-    constexpr float edge = 0.029f, border = 0.011f, thickness = 0.0012f;
+    constexpr float top = 0.044f;
 
+    // The ring that is screwed onto the lamp, a dome with claws for the glass, and the wheel that turns the wick up.
     Shape wick;
-    wick.Use("PAINT").Tint(Brass, 1).Cylinder(0.032f, 0.036f, 0.012f, 16);
-    wick.At({ 0, 0.012f, 0 }).Cylinder(0.045f, 0.045f, 0.006f, 16);
-    wick.At({ 0, 0.018f, 0 }).Cylinder(0.038f, 0.026f, 0.014f, 16);
-    wick.At({}).Box({ -0.034f, 0.028f, -0.011f }, { 0.034f, slot, 0.011f });
-    wick.Beam({ 0.034f, 0.023f, 0 }, { 0.056f, 0.023f, 0 }, 0.003f).Ball({ 0.058f, 0.023f, 0 }, { 0.005f, 0.013f, 0.013f });
+    wick.Use("PAINT").Tint(Brass, 1).Cylinder(0.03f, 0.03f, 0.012f, 16);
+    wick.At({ 0, 0.012f, 0 }).Cylinder(0.044f, 0.044f, 0.006f, 16);
+    wick.At({ 0, 0.018f, 0 }).Cylinder(0.036f, 0.018f, top - 0.018f, 16);
+    for (int claw = 0; claw < 8; ++claw) {
+        const float heading = K_Pi / 4 * (static_cast<float>(claw) + 0.5f);
+        wick.At({}).Beam(Around(heading, 0.041f, 0.016f), Around(heading, 0.043f, 0.034f), 0.003f);
+    }
+    wick.Beam({ 0.03f, 0.024f, 0 }, { 0.06f, 0.024f, 0 }, 0.003f).Ball({ 0.062f, 0.024f, 0 }, { 0.005f, 0.014f, 0.014f });
 
-    // It stands up, and its end hangs over.
-    const auto place = [&](float across, float along, float out) {
-        const float up = std::min(along / 0.4f, 1.0f), bend = K_Pi * K_Clamp((along - 0.4f) / 0.35f, 0, 1),
-                    down = std::max(along - 0.75f, 0.0f) / 0.25f;
-        return Vec3f{ across, slot + rise * up + (fold + out) * std::sin(bend) - drop * down, fold - (fold + out) * std::cos(bend) };
-    };
-    const auto weave = [&](const Vec3f& colour, float from, float to, float out) {
-        for (const float face : { out, -out })
-            wick.Tint(colour, 1).Sheet(1, 14, { 1, 1 },
-                                       [&](float u, float v) { return place(std::lerp(from, to, face < 0 ? u : 1 - u), v, face); });
-    };
-    weave(Cotton, -edge, edge, thickness);
-    weave(dyed, -edge, border - edge, 2 * thickness);
-    weave(dyed, edge - border, edge, 2 * thickness);
+    // Its strands come to the front by turns, aslant from the left and from the right.
+    for (int strand = 0; strand < 10; ++strand) {
+        const float side = strand % 2 ? 1.0f : -1.0f, height = top + 0.0075f * static_cast<float>(strand);
+        wick.Tint(strand % 3 == 1 ? dyed : Cotton, 1);
+        for (const float out : { 0.002f, 0.007f, 0.012f })
+            wick.Ball({ side * out, height + 0.6f * out, 0 }, { 0.0075f, 0.0065f, 0.0085f }, 8);
+    }
     return wick;
 }
 
