@@ -21,9 +21,13 @@ void LayFloor(Joinery& joinery)
     const Vec3f corner = ThreshingFloor - ThreshingHalf + Y * boardsTop, length = X * (2 * ThreshingHalf.x),
                 width = Z * (2 * ThreshingHalf.z);
     joinery.Panel(Boards, corner, width, length, fine);
-    for (const auto& [from, way] :
-         { std::pair{ corner, length }, { corner + width, length }, { corner, width }, { corner + length, width } })
-        joinery.Trim(Oak).Beam(from - Y * 0.032f, from + way - Y * 0.032f, 0.04f);
+    // The long beams reach over the ends of the short ones.
+    constexpr float half = 0.04f, sunk = 0.032f;
+    for (const auto& [from, way, more] : { std::tuple{ corner, length, X * half },
+                                           { corner + width, length, X * half },
+                                           { corner, width, Z * -half },
+                                           { corner + length, width, Z * -half } })
+        joinery.Trim(Oak).Beam(from - more - Y * sunk, from + way + more - Y * sunk, half);
 }
 
 /// The room lies to the left of who goes along them.
