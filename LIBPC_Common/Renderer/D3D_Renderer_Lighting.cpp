@@ -12,6 +12,7 @@
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
 #include "Scene/Geometry/Mesh_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/LightData_K.h"
@@ -29,11 +30,24 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
-/// The data of a prop's shadow stand where a creature has its skeleton.
-bool IsCreature(const DrawContext_K& context)
+/// The data of a prop's shadow stand where what moves by itself has its skeleton.
+bool HasSkeleton(const DrawContext_K& context)
 {
     const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
     return datas && dynamic_cast<const Skel_K*>(datas->Skeleton.Get());
+}
+
+/// Of a spring: what he may stand on. Null for others.
+const ColBox_K* FindSeat(const DrawContext_K& context)
+{
+    const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
+    return lod && !lod->Boxes.IsEmpty() ? &lod->Boxes[0] : nullptr;
+}
+
+/// Springs are none: he is to see where he jumps.
+bool IsCreature(const DrawContext_K& context)
+{
+    return HasSkeleton(context) && !FindSeat(context);
 }
 
 /// Like a beam, which only adds to what is behind it.
@@ -63,16 +77,16 @@ bool IsPlant(const DrawContext_K& context)
            });
 }
 
-/// 0 to 1, of a small thing before the subject. What stands on it fades with it.
-float GetFadedShare(const DrawContext_K& context)
+/// The small thing before the subject that this one is, or stands on: they fade together. Null for others.
+const Camera_K::FadedThing* FindFaded(const DrawContext_K& context)
 {
     const Vec4f& own = context.Node->BSphere;
     for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded) {
         const Node_K* const node = thing.Node.Get();
         if (node && (node == context.Node || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w))
-            return thing.Share;
+            return &thing;
     }
-    return 0;
+    return nullptr;
 }
 
 /// Like what lies in a heap of mud: nobody is to see it there before he has washed that away. Below a table it is in sight anyway.
@@ -91,16 +105,18 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
     });
 }
 
-/// 0 to 1, of a creature between the eye and the subject. It grows with the way of the line of sight through its box.
+/// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
+/// through its seat.
 float GetBarringShare(const DrawContext_K& context)
 {
     constexpr float wholly = 1.2f;  // of half its narrowest side
 
-    const ColBox_K& box    = context.Node->Object->Box;
-    const Mat4x4&   into   = context.Node->GetInvWorldMatrix();
-    const Vec3f     eye    = into.TransformPoint(context.CameraPosition.ToVec3());
-    const Vec3f     chest  = into.TransformPoint(context.Camera->Subject.Sphere.ToVec3());
-    const float     length = Vec3f::Distance(eye, chest);
+    const auto* const seat   = FindSeat(context);
+    const ColBox_K&   box    = seat ? *seat : context.Node->Object->Box;
+    const Mat4x4&     into   = context.Node->GetInvWorldMatrix();
+    const Vec3f       eye    = into.TransformPoint(context.CameraPosition.ToVec3());
+    const Vec3f       chest  = into.TransformPoint(context.Camera->Subject.Sphere.ToVec3());
+    const float       length = Vec3f::Distance(eye, chest);
 
     const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
         ShapeHit_K hit;
@@ -124,11 +140,12 @@ bool IsTrunk(const DrawContext_K& context)
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
-    const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
-    const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);
-    object.Hides      = isPlant ? 2 : 1 - faded;
-    object.IsTrunk    = !isPlant && !isCreature && IsTrunk(context);
-    object.Ghostly    = K_MaxFloat(object.Ghostly, faded);
+    const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context);
+    const auto* const thing = FindFaded(context);
+    const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
+    object.Hides            = isPlant ? 2 : 1 - faded;
+    object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
+    object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
 }
 
 /// Like a post, a sign or a flag.
@@ -145,16 +162,35 @@ Vec3f GetEyeInObject(const DrawContext_K& context)
     return context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
 }
 
-/// From where on a thing is too near. A slim one right before the eye would bar the picture; and so would any beast beside it in a
-/// low view, of those that share the screen.
+/// 0 to 1: the eye sees even his feet over it. Such a thing hides only ground, and he may be about to jump onto it.
+float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
+{
+    constexpr float clearly = 0.05f;
+
+    const Vec4f&   subject = context.Camera->Subject.Sphere;
+    const ColBox_K box     = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
+    const Vec3f eye = context.CameraPosition.ToVec3(), way = subject.ToVec3() - K_UpAxis * subject.w - eye, toBox = box.GetCentre() - eye;
+    const float level = K_MaxFloat(way.x * way.x + way.z * way.z, K_Epsilon);
+    const float sight = eye.y + way.y * K_Clamp((toBox.x * way.x + toBox.z * way.z) / level, 0, 1);
+    return K_Clamp((sight - box.GetCentre().y - box.AxisAlignedExtents().y) / clearly, 0, 1);
+}
+
+/// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
+/// the eye; and any beast beside it in a low view, of those that share the screen. The lens keeps out of all others by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
-    constexpr float beforeSlim = 0.15f, ofWay = 0.4f;  // the second to the subject
+    constexpr float usual = 0.05f, beforeSlim = 0.15f, ofWay = 0.4f;  // the last to the subject
+    constexpr float largestSack = 0.44f;
 
     const Camera_K& camera = *context.Camera;
     if (isCreature && gData.MainRdr->GetSplitCount() > 1)
         return K_MaxFloat(camera.GetNear(), ofWay * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));
-    return !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
+    if (isCreature)
+        return camera.GetNear();
+    if (IsSlim(context.Node->Object->Box))
+        return beforeSlim;
+    const bool isLikeSack = !FindSeat(context) && context.ViewSphere.w < largestSack;
+    return isLikeSack ? std::lerp(beforeSlim, usual, GetShareBelowSight(context, *context.Node)) : usual;
 }
 
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
@@ -182,17 +218,22 @@ float GetShareAroundEye(const DrawContext_K& context)
     const Vec3f     eye = GetEyeInObject(context);
     Vec3f           normal;
     const float     depth = box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
-    return IsCreature(context) ? K_Clamp(sooner * (1 + depth / beside), 0, 1) : ofThing * K_Clamp(1 + depth / beside, 0, 1);
+    if (IsCreature(context))
+        return K_Clamp(sooner * (1 + depth / beside), 0, 1);
+    return ofThing * K_Clamp(1 + depth / beside, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
 }
 
 /// What is left of a ghost. In a low view, of those that share the screen, one beside the eye would lie over half of what is seen.
 float GetGhostShare(const DrawContext_K& context)
 {
-    constexpr float usual = 0.35f, faint = 0.08f;
+    constexpr float usual = 0.35f, low = 0.65f, faint = 0.08f;
     constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
 
-    if (gData.MainRdr->GetSplitCount() <= 1)
-        return usual;
+    if (gData.MainRdr->GetSplitCount() <= 1) {
+        const auto* const thing = FindFaded(context);
+        const Node_K&     ghost = thing ? *thing->Node.Get() : *context.Node;
+        return IsCreature(context) ? usual : std::lerp(usual, low, GetShareBelowSight(context, ghost));
+    }
     const float width = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
     return std::lerp(usual, faint, K_Clamp((width - small) / (large - small), 0, 1));
 }

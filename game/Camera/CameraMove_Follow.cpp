@@ -115,7 +115,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
 {
     constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
-    constexpr float rightBefore = 2 * LeastNear;
+    constexpr float rightBefore = 1.5f * LeastNear;
     constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 

@@ -7,7 +7,10 @@
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
 #include "Rendering/Viewport_K.h"
+#include "Scene/SeadZone_K.h"
 
 namespace {
 
@@ -345,8 +348,9 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
 
 void CameraMove_G::UpdateNearPlane(const FollowStep& step)
 {
-    constexpr float narrowest = 0.01f, widest = 0.5f, growth = 0.25f;  // of the clearance; the last in a second
-    constexpr float margin = 0.025f, farthest = 0.1f;                  // a creature that is nearer is cut open
+    constexpr float         narrowest = 0.01f, widest = 0.5f, growth = 0.25f;  // of the clearance; the last in a second
+    constexpr float         margin = 0.025f, farthest = 0.1f;                  // a creature that is nearer is cut open
+    constexpr CollisionMask small{ SurfaceFlag::Solid, HitKind::Scenery };     // things that let the eye in
 
     if (step.Reset) {
         Clearance      = narrowest;
@@ -362,6 +366,7 @@ void CameraMove_G::UpdateNearPlane(const FollowStep& step)
         Clearance = K_MinFloat(Clearance + elapsed * growth, widest);
         ContactList_K contacts;
         TestSphere(step.Zone, Eye, Clearance, contacts);
+        step.Zone.GetWorld().QuerySphereInZone(step.Zone, { Eye.x, Eye.y, Eye.z, Clearance }, contacts, small, {});
         for (const Contact_K& contact : contacts)
             Clearance = K_Clamp(contact.Distance, 0, Clearance);
     }

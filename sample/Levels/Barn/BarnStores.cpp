@@ -322,7 +322,7 @@ void FillStores(Joinery& joinery)
                                 { 0.49f, 0, 2.84f },
                                 { 8.7f, LoftHeight, 7.75f },
                                 { 2.7f, LoftHeight, 7.75f } })
-        StandSack(joinery, place);
+        joinery.Apart([&] { StandSack(joinery, place); });  // the eye may get beside it
 
     HangHops(joinery, 0.2f, 1, WestLoft.y);
     HangHops(joinery, EastLoft.x + 0.5f, EastLoft.x + 1.3f, EastLoft.y);

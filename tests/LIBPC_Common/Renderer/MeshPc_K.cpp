@@ -3,6 +3,7 @@
 #include "LIBPC_Common/Renderer/LodPcData_K.h"
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
@@ -166,6 +167,30 @@ TEST_F(MeshPcTest, WaterIsSeenThroughALongThingThatFadesBeforeIt)
         Draw(context, log);
     });
     EXPECT_EQ(Hue(Middle()), 0b111u) << std::hex << Middle();
+}
+
+TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubject)
+{
+    writer::AddMesh(File, "BALE", MakeBlock({ 1, 0.5f, 1 }));
+    Load();
+    Screen.RegisterClass<Camera_K>("Camera_K", "Object_K");
+    Camera_K&  camera  = *Screen.New<Camera_K>("Camera_K").Get();
+    Node_K&    bale    = Place("BALE", { 0, 0, 5 });
+    const auto measure = [&](float height, float share) {
+        camera.Subject.Sphere   = { 0, height, 8, 0.5f };
+        camera.Subject.Faded[0] = { HandleTo<Node_K>(&bale), share };
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.Camera         = &camera;
+            context.CameraPosition = { 0, height, 0, 1 };
+            Draw(context, bale);
+        });
+        const uint32_t pixel = Middle();
+        return static_cast<float>((pixel >> 16) + (pixel >> 8 & 0xFF) + (pixel & 0xFF));
+    };
+    const float whole = measure(0, 0);
+    ASSERT_GT(whole, 0);
+    EXPECT_NEAR(measure(0, 1) / whole, 0.35f, 0.05f);
+    EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
 }
 
 TEST_F(MeshPcTest, TheScalesOfTheLightLeaveADimRoomReadable)

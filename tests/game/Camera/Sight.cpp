@@ -444,6 +444,26 @@ TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
     EXPECT_LT(farthest, wall);
 }
 
+/// A bale lets the eye come close, but the lens must not cut it open.
+TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
+{
+    for (const float gap : { 0.11f, 0.14f }) {
+        Course course;
+        PutLawn(course);
+        Shape bale;
+        bale.Mesh.IsSolid = false;
+        bale.Mesh.Boxes   = { { { { 0, 0, -0.35f }, { 0.6f, 0.48f, 0.35f } }, SurfaceFlag::Solid } };
+        bale.Use("PLANKS").Block({ 0, 0, -0.35f }, { 0.6f, 0.48f, 0.35f });
+        course.Build(bale, { gap, 0, -0.4f });
+        Pilot pilot(course);
+        pilot.Wait(1);
+        const Viewport_K& view   = *CameraOf(pilot).GetViewport();
+        const float       corner = Vec3f{ view.HRatio, view.VRatio, 1 }.GetNorm() * LensOf(pilot).GetNear();
+        EXPECT_LT(corner, gap - pilot.GetEye().x) << gap;
+        EXPECT_TRUE(std::ranges::all_of(LensOf(pilot).Subject.Faded, [](const auto& thing) { return thing.Share == 0; })) << gap;
+    }
+}
+
 TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
 {
     for (const float rate : { 30.0f, 144.0f }) {
