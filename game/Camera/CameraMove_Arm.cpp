@@ -42,6 +42,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !MayUseArm(frame)) {
         OnArm      = false;
+        ArmLift    = 0;
         HiddenTime = 0;
         return;
     }
@@ -52,8 +53,8 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         else if (frame.Velocity.GetNorm() > walking * frame.Size)
             HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
-        if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
-            || ProbeEyeSphere(step, Offset))
+        if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || ArmLift > 0
+            || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;
         ResolvedEye = free;
@@ -74,6 +75,8 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     ArmAside     = 0;
     ArmView      = 0;
     ArmSlides    = isSteered ? 1.0f : 0.0f;
+    ArmShows     = 0;
+    ArmLift      = 0;
     WayToRoom    = 0;
     HiddenTime   = 0;
     OccludedTime = 0;
@@ -113,16 +116,18 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
     constexpr float stretching = 1.15f, bending = 1.4f;
-    constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
+    constexpr float lowering = 0.4f, lifting = 1.6f;  // sizes, of an eye that is right before him, or above whom it shows a way
 
     // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
-    const CameraTargetFrame& frame  = step.Frame;
-    const Vec3f              base   = frame.GetBasePoint();
-    const float              rise   = K_MaxFloat(step.Centre.y - GetArmBend(frame) * lowering * frame.Size - base.y, -frame.Size / 2);
-    const float              margin = Margin * frame.Size;
-    CollisionHit_K           hit;
-    const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
-    Vec3f                    root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              base  = frame.GetBasePoint();
+    LiftArm(step);
+    const float    lift   = std::lerp(-GetArmBend(frame) * lowering, lifting, ArmLift) * frame.Size;
+    const float    rise   = K_MaxFloat(step.Centre.y + lift - base.y, -frame.Size / 2);
+    const float    margin = Margin * frame.Size;
+    CollisionHit_K hit;
+    const bool     isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
+    Vec3f          root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
     for (int round = 0; round < 3; ++round) {
         root += Flat(GetPushOut(step.Zone, root, margin)).ProjectOnPlane(FlatDirection(Offset));
         root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
@@ -136,6 +141,28 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     ArmLength          = K_MinFloat(DampFloat(ArmLength, ArmLeaps ? 0 : room, ArmLeaps ? bending : stretching, step.Dt), room);
     EyePushed          = false;
     return ResolvedEye = root + Unit(way) * ArmLength;
+}
+
+/// Whom it shows a way is seen from above, where it won't have room behind him. It stays up there until he goes.
+void CameraMove_G::LiftArm(const FollowStep& step)
+{
+    constexpr float pace  = 3;                    // a second
+    constexpr float ample = 0.5f, little = 0.3f;  // of the wanted distance
+    constexpr float nearlyThere = 0.95f;          // cosine
+
+    const CameraTargetFrame& frame   = step.Frame;
+    const bool               isShown = !frame.LookDir.IsEqual({});
+    float                    wanted  = ShowsWay ? ArmLift : 0;
+    if (ShowsWay && isShown) {
+        const Vec3f head = frame.Position + K_UpAxis * frame.Size, way = frame.LookDir * frame.GetDistance();
+        float       room = 0;
+        for (const float share : { -1.0f, -0.5f, 0.0f, 0.5f, 1.0f })
+            room = K_MaxFloat(room, MeasureRoom(step, head, TurnedAboutUp(way, share * GetPictureEdge())));
+        wanted = K_MaxFloat(wanted, K_Clamp((ample - room / frame.GetDistance()) / (ample - little), 0, 1));
+    }
+    const bool arrived = !isShown || FlatDirection(frame.LookDir).DotProduct(FlatDirection(Offset)) > nearlyThere;
+    ArmLift += K_Clamp(wanted - ArmLift, -pace * step.Dt, pace * step.Dt);
+    ArmShows = K_Clamp(ArmShows + (ShowsWay && arrived ? pace : -pace) * step.Dt, 0, 1);
 }
 
 float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
@@ -181,11 +208,17 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
 Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal)
 {
     constexpr float fastest = 10, straightening = 0.4f;  // radians a second; and of the speed at which he turns it
+    constexpr float inwards = 0.7f, mostOff = 0.3f;      // of the way to the edge, and radians: for whom it shows a way
 
     const float turn = straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
-    const float edge = GetPictureEdge();
+    const float edge = GetPictureEdge() - (ShowsWay ? inwards * std::abs(ArmView) : 0);
     ArmLeaps         = false;
-    ArmView -= K_Clamp(ArmView, -turn, turn);
+    if (ShowsWay) {
+        const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * GetPictureEdge(), 0, mostOff * ArmShows * (1 - ArmLift)), goal);
+        ArmView += K_Clamp(off - ArmView, -step.Dt, step.Dt);
+    } else {
+        ArmView -= K_Clamp(ArmView, -turn, turn);
+    }
     ArmAside += K_Clamp(K_Clamp(goal, ArmView - edge, ArmView + edge) - ArmAside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, ArmAside);
 }

@@ -268,7 +268,8 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -0.95f, steepestChosen = -0.75f;       // radians: one sees where he runs
-    constexpr float heel = 0.3f;                                      // a low picture needs room below his heels
+    constexpr float steepestShown = -1.1f;                            // likewise, when he stands with his back to a wall
+    constexpr float heel          = 0.3f;                             // a low picture, or one from above, needs room below his heels
 
     const CameraTargetFrame& frame = step.Frame;
 
@@ -280,10 +281,12 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
-    const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel : K_UpAxis * (OnArm ? knees : 0);
+    const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel
+                        : OnArm                          ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, ArmLift)
+                                                         : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;
+    const float least   = std::lerp(HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest, steepestShown, ArmLift);
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);

@@ -189,6 +189,7 @@ private:
     float Cornered        = 0;  ///< 0 to 1: how near the wall is that bars the view ahead, damped
     float LookDirWeight   = 1;
     bool  WasShown        = false;  ///< it was pulled to a look direction, and he hasn't gone since
+    bool  ShowsWay        = false;  ///< likewise, nor has the player turned it
     bool  PitchSwingOn    = true;
 
     float RestPitch    = 0;      ///< radians: that of the eye, as the player left it
@@ -254,6 +255,7 @@ private:
     /// Takes the eye on the arm, or lets it go.
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
+    void  LiftArm(const FollowStep& step);
     Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
@@ -279,6 +281,8 @@ private:
     float ArmAside   = 0;      ///< radians from where the view wants it
     float ArmView    = 0;      ///< likewise, to where it looks
     float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
+    float ArmShows   = 0;      ///< 0 to 1: it shows him a way, and him nearer to the middle
+    float ArmLift    = 0;      ///< 0 to 1: how far it is above him for that
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side
     bool  ArmCuts    = false;  ///< likewise, within this frame

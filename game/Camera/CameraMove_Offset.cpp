@@ -197,6 +197,7 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
     const bool isPulled = frame.LookDir.GetNorm() * LookDirWeight > Noticeable;
     // What he has been shown stays in sight until he goes, also beside a wall that would push the eye aside.
     WasShown = !step.Reset && (isPulled || (WasShown && frame.Velocity.GetNorm() < frame.Size));
+    ShowsWay = WasShown && (isPulled || (ShowsWay && StickHoldTimer2 <= 0));
     if (isPulled || WasShown)
         SideEnable = false;
     return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);

@@ -442,3 +442,41 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
         EXPECT_GT(LooksAlong(pilot, way), 0.95f);
     }
 }
+
+TEST(Nose, ShowsHimWholeAndNotAtThePicturesEdgeWhereverHeHasHisBackToAWall)
+{
+    constexpr float turned = 1.5f, watched = 1;  // seconds
+    constexpr float farthest = 0.33f;            // from the picture's middle, whose width is 1
+
+    struct Place {
+        const char* Name;
+        float       X, Z;
+    };
+    constexpr Place places[]{ { "between the tor and the toadstool's rock", 2.93f, -5.4f },
+                              { "between the tors", 3.39f, -3.84f },
+                              { "in the corner behind the nettles", -8.06f, -3.62f },
+                              { "behind its wall", -8.01f, -4.77f } };
+
+    Pilot pilot({ .Play = "PlayLevel SW P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const auto& [name, x, z] : places) {
+        for (const float view : { 0.0f, K_Pi / 2, K_Pi, 3 * K_Pi / 2 }) {
+            SCOPED_TRACE(std::string(name) + ", first seen along " + std::to_string(view));
+            pilot.GetMover().TeleportOriented({ x, sheepwash::Tops, z }, {});
+            pilot.GetHero().ResetCamera();
+            CameraOf(pilot).BeginFrom({ std::sin(view), 0, std::cos(view) });
+            pilot.Wait(0.5f);
+            pilot.Press(Key::Search, 0.1f);
+            pilot.Wait(turned);
+            for (const float end = pilot.GetTime() + watched; pilot.GetTime() < end;) {
+                pilot.RunFrame();
+                Vec2f       place;
+                float       depth = 0;
+                const Vec3f feet  = pilot.GetPosition();
+                CameraOf(pilot).GetViewport()->ProjectPoint(feet + Nose, place, depth);
+                ASSERT_NEAR(place.x, 0.5f, farthest);
+                ASSERT_TRUE(IsOnScreen(pilot, feet) && IsOnScreen(pilot, feet + K_UpAxis * 0.2f));
+            }
+        }
+    }
+}
