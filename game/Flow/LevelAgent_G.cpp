@@ -64,14 +64,16 @@ bool HasFreeView(World_K* world, const Vec3f& eyes, const Vec3f& ahead)
 /// Whoever walked up to a wall or a post before the game was saved turns away from it.
 Quat TurnToOpen(World_K* world, const Vec3f& position, const Quat& rotation)
 {
-    constexpr float eyeHeight = 0.2f;
+    constexpr float eyeHeight = 0.2f, sight = 1.5f;
 
     const Vec3f eyes = position + K_UpAxis * eyeHeight;
-    for (const float turn : { 0.0f, K_Pi, K_Pi / 2, -K_Pi / 2, K_Pi / 4, -K_Pi / 4, 3 * K_Pi / 4, -3 * K_Pi / 4 }) {
-        const Quat turned = Quat::SetAxisAngle(turn, K_UpAxis) * rotation;
-        if (HasFreeView(world, eyes, turned.RotateVec3(K_ForwardAxis)))
-            return turned;
-    }
+    for (const bool isStrict : { true, false })  // in a narrow place a way ahead is enough
+        for (const float turn : { 0.0f, K_Pi, K_Pi / 2, -K_Pi / 2, K_Pi / 4, -K_Pi / 4, 3 * K_Pi / 4, -3 * K_Pi / 4 }) {
+            const Quat  turned = Quat::SetAxisAngle(turn, K_UpAxis) * rotation;
+            const Vec3f ahead  = turned.RotateVec3(K_ForwardAxis);
+            if (isStrict ? HasFreeView(world, eyes, ahead) : !IsSceneryBetween(world, eyes, eyes + ahead * sight))
+                return turned;
+        }
     return rotation;
 }
 
