@@ -305,6 +305,24 @@ void BeginHunt(Pilot& pilot)
     WaitForControl(pilot);
 }
 
+/// The second player has one, and the first one's throw costs it.
+void TakeFindWithPuffball(Pilot& pilot)
+{
+    constexpr Vec3f other{ 0, 0, 2 };
+
+    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
+    pilot.Until("take one", [&] { return scores[1] == 1; });
+    pilot.GetMover().TeleportAndHold(other);
+
+    pilot.TakePad(0);
+    PickUp(pilot, "IT_PUFFBALL");
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "hit him", [&] { return scores[1] == 0; }, 2);
+}
+
 }  // namespace
 
 TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
@@ -473,22 +491,10 @@ TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
 
 TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 {
-    constexpr Vec3f other{ 0, 0, 2 };
-
     PuffballHunt course;
     Pilot        pilot(course, AtTheTitle);
     BeginHunt(pilot);
-    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
-    pilot.TakePad(1);
-    pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
-    pilot.Until("take one", [&] { return scores[1] == 1; });
-    pilot.GetMover().TeleportAndHold(other);
-
-    pilot.TakePad(0);
-    PickUp(pilot, "IT_PUFFBALL");
-    pilot.Press(Key::Context);
-    pilot.Until(
-        "hit him", [&] { return scores[1] == 0; }, 2);
+    TakeFindWithPuffball(pilot);
     pilot.TakePicture("where-it-flies");
     EXPECT_FALSE(MultiGameToBePlayed::GetMatch()->Dropped->Flags.Has(NodeFlag::OutOfWorld)) << "an arrow leads to it";
     pilot.Wait(0.5f);
@@ -497,23 +503,11 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 
 TEST(Multiplayer, InAHuntAPuffballAlsoCostsAFindLate)
 {
-    constexpr Vec3f other{ 0, 0, 2 };
-
     PuffballHunt course;
     Pilot        pilot(course, AtTheTitle);
     BeginHunt(pilot);
     pilot.Wait(MultiGameToBePlayed::LongestFight + 1);
-    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
-    pilot.TakePad(1);
-    pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
-    pilot.Until("take one", [&] { return scores[1] == 1; });
-    pilot.GetMover().TeleportAndHold(other);
-
-    pilot.TakePad(0);
-    PickUp(pilot, "IT_PUFFBALL");
-    pilot.Press(Key::Context);
-    pilot.Until(
-        "hit him", [&] { return scores[1] == 0; }, 2);
+    TakeFindWithPuffball(pilot);
 }
 
 TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
