@@ -38,6 +38,9 @@ public:
     /// The next view of whom it follows begins there, and not behind him. Reset forgets it.
     void BeginFrom(const Vec3f& direction) { FirstView = direction; }
 
+    /// By the camera's stick or the mouse, and a little after.
+    bool IsTurnedByHand() const;
+
     CameraOrder  GetMode() const { return Mode; }
     const Vec3f& GetEye() const { return Eye; }
     const Vec3f& GetTarget() const { return Target; }

@@ -104,6 +104,11 @@ Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
     return KeepAboveArc(frame, offset);
 }
 
+bool CameraMove_G::IsTurnedByHand() const
+{
+    return std::abs(YawSpeed) > Noticeable;
+}
+
 void CameraMove_G::ReadStick(const FollowStep& step)
 {
     constexpr float endsRecentring = 0.05f;  // squared

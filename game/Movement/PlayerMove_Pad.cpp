@@ -3,6 +3,7 @@
 #include "Movement/PlayerMove_G.h"
 
 #include "Base/EnumTable.h"
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -100,25 +101,31 @@ void PlayerMove_G::ReadSticks(int viewport)
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }
 
-/// Forward on the stick is where the camera looks. When the view cuts, shows from the side how he swings on a pole, or goes round with
-/// him on a rope, a stick that is held still leads the same way, and goes on doing so until the view has come round behind him.
+/// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
+/// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
-    constexpr float cut = 0.7f, sameWay = 0.9f;  // cosines
+    constexpr float cut     = 0.7f;   // cosine
+    constexpr float sameWay = 0.45f;  // radians
 
-    const Vec3f last  = std::exchange(StickView.Ahead, ahead);
-    const float back  = YawBetween(ahead, last);
-    float&      turn  = StickView.Turn;
-    const bool  isCut = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
-    if (stick.DotProduct(StickView.Held) <= sameWay * stick.GetNorm() * StickView.Held.GetNorm())
+    const Vec3f last       = std::exchange(StickView.Ahead, ahead);
+    const float back       = YawBetween(ahead, last);
+    float&      turn       = StickView.Turn;
+    const float moved      = stick.IsEqual({}) || StickView.Held.IsEqual({}) ? sameWay : K_AngleBetween(stick, StickView.Held);
+    const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
+    const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
+    const bool  isStraight = !IsGliding() && (IsJumping() || 2 * stick.z < stick.GetNorm());
+    const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
+    const bool  isByHand   = camera && camera->IsTurnedByHand();
+    if (moved >= sameWay)
         turn = 0;
-    else if (isCut || IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope()))
+    else if (isCut || isSwung || (isStraight && !isByHand))
         turn += back;
-    else if (turn * back < 0)
+    else if (!isStraight && turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;
     if (turn == 0)
         StickView.Held = stick;
-    const Vec3f straight = Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(ahead);
+    const Vec3f straight = Quat::SetAxisAngle(turn * K_MaxFloat(1 - moved / sameWay, 0), K_UpAxis).RotateVec3(ahead);
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 

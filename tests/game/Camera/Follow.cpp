@@ -59,15 +59,17 @@ TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
     }
 }
 
-TEST(FollowCamera, HardlyTurnsWhileHeRunsAsideOrTowardsIt)
+TEST(FollowCamera, ComesRoundBehindWhoRunsAsideAndLeavesHimOnHisWay)
 {
     constexpr float seconds = 1.5f;
 
     struct Hold {
         float Right, Ahead;
         float Least, Most;  ///< radians by which the view turns meanwhile
+        bool  Straight;     ///< he runs; ahead he steers by the view
     };
-    for (const Hold& hold : { Hold{ 1, 0, 0.2f, 0.6f }, Hold{ -1, 0, 0.2f, 0.6f }, Hold{ 0, -1, 0, 0.1f }, Hold{ 1, 1, 0.4f, 1.4f } }) {
+    for (const Hold& hold : { Hold{ 1, 0, 0.2f, 0.9f, true }, Hold{ -1, 0, 0.2f, 0.9f, true }, Hold{ 1, -1, 0.1f, 0.9f, true },
+                              Hold{ 0, -1, 0, 0.1f, true }, Hold{ 1, 1, 0.4f, 1.4f, false } }) {
         for (const float rate : { 30.0f, 60.0f, 144.0f }) {
             SCOPED_TRACE(testing::Message() << hold.Right << ", " << hold.Ahead << " at " << rate);
             Course course;
@@ -78,8 +80,25 @@ TEST(FollowCamera, HardlyTurnsWhileHeRunsAsideOrTowardsIt)
             const float turned = std::abs(YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection()));
             EXPECT_GE(turned, hold.Least);
             EXPECT_LE(turned, hold.Most);
+            const Vec3f way = Unit(Vec3f{ -hold.Right, 0, hold.Ahead });
+            EXPECT_EQ(FlatDirection(pilot.GetPosition()).DotProduct(way) > 0.998f, hold.Straight);
         }
     }
+}
+
+TEST(FollowCamera, TurnedByHandItTurnsTheWayOfWhoRunsAside)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    pilot.GetPad().SetStick(1, 0);
+    pilot.Wait(0.5f);
+    const Vec3f before = pilot.GetMover().GetRotation().RotateVec3(K_ForwardAxis), view = LensOf(pilot).GetDirection();
+    pilot.GetPad().SetCameraStick(1, 0);
+    pilot.Wait(0.5f);
+    const Vec3f after = pilot.GetMover().GetRotation().RotateVec3(K_ForwardAxis);
+    EXPECT_NEAR(YawBetween(before, after), YawBetween(view, LensOf(pilot).GetDirection()), 0.25f);
+    EXPECT_GT(std::abs(YawBetween(before, after)), 0.5f);
 }
 
 TEST(FollowCamera, GoesWithHimRoundACorner)
