@@ -3,6 +3,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Collision/Primitives.h"
 #include "Creatures/Enemies_G.h"
+#include "Creatures/Groups/SwarmZones.h"
 #include "Creatures/GuardAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -130,6 +131,22 @@ bool LeadsIntoTrap(const Vec3f& from, const Vec3f& to)
     });
 }
 
+/// Who is among them already gets out any way.
+bool LeadsThroughAnts(const Vec3f& from, const Vec3f& to)
+{
+    constexpr float berth = 0.12f, above = 0.5f;
+
+    return std::ranges::any_of(AntSwarmGroupTriggerZone_G::GetAll(), [&](const AntSwarmGroupTriggerZone_G* swarm) {
+        ColBox_K    lane  = swarm->GetZoneBox();
+        const float floor = lane.GetCentre().y;
+        lane.HalfExtents += { berth, 0, berth };
+        Segment way;
+        way.Set({ from.x, floor, from.z }, { to.x, floor, to.z });
+        return swarm->GetNode() && !swarm->GetNode()->Flags.Has(NodeFlag::OutOfWorld) && std::abs(from.y - floor) < above
+            && !lane.ContainsPoint(way.Origin) && lane.MeetsSegment(way);
+    });
+}
+
 constexpr Vec3f Jump{ 0, 0.5f, 0 };  ///< from there he sees over what he can jump on
 constexpr float AtHand = 0.4f;       ///< so high above his feet is what he comes to
 constexpr float InAir  = 2;          ///< so high may he be when he is asked for the ground below him
@@ -141,7 +158,7 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, InAir);
-    if (!foot || LeadsIntoTrap(from, to))
+    if (!foot || LeadsIntoTrap(from, to) || LeadsThroughAnts(from, to))
         return false;
     float       edge   = foot->y;  // where he began to fall, if he does
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
@@ -201,6 +218,7 @@ SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(fro
         CostByLength(*Graph);
     CloseHiddenBumpers(*Graph);
     Entries = ListNear(from, Reach);
+    std::erase_if(Entries, [&](const auto& entry) { return LeadsThroughAnts(from, Graph->GetVertex(entry.Vertex).Position); });
     if (Entries.empty())
         SqueezeOut();
     else

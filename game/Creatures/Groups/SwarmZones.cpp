@@ -122,6 +122,7 @@ void SwarmClamsGroupTriggerZone_G::SetUpMember(CreaturesGroupMove_G& member, int
 
 void AntSwarmGroupTriggerZone_G::CreateMembers()
 {
+    All.Add(*this);
     SwarmGroupTriggerZone_G::CreateMembers();
     CarrierCount = GetMembers().size();
     AddMembers(GetCountParam(1), CarrierCount == 0);

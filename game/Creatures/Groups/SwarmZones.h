@@ -2,6 +2,7 @@
 
 #include "Creatures/Groups/GroupTriggerZone_G.h"
 #include "Creatures/Groups/PairTable.h"
+#include "Vocabulary/InstanceList.h"
 #include "Vocabulary/Messages.h"
 
 #include <optional>
@@ -56,12 +57,19 @@ protected:
 
 /// They run at who comes: slow ones with food, and as many quick ones without as the volume's second parameter says.
 class AntSwarmGroupTriggerZone_G : public AgentClassOf<AntSwarmGroupTriggerZone_G, SwarmGroupTriggerZone_G> {
+public:
+    ~AntSwarmGroupTriggerZone_G() override { All.Remove(*this); }
+
+    static const InstanceList<AntSwarmGroupTriggerZone_G>& GetAll() { return All; }
+
 protected:
     void   CreateMembers() override;
     void   SetUpMember(CreaturesGroupMove_G& member, int index) override;
     size_t CountJostlers() const override { return CarrierCount; }
 
 private:
+    static inline InstanceList<AntSwarmGroupTriggerZone_G> All;
+
     size_t CarrierCount = 0;
 };
 

@@ -8,6 +8,7 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -188,25 +189,30 @@ TEST(Nose, CrossesAnOpenFieldWithoutADetour)
         EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), pond), 0.9f) << "round the pond";
 }
 
-TEST(Nose, LeadsRoundASundew)
+TEST(Nose, LeadsRoundASundewAndRoundAnts)
 {
-    constexpr Vec3f goal{ 0, 0, 3 }, sundew{ 0.1f, 0, 1 };
+    static constexpr Vec3f goal{ 0, 0, 3 }, danger{ 0.1f, 0, 1 };
 
-    Course course;
-    PutLawn(course);
-    PutErrand(course, goal, Errand::Reach, { 0, 0, 5 });
-    PutSundew(course, sundew);
-    AddWays(course, {}, { { { -3, -1 }, { 3, 4 }, [&](float x, float z) {
-                               const Vec3f place{ x, 0, z };
-                               return Vec3f::Distance(place, sundew) > 0.45f ? std::optional(place) : std::nullopt;
-                           } } });
-    Pilot pilot(course);
-    WaitForPlay(pilot);
+    for (void (*const put)(Course&) : { +[](Course& course) { PutSundew(course, danger); },
+                                        +[](Course& course) {
+                                            PutAnts(course, danger, { 0.5f, 0.3f, 0.5f }, 4);
+                                        } }) {
+        Course course;
+        PutLawn(course);
+        PutErrand(course, goal, Errand::Reach, { 0, 0, 5 });
+        put(course);
+        AddWays(course, {}, { { { -3, -1 }, { 3, 4 }, [&](float x, float z) {
+                                   const Vec3f place{ x, 0, z };
+                                   return Vec3f::Distance(place, danger) > 0.45f ? std::optional(place) : std::nullopt;
+                               } } });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
 
-    Sniff(pilot, 0.3f);
-    ASSERT_GT(Smells().GetTrail().GetLength(), 2);
-    for (float share = 0; share < 1; share += 0.05f)
-        EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), sundew), 0.35f);
+        Sniff(pilot, 0.3f);
+        ASSERT_GT(Smells().GetTrail().GetLength(), 2);
+        for (float share = 0; share < 1; share += 0.05f)
+            EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), danger), 0.35f);
+    }
 }
 
 TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
