@@ -80,12 +80,12 @@ void PlayerMove_G::MarkFirmGround()
     IsLedAshore = false;
 }
 
-/// A step inland, or he would run in again at once. Where there is none, as on a stone, the middle of what is firm around him. From a plank
-/// or a raft beside the bank it could lie between the two, where he would sink again: then he is led to the nearest place that is firm all
-/// around.
+/// Well inland, or at least a step, or he would run in again at once. Where there is none, as on a stone, the middle of what is firm around
+/// him. From a plank or a raft beside the bank it could lie between the two, where he would sink again: then he is led to the nearest place
+/// that is firm all around.
 void PlayerMove_G::MarkWayAshore()
 {
-    constexpr float reach = 0.12f, farthest = 8 * reach, step = 0.2f;
+    constexpr float reach = 0.12f, farthest = 8 * reach, step = 0.2f, wellInland = 0.45f;
     constexpr int   ways = 8;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
@@ -99,19 +99,20 @@ void PlayerMove_G::MarkWayAshore()
                 return false;
         return FindFirmGround(place).has_value();
     };
-    for (const float away : { 0.0f, reach, 2 * reach }) {
-        Vec3f sum;
-        float count = 0;
-        for (int i = 0; i < ways; ++i)
-            if (const Vec3f place = placeAround(FirmGround, i, away); isFirmAround(place, step)) {
-                sum += place;
-                ++count;
+    for (const float room : { wellInland, step })
+        for (float away = 0; away < room + reach; away += reach) {
+            Vec3f sum;
+            float count = 0;
+            for (int i = 0; i < ways; ++i)
+                if (const Vec3f place = placeAround(FirmGround, i, away); isFirmAround(place, room)) {
+                    sum += place;
+                    ++count;
+                }
+            if (count > 0 && isFirmAround(sum / count, reach)) {
+                FirmGround = sum / count;
+                return;
             }
-        if (count > 0 && isFirmAround(sum / count, reach)) {
-            FirmGround = sum / count;
-            return;
         }
-    }
 
     Vec3f inland;
     float found = 0;

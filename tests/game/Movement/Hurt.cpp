@@ -183,9 +183,9 @@ TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
     }
 }
 
-TEST(Hurt, OutOfTheWaterHeComesAStepInlandAndLooksThere)
+TEST(Hurt, OutOfTheWaterHeComesWellInlandAndLooksThere)
 {
-    constexpr float brink = 1.5f, step = 0.15f;
+    constexpr float brink = 1.5f, room = 0.35f;
 
     Course course;
     PutPond(course);
@@ -194,7 +194,7 @@ TEST(Hurt, OutOfTheWaterHeComesAStepInlandAndLooksThere)
     RunInto(pilot, FlatDirection({ 0.7f, 0, 1 }), State::ImpactWater);
     pilot.GetPad().Rest();
     pilot.WaitFor(State::Wait, 3);
-    EXPECT_LT(pilot.GetPosition().z, brink - step);
+    EXPECT_LT(pilot.GetPosition().z, brink - room);
     EXPECT_LT(pilot.GetMover().GetForward().z, 0);
 }
 
