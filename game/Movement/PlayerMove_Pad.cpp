@@ -135,8 +135,9 @@ void PlayerMove_G::ReadButtons()
     if (isLocked)
         --Creature->InputLock;
     for (const auto& [button, action] : ButtonActions) {
-        PadInput[button].Down    = Creature->GetInputAction(action).Down;
-        PadInput[button].Blocked = isLocked;
+        const InputState& state  = Creature->GetInputAction(action);
+        PadInput[button].Down    = state.Down;
+        PadInput[button].Blocked = isLocked && !state.Pressed;  // what goes down now is meant for him
     }
 }
 

@@ -46,6 +46,21 @@ TEST(Pause, StopsTheGameAndThePressThatEndsItMakesNoJump)
     EXPECT_FALSE(pilot.WasIn(State::Jump));
 }
 
+TEST(Pause, HeJumpsForWhoPressesThatRightAfterItAndNotByThePressThatEndsIt)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    PauseGame(pilot);
+    pilot.Until("be heard", IsDialogListening);
+    pilot.Forget();
+    pilot.Hold(Key::A);
+    pilot.Until("resume", [] { return !GetDialog(); });
+    pilot.Hold(Key::Context);
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(pilot.WasIn(State::Punch));
+    EXPECT_FALSE(pilot.WasIn(State::Jump));
+}
+
 TEST(Pause, TellsEachPlayerHisKeys)
 {
     Lawn lawn;
