@@ -123,10 +123,11 @@ writer::Bitmap PaintStone()
 
 writer::Bitmap PaintGrit()
 {
-    return Paint([](float u, float v) {
+    return PaintPicture(512, [](float u, float v) {
         const float beds   = Smooth(0, 0.1f, std::abs(Noise(u, v, 2, 9, 64) + 0.25f * Cloud(u, v, 8, 65) - 0.62f));
         const float lichen = Smooth(0.62f, 0.68f, Cloud(u, v, 9, 66));
-        const float face   = (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + 0.1f * Noise(u, v, 128, 128, 68)) * (0.75f + 0.25f * beds);
+        const float grains = 0.1f * Noise(u, v, 128, 128, 68) + 0.14f * (Noise(u, v, 256, 256, 69) - 0.5f);
+        const float face   = (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + grains) * (0.75f + 0.25f * beds);
         return Vec3f{ 1, 1, 1 } * std::min(face + 0.14f * lichen, 1.0f);
     });
 }

@@ -2,6 +2,36 @@
 
 #include "Craft/Noise.h"
 
+#include <map>
+
+namespace {
+
+/// Its picture lies on each triangle as if seen from the side that this one faces most: it is drawn out nowhere.
+void WrapInGrit(writer::Mesh& mesh, size_t firstVertex)
+{
+    std::map<std::pair<uint32_t, int>, uint32_t> wrapped;
+    std::vector<uint32_t>&                       corners = std::ranges::find(mesh.Parts, "GRIT", &writer::Mesh::Part::Material)->Indices;
+    for (auto triangle = corners.begin(); triangle != corners.end(); triangle += 3) {
+        if (*triangle < firstVertex)
+            continue;
+        const auto  at     = [&](int corner) { return mesh.Vertices[triangle[corner]].Position; };
+        const Vec3f normal = (at(1) - at(0)).Cross(at(2) - at(0)), size{ std::abs(normal.x), std::abs(normal.y), std::abs(normal.z) };
+        const int   side   = size.y > std::max(size.x, size.z) ? 1 : size.x > size.z ? 0 : 2;
+        for (uint32_t& corner : std::span(triangle, 3)) {
+            const auto [known, isNew] = wrapped.try_emplace({ corner, side }, static_cast<uint32_t>(mesh.Vertices.size()));
+            if (isNew) {
+                writer::MeshVertex vertex = mesh.Vertices[corner];
+                const Vec3f        place  = vertex.Position;
+                vertex.Uv                 = Vec2f{ side == 0 ? place.z : place.x, side == 1 ? place.z : -place.y } / GritRepeat;
+                mesh.Vertices.push_back(vertex);
+            }
+            corner = known->second;
+        }
+    }
+}
+
+}  // namespace
+
 void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squareness, uint32_t seed, float moss)
 {
     const float power = 2 + 7 * squareness, lumps = 0.35f - 0.22f * squareness;
@@ -18,9 +48,9 @@ void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squ
     for (writer::MeshVertex& vertex : std::span(shape.Mesh.Vertices).subspan(first)) {
         const Vec3f &place = vertex.Position, &normal = vertex.Normal;
         const float  green = moss * Smooth(0.5f, 1, normal.y) * Smooth(0.35f, 0.6f, Patches(place.x, place.z, 0.5f, seed));
-        vertex.Uv          = Vec2f{ place.x + 0.6f * place.z, place.y + 0.6f * place.z } / GritRepeat;
         vertex.Color       = Vec4f::FromVec3(Mix(GritColor, MossColor, green) * (0.62f + 0.38f * Smooth(-0.7f, 0.5f, normal.y)));
     }
+    WrapInGrit(shape.Mesh, first);
 }
 
 Spot PutRock(Spot in, const Vec3f& foot, float size)

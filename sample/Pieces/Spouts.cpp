@@ -91,10 +91,15 @@ Spot PutSpoutLever(Spot in, const Vec3f& place, Spot spout, float heading)
 
 Spot PutMudHeap(Spot in, const Vec3f& place)
 {
+    // A thing with a flat top stays whole until the eye is in it: this one isn't to show what it hides.
+    const writer::Lod::Box core{ { { -0.15f, -0.1f, -0.15f }, { 0.15f, 0.1f, 0.15f } }, SurfaceFlag::Solid };
+
     if (in.GetLevel().IsFirst("MUD_HEAP"))
         in.GetLevel().AddProp("MUD_HEAP", MakeMudHeap(),
                               { .Spheres     = { { "HEAP", { 0, 0.02f, 0, 0.25f }, SurfaceFlag::Solid } },  // the eye looks over it
+                                .Boxes       = { core },
                                 .Defines     = "WASHED 150",
+                                .Room        = { { -0.18f, -0.03f, -0.18f }, { 0.18f, 0.3f, 0.18f } },
                                 .CastsShadow = false });
     return in.Put("MUD_HEAP", place);
 }

@@ -182,18 +182,53 @@ void PutWalls(Level& level)
     PutBounds(level, Beck.GetOutline());
 }
 
+/// Side by side from corner to corner, each with worn edges and some with moss. They lie up to the height of the place.
+void LayFlags(Shape& paving, const Vec3f& from, const Vec3f& to, float width, Dice& dice)
+{
+    constexpr float usual = 0.34f, gap = 0.008f, worn = 0.016f, thickness = 0.014f;
+
+    const Vec3f way = Vec3f(to - from).Normalize(), side = K_UpAxis.Cross(way) * (width / 2);
+    const float length = Vec3f::Distance(from, to), count = std::round(length / usual);
+    float       begin = 0;
+    for (float flag = 1; flag <= count; ++flag) {
+        const float end = flag == count ? length : length * (flag + dice.Roll(-0.22f, 0.22f)) / count;
+        const auto  at  = [&](float along, float across, float inwards, float down) {
+            const float half = 1 - 2 * inwards / width;
+            return from + way * (along > 0 ? end - gap - inwards : begin + inwards) + side * (across * half) - K_UpAxis * down;
+        };
+        const float                sunk = dice.Roll(0, 0.004f);
+        const std::array<Vec2f, 4> corners{ { { -1, -1 }, { 1, -1 }, { 1, 1 }, { -1, 1 } } };
+        const auto                 top  = [&](size_t i) { return at(corners[i % 4].x, corners[i % 4].y, worn, sunk); };
+        const auto                 rim  = [&](size_t i) { return at(corners[i % 4].x, corners[i % 4].y, 0, thickness); };
+        const float                moss = dice.Roll(0, 1) > 0.7f ? dice.Roll(0.2f, 0.7f) : 0;
+        paving.Tint(Mix(GritColor, MossColor, moss) * dice.Roll(0.72f, 1), 1).Quad(top(0), top(1), top(2), top(3));
+        for (size_t i = 0; i < corners.size(); ++i)
+            paving.Quad(rim(i), rim(i + 1), top(i + 1), top(i));
+        begin = end;
+    }
+}
+
 void PutPool(Level& level)
 {
-    constexpr float kerb = 0.3f, top = Bottom + 0.015f;
+    constexpr float kerb = 0.3f, top = Bottom + 0.015f, bed = top - 0.008f, over = 0.015f;
 
     const Vec3f &min = Pool.Min, &max = Pool.Max;
-    Shape        sides;
-    sides.Use("DRY_STONE", 1.2f).Tint({ 0.8f, 0.78f, 0.68f }, 1);
-    for (const float x : { min.x - kerb, max.x })
-        sides.Box({ x, min.y, min.z }, { x + kerb, top, max.z });
-    for (const float z : { min.z - kerb, max.z })
-        sides.Box({ min.x - kerb, min.y, z }, { max.x + kerb, top, z + kerb });
+    Shape        sides, paving;
+    Dice         dice;
+    sides.Use("DRY_STONE", 0.9f).Tint(GritColor * 0.6f, 1);
+    paving.Use("GRIT", GritRepeat);
+    for (const float x : { min.x - kerb, max.x }) {
+        sides.Box({ x, min.y, min.z }, { x + kerb, bed, max.z });
+        const float middle = x + kerb / 2 + (x < min.x ? over : -over) / 2;
+        LayFlags(paving, { middle, top, min.z + over }, { middle, top, max.z - over }, kerb + over, dice);
+    }
+    for (const float z : { min.z - kerb, max.z }) {
+        sides.Box({ min.x - kerb, min.y, z }, { max.x + kerb, bed, z + kerb });
+        const float middle = z + kerb / 2 + (z < min.z ? over : -over) / 2;
+        LayFlags(paving, { min.x - kerb, top, middle }, { max.x + kerb, top, middle }, kerb + over, dice);
+    }
     level.Build(sides);
+    level.Build(Unsolid(paving));
     PutDeepWater(level, min, max);
 }
 
@@ -208,6 +243,54 @@ void PutHutFoot(Level& level, float halfHut)
                            { Hut.x + door.y, 0, min.y }, { Hut.x + door.x, 0, min.y }, { min.x, 0, min.y } };
     PutWallFeet(level, GetLand(), corners,
                 [&](const Vec3f& from, const Vec3f& to) { return (from.z == max.y && to.z == max.y) || from.x == Hut.x + door.y; });
+}
+
+/// Dressed stones at its corners and around door and windows, boards along the gables, and grass on the roof.
+Shape MakeHutTrim(float half, float eaves, float ridge)
+{
+    constexpr float proud = 0.018f, course = 0.104f, board = 0.016f;
+    constexpr Vec3f oak{ 0.42f, 0.32f, 0.24f };
+
+    Shape       trim;
+    Dice        dice;
+    const auto  stone = [&](const Vec3f& min, const Vec3f& max) { trim.Tint(GritColor * dice.Roll(0.75f, 1), 1).Box(min, max); };
+    const float out = half + proud, roof = half + 0.08f;
+
+    trim.Use("GRIT", 0.6f);
+    for (const float x : { -1.0f, 1.0f })
+        for (const float z : { -1.0f, 1.0f })
+            for (int row = 0; row < 6; ++row) {  // long and short by turns
+                const float alongX = row % 2 ? 0.2f : 0.11f, alongZ = row % 2 ? 0.11f : 0.2f, bottom = course * static_cast<float>(row);
+                const Vec3f corner{ x * out, bottom, z * out }, inner{ x * (out - alongX), bottom + course - 0.006f, z * (out - alongZ) };
+                stone(Vec3f::Min(corner, inner), Vec3f::Max(corner, inner));
+            }
+    for (const float heading : { 0.0f, QuarterTurn }) {  // windows
+        trim.At({}, heading);
+        stone({ -0.48f, 0.5f, -out }, { -0.16f, 0.58f, -half });
+        stone({ -0.47f, 0.225f, -out - 0.02f }, { -0.17f, 0.26f, -half });
+    }
+    trim.At({});
+    stone({ -0.11f, 0.5f, -out }, { 0.33f, 0.6f, -half });
+    stone({ -0.08f, -0.02f, -half - 0.12f }, { 0.3f, 0.02f, -half });
+    stone({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
+
+    trim.Use("TIMBER", 0.4f).Tint(oak, 0.6f);
+    for (const float z : { -roof, roof })
+        for (const float x : { -roof, roof })
+            trim.Beam({ x, eaves - board, z }, { 0, ridge - board, z }, board);
+    for (const float x : { -roof, roof })
+        trim.Beam({ x, eaves - board, -roof }, { x, eaves - board, roof }, board);
+    for (float z = -0.5f; z < 0.6f; z += 0.25f)  // rafters
+        for (const float x : { -1.0f, 1.0f })
+            trim.Beam({ x * half, eaves - 0.03f, z }, { x * (roof + 0.02f), eaves - 0.045f, z }, 0.014f);
+
+    trim.Use("BENTS");
+    for (int tuft = 0; tuft < 90; ++tuft) {
+        const float x = dice.Roll(-roof, roof), size = dice.Roll(0.04f, 0.09f);
+        trim.Tint(BentsColor * dice.Roll(0.7f, 1), 1);
+        AddTuft(trim.At({ x, std::lerp(ridge, eaves, std::abs(x) / roof) - 0.005f, dice.Roll(-roof, roof) }, dice.Roll(0, 6)), size, size);
+    }
+    return Unsolid(trim);
 }
 
 /// The shepherd's, with a roof of turf that is flat enough to stand on.
@@ -240,6 +323,7 @@ void PutHut(Level& level)
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     const Spot built = level.Build(hut, Hut);
+    built.Build(MakeHutTrim(half, eaves, ridge));
     PutHutFoot(level, half);
     OfferEffect(level, "FX_PEAT_SMOKE", { smoke.Steady(level) });
     built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });

@@ -27,7 +27,10 @@ float GetGully(float x, float z)
 
 float GetHeight(float x, float z)
 {
-    if (x > Pool.Min.x && x < Pool.Max.x && z > Pool.Min.z && z < Pool.Max.z)
+    constexpr float underKerb = 0.15f;  // its sides slope there, where nobody sees them
+
+    const Vec3f middle = Pool.GetCentre(), half = Pool.GetHalfSize();
+    if (std::abs(x - middle.x) < half.x + underKerb && std::abs(z - middle.z) < half.z + underKerb)
         return Pool.Min.y - 0.1f;
     const float wild  = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
     const float hills = Smooth(0.3f, 7, wild) * 3.4f * Patches(x, z, 9, 83) + Smooth(6, 25, wild) * 9 * Patches(x, z, 20, 84);

@@ -255,20 +255,23 @@ Places GetSlideWay(Vec3f (*on)(float z))
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 0.36f, lid = 0.01f;
+    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.36f, lid = 0.01f, ragged = 0.018f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
+    const float    deep = bar.IsJumped() ? 0.38f : 0.24f;  // who lies before a step reaches no star above it
     const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
     const float    left = bar.To * SlideWidth / 2 / std::cos(turn), right = bar.From * SlideWidth / 2 / std::cos(turn);
     const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
     Shape          stack;
     for (float x = right; x < left - 0.03f; x += sod) {
         const float end = std::min(x + sod, left), floor = GetSlideRise((x + end) / SlideWidth * std::cos(turn)), top = floor + bar.Height;
-        for (float bottom = floor - sunk; bottom < top - lid; bottom += layer)
-            stack.Use("PEAT", 0.6f)
-                .Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), 3))
-                .Box({ x, bottom, -deep / 2 }, { end - 0.012f, std::min(bottom + layer, top) - 0.008f, deep / 2 });
-        stack.Use("PEAT", 0.6f).Tint(peat, 0.3f).Box({ x, floor - sunk, 0.02f - deep / 2 }, { end, top - lid, deep / 2 - 0.02f });
+        for (float bottom = floor - sunk; bottom < top - lid; bottom += layer) {
+            const auto  own  = [&](uint32_t seed) { return Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), seed); };
+            const float half = deep / 2 - ragged * own(4);  // none is cut like the next
+            stack.Use("PEAT", 0.45f)
+                .Tint(peat, 0.5f + 0.4f * own(3))
+                .Box({ x, bottom, -half }, { end, std::min(bottom + layer, top - lid), half });
+        }
         stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ x, top - lid, -deep / 2 }, { end, top, deep / 2 });
         stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
     }
@@ -302,10 +305,10 @@ void PutHillside(Level& level)
     level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-    float early = 2.6f;  // he is told in time, and then only if he lies before a step
+    float early = 4.6f;  // he is told in time, and then only if he lies before a step
     for (const SlideBar& bar : SlideBars) {
         if (bar.IsJumped())
-            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 1, early }, AboutStep).Define(ToldOnce);
+            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep).Define(ToldOnce);
         early = bar.IsJumped() ? 0.4f : early;
     }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
@@ -324,12 +327,16 @@ void PutHillside(Level& level)
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult, State::BumpersEject);
 }
 
+/// From the stone in the middle of the pool towards three of its sides: he sees what lies there, and goes straight to it.
+constexpr Vec3f PoolSteps[] = { { 0.72f, 0, 0 }, { 0, 0, -0.72f }, { 0, 0, 0.72f } };
+
 /// One lies beyond stepping stones, one under mud, one on the hut and one in the reeds.
 Places HidePanes(Level& level)
 {
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
-    for (const float x : { 0.72f, 0.0f })
-        PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
+    PutTor(level, middle, stone);
+    for (const Vec3f& step : PoolSteps)
+        PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, stone.x } : stone);
     level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto
     // Where nothing else bites, of which he is told: so each hint has its time.
     HideWhile(PutEvent(level, { middle.x + 0.55f, Bottom, middle.z }, { 3.5f, 1, 3.8f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
@@ -457,7 +464,7 @@ std::optional<Vec3f> FindPasture(float x, float z)
 /// For his nose: across the pasture, and by the ways that are there for him over all that lies in it.
 void LayTrails(Level& level)
 {
-    const Vec3f kerb = AtBottom(Pool.Max.x + 0.35f, Pool.GetCentre().z), toadstool = Hut + Vec3f{ -1.1f, 0, 0 };
+    const Vec3f pool = AtBottom(Pool.GetCentre().x, Pool.GetCentre().z), toadstool = Hut + Vec3f{ -1.1f, 0, 0 };
     const auto  onTor = [](float aside, float z) { return Vec3f{ TorsX + aside, TorTop, z }; };
 
     std::vector<Outline> ways = GetPaths();
@@ -465,8 +472,10 @@ void LayTrails(Level& level)
                                 onTor(0, -2.7f) + K_UpAxis * LedgeHeight },
                               { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
                               { OnTops(-2.5f, -5.15f), OnTops(-5, -5.04f), OnTops(-7.5f, -5.1f) },
-                              { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) },
-                              { kerb, AtBottom(Pool.GetCentre().x, Pool.GetCentre().z) } });
+                              { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) } });
+    for (const Vec3f& step : PoolSteps)
+        for (const float aside : { -0.7f, 0.0f, 0.7f })  // onto the first stone he also leaps at a slant
+            ways.push_back({ pool + step * 2.25f + step.Cross(K_UpAxis) * aside, pool + step, pool });
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
                                 { OnTops(-2.1f, Stack.z), Stack },
                                 { Stack, FarDown, OnTops(-2.1f, FarDown.z) },

@@ -545,6 +545,22 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
     }
 }
 
+TEST(Sheepwash, TheRadarShowsThePaneInThePoolThatHeSeesBeforeHim)
+{
+    constexpr float straight = 0.95f;  // cosine
+
+    const Vec3f pane = Pool.GetCentre();
+    Pilot       pilot(OnTheMoor);
+    SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    for (const Vec3f& from : { Vec3f{ 0.2f, Bottom, 26.2f }, { -0.8f, Bottom, 27 }, { -2.1f, Bottom, 27.1f }, { -0.1f, Bottom, 28.4f } }) {
+        pilot.GetMover().TeleportOriented(from, {});
+        pilot.Wait(0.3f);
+        const Vec3f dot = *ScriptMgr().Smells->FindNextBend();
+        EXPECT_GT(FlatDirection(dot - from).DotProduct(FlatDirection(pane - from)), straight) << "from " << from.x << ", " << from.z;
+    }
+}
+
 TEST(Sheepwash, WhoRunsAgainstTheLastTorStaysBeforeIt)
 {
     Pilot pilot(OnTheMoor);
