@@ -98,7 +98,6 @@ void GameLogicAgent_G::StartLevel()
     if (game.GetPlayerSlotCount() < 2)
         ReportPlacedCharacters();
     CheckStartBase(game);
-    script.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
     script.LoadingScreen->StopLoadingScreen();
     MissionVolumeAgent_G::ReadAllDefines();
     script.CharacterLights->OnGameStart(&game);

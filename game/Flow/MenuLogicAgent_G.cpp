@@ -111,7 +111,6 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
             return scripts.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, true);
         scripts.SaveSlots->TakeUpLastGame();
     }
-    scripts.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
     scripts.LoadingScreen->StopLoadingScreen();
     if (scripts.Hud) {
         scripts.Hud->Overlay = false;

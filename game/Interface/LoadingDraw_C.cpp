@@ -28,6 +28,20 @@ void LoadingDraw_C::Init()
     SetGroup(UpdateGroup::LoadingScreen);
 }
 
+void LoadingDraw_C::StartLoadingScreen()
+{
+    IsLoaded = false;
+    ActivateDraw(ScreenLayer);
+}
+
+void LoadingDraw_C::Update(float dt)
+{
+    if (!IsLoaded || (ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture()))
+        return;
+    ScriptMgr().RemoveMaterialLibrary(LibraryKey, false);
+    DeactivateDraw();
+}
+
 void LoadingDraw_C::Draw(Viewport_K& viewport)
 {
     const Canvas canvas(viewport);

@@ -9,8 +9,13 @@ public:
     static constexpr Name_K LibraryKey = K_NameCrc("LOADING");  ///< of the material library that has a level's picture
 
     void Init() override;
+    void Update(float dt) override;
     void Draw(Viewport_K& viewport) override;
 
-    void StartLoadingScreen() { ActivateDraw(ScreenLayer); }
-    void StopLoadingScreen() { DeactivateDraw(); }
+    void StartLoadingScreen();
+    /// As soon as there is something else to see: a level takes a while from its start to its first picture.
+    void StopLoadingScreen() { IsLoaded = true; }
+
+private:
+    bool IsLoaded = false;
 };

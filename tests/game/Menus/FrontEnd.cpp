@@ -1,5 +1,6 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LoadingDraw_C.h"
 #include "Interface/Words.h"
 #include "Progress/GameMgr_G.h"
@@ -29,9 +30,11 @@ TEST(FrontEnd, LeadsIntoTheFirstLevelAndBack)
     pilot.Until("see the loading page", [] { return ScriptMgr().LoadingScreen->IsActive(); });
     pilot.Wait(0.1f);
     pilot.TakePicture("loading");
-    pilot.Until("see the hero", [&] { return pilot.HasHero(); });
+    pilot.Until(
+        "see the yard", [] { return !ScriptMgr().LoadingScreen->IsActive(); }, 40);
+    EXPECT_TRUE(pilot.HasHero());
+    EXPECT_FALSE(ScriptMgr().Hud->IsCoveringPicture()) << "nobody waits before a black screen";
     WaitForControl(pilot, 40);
-    EXPECT_FALSE(ScriptMgr().LoadingScreen->IsActive());
 
     QuitToTitle(pilot);
     pilot.Wait(0.5f);
