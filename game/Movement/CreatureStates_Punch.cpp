@@ -14,6 +14,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 
 namespace {
@@ -29,11 +30,19 @@ constexpr float SwingLength = 0.2f;
 // He steps up to a foe who stands that much too far.
 constexpr float StepLength = 0.3f;
 
+/// A wall is between the two, or the edge of what one of them stands on. What is lower than a shoulder is in nobody's way.
+bool IsBarred(const CreaturesMove_G& mover, const CreaturesMove_G& struck)
+{
+    Vec3f from = mover.Position, to = struck.GetPosition();
+    from.y = to.y = K_MinFloat(from.y, to.y) + SwingHeight * mover.GetHeight();
+    return IsSceneryBetween(mover.GetNode()->GetWorld(), from, to);
+}
+
 bool MayPunch(const CreaturesMove_G& mover, const Creatures_G& other)
 {
     const CreaturesMove_G* const struck = other.GetCreatureMover();
     const PlayerMove_G* const    player = struck ? struck->AsPlayerMove() : nullptr;
-    return !player || (player != &mover && MayBeStruckByOthers(*player));
+    return !player || (player != &mover && MayBeStruckByOthers(*player) && !IsBarred(mover, *player));
 }
 
 /// From there to a creature's feet. Of a player his whole body counts: he may jump, or stand on something low.

@@ -241,7 +241,7 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
     if (in.GetLevel().IsFirst(name))
         AddPickup(in.GetLevel(), name, MakeFruit(fruit), fruit == Fruit::Apple ? AppleRed : PlumBlue,
                   Synth().Hiss(0.06f, 2800, 1500, 0.4f).At(0.03f).Tone(0.14f, 500, 1100, 0.4f).Once(),
-                  fruit == Fruit::Apple ? "VISION" : "VISION;FARCOLLECT 0.4");  // two snatch at a plum
+                  fruit == Fruit::Apple ? "VISION" : "VISION;FARCOLLECT 0.55");  // two snatch at a plum
     return Float(in, name, place);
 }
 

@@ -67,6 +67,7 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
     else
         drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
+    EdgeMarks.clear();
     DrawArrowsToOthers(viewport);
     DrawArrowToDropped(*match, mission->GetElapsed(), viewport);
 
@@ -94,7 +95,7 @@ bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
 }
 
 /// There is no room for a radar.
-void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
+void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 {
     constexpr float size = 0.2f, gap = 0.15f, comesAtHim = 0.9f;  // the last a cosine
     constexpr float lost = 4;                                     // who is further off is easily overlooked
@@ -119,7 +120,7 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport) const
     }
 }
 
-void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport) const
+void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport)
 {
     constexpr Color4f purple{ 0.8f, 0.45f, 1, 1 };
     constexpr float   radius = 0.2f;
@@ -129,7 +130,7 @@ void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, 
         DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, purple);  // a text tells of it
 }
 
-void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color) const
+void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)
 {
     constexpr float length = 60;  // a split screen is small
 
@@ -146,7 +147,13 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Vie
     if (!bearing)
         return;
     constexpr Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - 10 };
-    const Vec2f      turn = K_SinCos(*bearing);
-    const float      part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
-    DrawArrow(frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part, *bearing, length, color);
+    const Vec2f      turn   = K_SinCos(*bearing);
+    const float      part   = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    Vec2f            tip    = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
+    const float      wide   = canvas.GetSquareWidth();
+    const auto       covers = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
+    while (std::ranges::any_of(EdgeMarks, covers))  // behind the one that points there already
+        tip = tip - Vec2f{ turn.x * wide, -turn.y } * length;
+    EdgeMarks.push_back(tip);
+    DrawArrow(tip, *bearing, length, color);
 }

@@ -2,6 +2,8 @@
 
 #include "Interface/InterfacePage.h"
 
+#include <vector>
+
 class Canvas;
 class MultiGameToBePlayed;
 
@@ -17,11 +19,13 @@ public:
 private:
     /// No find lies behind the panel.
     bool IsClear(const Canvas& canvas, const Rect2D& panel) const;
-    void DrawArrowsToOthers(const Viewport_K& viewport) const;
-    void DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport) const;
+    void DrawArrowsToOthers(const Viewport_K& viewport);
+    void DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
     /// what he looks at.
-    void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color) const;
+    void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);
 
     static constexpr float BelowTexts = 115;  ///< down to there, the panel and notices may hide a mark
+
+    std::vector<Vec2f> EdgeMarks;  ///< tips of those that are at the edge of this picture: none covers another
 };

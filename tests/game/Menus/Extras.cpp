@@ -594,6 +594,54 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPast)
     }
 }
 
+TEST(Multiplayer, InAHuntAStrikeGoesOverALowStoneButNotThroughATerracesEdge)
+{
+    constexpr float height = 0.32f, low = 0.08f;
+    constexpr struct {
+        Vec3f Striker, Struck;
+        bool  IsHit;
+    } pairs[] = { { { 0, height, 1.1f }, { 0, 0, 0.85f }, false },
+                  { { 0, 0, 0.85f }, { 0, height, 1.1f }, false },
+                  { { 0, 0, -1.2f }, { 0, 0, -0.8f }, true } };
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 1 }, { 1, height, 2 });
+    PutBlock(course, { -1, 0, -1.03f }, { 1, low, -0.97f });
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    for (const auto& [striker, struck, isHit] : pairs) {
+        SCOPED_TRACE(striker.z);
+        pilot.TakePad(1);
+        pilot.GetMover().TeleportAndHold(struck);
+        pilot.TakePad(0);
+        pilot.GetMover().TeleportOriented(striker, Quat::SetAxisAngle(struck.z > striker.z ? 0 : K_Pi, K_UpAxis));
+        pilot.Wait(0.2f);
+        pilot.Press(Key::Context);
+        pilot.TakePad(1);
+        pilot.Forget();
+        pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.WasIn(State::Impact), isHit);
+    }
+}
+
+TEST(Multiplayer, InAHuntWhoRunsPastAFindHasIt)
+{
+    constexpr Vec3f find{ 0.5f, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { find, { 3, 0, 3 }, { -3, 0, 3 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    pilot.GetMover().TeleportOriented({ 0, 0, -1 }, {});
+    pilot.RunThrough({ 0, 0, 2 });
+    EXPECT_EQ(MultiGameToBePlayed::GetMatch()->Scores[0], 1);
+}
+
 TEST(Multiplayer, InAHuntAPuffballComesDownWhereTheOtherRuns)
 {
     constexpr Vec3f aside{ 0.9f, 0, 1.3f };
