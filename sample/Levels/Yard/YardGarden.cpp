@@ -121,6 +121,8 @@ void DressHouse(Level& yard)
     Attach(plants, InBloom(MakeIvy(0.85f, 1.45f, 3), Rose, 70), { -0.8f, TerraceHeight, HouseFront - 0.03f });
     Attach(plants, InBloom(MakeIvy(1.5f, 1.7f, 5), Cream, 80), { HouseLeft - 0.03f, TerraceHeight, 4.1f }, TurnedTo(QuarterTurn));
     Attach(plants, MakeIvy(1.5f, 1.9f, 8), { HouseRight + 0.03f, TerraceHeight, 4 }, TurnedTo(-QuarterTurn));
+    for (const float x : { HouseLeft - TerraceBeside / 2, HouseRight + TerraceBeside / 2 })
+        Attach(plants, InBloom(MakeBush(0.1f, 2), Cream, 16), { x, TerraceHeight, HouseFront + 0.05f });
     for (const float window : HouseWindows) {
         const Vec3f box{ window, WindowSill - 0.1f, HouseFront - 0.07f };
         plants.Use("PLANKS", 0.4f).Tint({}, 0).Box(box - Vec3f{ 0.28f, 0, 0.06f }, box + Vec3f{ 0.28f, 0.08f, 0.06f });
@@ -132,6 +134,15 @@ void DressHouse(Level& yard)
         const Vec3f from{ part.y, TerraceHeight, HouseFront }, to{ part.x, TerraceHeight, HouseFront };
         yard.Build(MakeWallFoot(Shape().Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f), { from, to }));
         KeepOffWall(yard, from, to, 1);
+    }
+
+    // The terrace's rim beside the house is the ivy's: whoever ran on there would be stuck between it and the wall.
+    constexpr float unclimbable = 2, left = HouseLeft - TerraceBeside, right = HouseRight + TerraceBeside;
+    constexpr Vec3f around[][3] = { { { HouseLeft, 0, HouseFront }, { left, 0, HouseFront }, { left, 0, HalfYard } },
+                                    { { right, 0, HalfYard }, { right, 0, HouseFront }, { HouseRight, 0, HouseFront } } };
+    for (const auto& [from, corner, to] : around) {
+        KeepOffWall(yard, from, corner, unclimbable);
+        KeepOffWall(yard, corner, to, unclimbable);
     }
 }
 
