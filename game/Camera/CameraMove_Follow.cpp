@@ -48,8 +48,8 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     static_cast<CameraSubject&>(frame) = GetFollowed();
     if (!frame.Mover || !frame.Node)
         return;
-    if (Command.Snap)
-        FollowReset = true;
+    if (const bool isLow = HasLowPicture(); isLow != std::exchange(HadLowPicture, isLow) || Command.Snap)
+        FollowReset = true;  // on a shared screen all begin with the same view
     ProbeLift = CurveRestPoint.y;
 
     SeadZone_K zone(world);

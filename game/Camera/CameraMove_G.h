@@ -113,9 +113,10 @@ private:
     /// Then it fades, rather than that the eye goes round it.
     static bool IsSmall(const Node_K& thing, const CameraTargetFrame& frame);
 
-    bool                 FollowReset = true;
-    std::optional<Vec3f> FirstView;  ///< the direction, instead of his own
-    std::optional<Vec3f> Trail;      ///< where the character was, a little way back
+    bool                 FollowReset   = true;
+    bool                 HadLowPicture = false;  ///< in the last frame
+    std::optional<Vec3f> FirstView;              ///< the direction, instead of his own
+    std::optional<Vec3f> Trail;                  ///< where the character was, a little way back
     Vec3f                EyeTargetOffset;
     bool                 SnapOffset   = false;  ///< it isn't damped in this frame
     bool                 HurryOffset  = false;  ///< a wall pushes the eye: in this frame it is damped less

@@ -39,6 +39,21 @@ TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
     }
 }
 
+TEST(SplitScreen, BothPlayersBeginWithTheSameView)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.Wait(0.1f);
+
+    const auto getWayToEye = [&](int player) {
+        pilot.TakePad(player);
+        return Vec3f::Distance(pilot.GetEye(), pilot.GetPosition());
+    };
+    EXPECT_NEAR(getWayToEye(0), getWayToEye(1), 0.02f);
+}
+
 TEST(SplitScreen, TheMouseTurnsOnlyTheFirstPlayersView)
 {
     Course course;
