@@ -403,7 +403,7 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         if (first + second < half)
             continue;
         UsesPad[static_cast<size_t>(pad)] = false;
-        if (IsDirection(action) && (GetPlace(pad) == 0 || Turn >= 0 || DoSeveralPlay()))
+        if (IsDirection(action) && (GetPlace(pad) == 0 || Turn >= 0 || (DoSeveralPlay() && !ChoosesInMenu)))
             SteersBySecond[GetPlace(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)

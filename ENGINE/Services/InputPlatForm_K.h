@@ -144,6 +144,8 @@ public:
 
     /// Somebody writes: the keyboard drives no action then, only the menu keys.
     bool TakesText = false;
+    /// Directions choose in a menu: of several players at one keyboard, they don't tell which keys one of them steers with.
+    bool ChoosesInMenu = false;
     /// In this frame, in UTF-8. '\b' rubs out.
     std::string TypedText;
 

@@ -97,7 +97,7 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
         rows.push_back({ .Text = GetPlayerName(player) + (device.empty() ? "" : ": " + device), .Color = TitleColor });
     for (size_t i = 0; i < keys.size(); ++i)
         rows.push_back({ .Text = labels[i], .Value = keys[i] });
-    if (!device.empty() && device == GetWords(TextId::NumberPad))
+    if (!device.empty() && device == GetWords(TextId::NumberPad) && (ScriptMgr().GetNbPlayers() < 2 || !HasChoice()))
         rows.push_back({ .Text = std::string(GetWords(TextId::NoNumberPad)), .Color = TitleColor });
     return rows;
 }

@@ -61,6 +61,7 @@ public:
     virtual void Draw(const Canvas& canvas) const;
     /// While it is shown, letters are letters.
     virtual bool TakesText() const { return false; }
+    bool         HasChoice() const { return Buttons.size() > 1; }
     /// Builds it, and puts everything in its place.
     void Refresh();
 

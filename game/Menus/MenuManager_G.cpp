@@ -199,8 +199,9 @@ void MenuManager_G::CloseAllDialogs()
     }
     DropDialogs();
     Waiting.clear();
-    gData.InputMgr->HoldsMouse = true;
-    gData.InputMgr->TakesText  = false;
+    gData.InputMgr->HoldsMouse    = true;
+    gData.InputMgr->TakesText     = false;
+    gData.InputMgr->ChoosesInMenu = false;
     Input.Close();
     DeactivateDraw();
     Leaving = false;
@@ -254,7 +255,8 @@ void MenuManager_G::Update(float dt)
     if (!IsOpen())
         return;
     GetActiveDialog()->Refresh();
-    IsClosing = IsClosing && GetActiveDialog()->GetName() == "QUESTION";
+    IsClosing                     = IsClosing && GetActiveDialog()->GetName() == "QUESTION";
+    gData.InputMgr->ChoosesInMenu = GetActiveDialog()->HasChoice();
     if (std::exchange(gData.InputMgr->TakesText, GetActiveDialog()->TakesText()) && !GetActiveDialog()->TakesText())
         Input.ForgetPresses();  // the last letter's key may stand for something else here
 }

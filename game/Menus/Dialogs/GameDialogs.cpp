@@ -42,19 +42,20 @@ private:
     void Build() override
     {
         SetTitle(TextId::Pause);
-        MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission();
-        if (!dynamic_cast<const MiniGame*>(game))  // they have keys of their own
-            AddKeysOfHero();
+        MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
+        const bool               canBeLeft = game && game->CanBeLeft();
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
-        if (game && game->CanBeLeft()) {
-            ChampionshipToBePlayed::AddLostRound(*this);
+        if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 game->Leave();
                 Menus.Finish();
             });
-        }
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
+        if (!dynamic_cast<const MiniGame*>(game))  // they have keys of their own
+            AddKeysOfHero();                       // after the buttons, among which the arrows choose
+        if (canBeLeft)
+            ChampionshipToBePlayed::AddLostRound(*this);
     }
 
     void AddKeysOfHero()

@@ -78,7 +78,9 @@ TEST(Pause, TellsEachPlayerHisKeys)
     WaitForControl(pilot);
     PauseGame(pilot);
     ASSERT_EQ(GetDialog()->GetKeySheets().size(), 2u);
-    EXPECT_EQ(GetDialog()->GetKeySheets()[1].Rows.front().Text, "Player 2: Numpad");
+    PressKey(pilot, SDL_SCANCODE_DOWN);
+    EXPECT_EQ(GetDialog()->GetKeySheets()[1].Rows.front().Text, "Player 2: Numpad") << "here the arrows choose, and nothing else";
+    EXPECT_THAT(ReadDialog(), testing::Not(HasSubstr("Press an arrow")));
 }
 
 TEST(Pause, MovesWrapAndAHeldDirectionComesAgain)
