@@ -1,5 +1,5 @@
 // Where something solid is in the way, the eye of the follow camera goes on an arm. It steps aside until it has room, and
-// goes on looking where it is wanted to; only where there is no room at all it comes nearer, and stands lower then.
+// goes on looking where it is wanted to; where it would lose him from the picture it comes nearer instead.
 
 #include "Camera/CameraMove_G.h"
 
@@ -36,8 +36,6 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
 {
     constexpr float patience = 0.3f;  // seconds without seeing him
     constexpr float squeezed = 0.6f;  // of the wanted distance
-    constexpr float walking  = 1;     // sizes a second
-    constexpr float holding  = 1;     // seconds of walking
 
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !MayUseArm(frame)) {
@@ -48,10 +46,6 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     }
     const bool isSteered = IsSteered(frame);
     if (OnArm) {
-        if (isSteered)
-            HoldTime = holding;
-        else if (frame.Velocity.GetNorm() > walking * frame.Size)
-            HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
         if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || ArmLift > 0
             || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
@@ -69,34 +63,19 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         return;
     OnArm        = true;
     Cut          = false;  // here it needn't leap to where there is room
-    HoldTime     = isSteered ? holding : 0;
     ArmLength    = Offset.GetNorm();
-    ArmTurn      = 0;
     ArmAside     = 0;
     ArmView      = 0;
-    ArmSlides    = isSteered ? 1.0f : 0.0f;
+    ArmSlides    = 1;
     ArmShows     = 0;
     ArmLift      = 0;
-    WayToRoom    = 0;
     HiddenTime   = 0;
     OccludedTime = 0;
     SidePush     = 0;
-}
-
-/// The eye turns to where it has room. A view that the player chose stays, unless it doesn't show him at all.
-Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
-{
-    constexpr float patience = 0.4f;  // seconds
-    constexpr float pace = 1.5f, fastest = 3, damping = 1.3f;
-
     Block        = {};
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
-
-    const bool stays = HoldTime > 0 && UnseenTime < patience;
-    ArmTurn          = DampFloat(ArmTurn, stays ? 0 : K_Clamp(pace * WayToRoom, -fastest, fastest), damping, step.Dt);
-    return TurnedAboutUp(offset, ArmTurn * step.Dt);
 }
 
 float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
@@ -115,7 +94,7 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
 
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
-    constexpr float stretching = 1.15f, bending = 1.4f;
+    constexpr float stretching = 1.15f;
     constexpr float lowering = 0.4f, lifting = 1.6f;  // sizes, of an eye that is right before him, or above whom it shows a way
 
     // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
@@ -138,7 +117,7 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     way                = StepAside(step, root, way, isLow);
     const float room   = MeasureRoom(step, root, way);
-    ArmLength          = K_MinFloat(DampFloat(ArmLength, ArmLeaps ? 0 : room, ArmLeaps ? bending : stretching, step.Dt), room);
+    ArmLength          = K_MinFloat(DampFloat(ArmLength, room, stretching, step.Dt), room);
     EyePushed          = false;
     return ResolvedEye = root + Unit(way) * ArmLength;
 }
@@ -170,41 +149,29 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
     return OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
 }
 
-/// Along what is behind it, so far that it has room, and shows him beside its middle. To his other side it goes over his head. It
-/// cuts there below a bench, where it can't, and where a wall leaves it no room on this side.
+/// Along what is behind it, so far that it has room, and shows him beside its middle. Below a bench it can't go over his head: to his
+/// other side it cuts.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float fastest     = 10;  // radians a second
-    constexpr float overHim     = 0.8f;
-    constexpr float betweenCuts = 0.8f;  // seconds
-    constexpr float nearest     = 1;     // sizes
+    constexpr float fastest = 10;  // radians a second
 
     const auto [left, right] = FindRoom(step, root, way, isLow);
-    float goal               = ChooseSide(step, left, right);
-    if (HoldTime > 0 && !isLow)
+    const float goal         = ChooseSide(left, right);
+    if (!isLow)
         return StepWithinPicture(step, way, goal);
-    CutRest = K_MaxFloat(CutRest - step.Dt, 0);
-    if (CutRest > 0 && !isLow && std::abs(goal - ArmAside) > SideLeap)
-        goal = ArmAside == 0 ? 0 : K_Clamp(ArmAside > 0 ? left : -right, ArmAside - SideLeap / 2, ArmAside + SideLeap / 2);
-    ArmLeaps            = std::abs(goal - ArmAside) > SideLeap && goal * ArmAside <= 0;
-    const bool isCutOff = ArmLeaps && MeasureRoom(step, root, TurnedAboutUp(way, ArmAside)) < nearest * step.Frame.Size;
-    if (ArmLeaps && (isLow || isCutOff)) {
-        ArmLeaps  = false;
-        CutRest   = betweenCuts;
+    if (std::abs(goal - ArmAside) > SideLeap && goal * ArmAside <= 0) {
         ArmCuts   = true;
         ArmLength = way.GetNorm();
         ArmAside  = goal;
     }
-    if (ArmLeaps && GetArmBend(step.Frame) < overHim)
-        goal = ArmAside > 0 ? left : -right;  // it comes nearer first
     ArmAside += K_Clamp(goal - ArmAside, -fastest * step.Dt, fastest * step.Dt);
     const float view = ArmAside - GetPictureEdge() * std::tanh(ArmAside / GetPictureEdge());
     ArmView          = ArmCuts ? view : ArmView + K_Clamp(view - ArmView, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, ArmAside);
 }
 
-/// While the player turns the view, and as long as it stays where he left it, nothing else may turn it. The eye goes aside only as
-/// far as he stays in the picture, and comes nearer instead; where a wall is right behind him, it passes over his head.
+/// The direction is the player's: nothing else may turn it. The eye goes aside only as far as he stays in the picture, and comes nearer
+/// instead; where a wall is right behind him, it passes over his head.
 Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal)
 {
     constexpr float fastest = 10, straightening = 0.4f;  // radians a second; and of the speed at which he turns it
@@ -212,7 +179,6 @@ Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, 
 
     const float turn = straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
     const float edge = GetPictureEdge() - (ShowsWay ? inwards * std::abs(ArmView) : 0);
-    ArmLeaps         = false;
     if (ShowsWay) {
         const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * GetPictureEdge(), 0, mostOff * ArmShows * (1 - ArmLift)), goal);
         ArmView += K_Clamp(off - ArmView, -step.Dt, step.Dt);
@@ -224,13 +190,13 @@ Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, 
 }
 
 /// The nearer one, but it doesn't change for little. In a corner, where it would only see the other wall, none: it stays above him.
-float CameraMove_G::ChooseSide(const FollowStep& step, float left, float right)
+float CameraMove_G::ChooseSide(float left, float right) const
 {
     constexpr float farthest = 2.2f;  // radians
 
     const float kept = K_MinFloat(SideLeap, std::abs(ArmAside) / 2);
-    WayToRoom        = left - std::copysign(kept, ArmAside) < right ? left : -right;
-    return std::abs(WayToRoom) < farthest + (ArmAside != 0 ? SideLeap : 0) ? WayToRoom : 0;
+    const float side = left - std::copysign(kept, ArmAside) < right ? left : -right;
+    return std::abs(side) < farthest + (ArmAside != 0 ? SideLeap : 0) ? side : 0;
 }
 
 /// Most of the wanted distance. Who turns the view to where it would have to go far for that wants to see what is ahead: the eye
@@ -242,7 +208,7 @@ CameraMove_G::Sides CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& 
     constexpr float near = 0.4f, far = 0.8f, more = 0.15f;  // radians
     constexpr float pace = 3;                               // a second
 
-    ArmSlides = K_Clamp(ArmSlides + (HoldTime > 0 && !isLow ? pace : -pace) * step.Dt, 0, 1);
+    ArmSlides = K_Clamp(ArmSlides + (isLow ? -pace : pace) * step.Dt, 0, 1);
 
     const float    length = way.GetNorm(), most = K_MinFloat(length, enough * step.Frame.GetDistance());
     const Sides    sides{ FindRoomAside(step, root, way, 1, most), FindRoomAside(step, root, way, -1, most) };
@@ -297,4 +263,38 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
     const Vec3f way   = pivot - eye;
     const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
     return eye - TurnedAboutUp(FlatDirection(Offset), ArmView) * ahead + K_UpAxis * way.y;
+}
+
+/// The view goes, as it is, to the middle between what is on both sides: a wall right beside him would fill half of the picture. He
+/// stays well within it.
+Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr float ample   = 4;     // sizes
+    constexpr float inwards = 0.4f;  // of the way to the picture's edge
+    constexpr float damping = 1.08f;
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              base = frame.GetBasePoint(), side = SideOf(target - eye);
+    CollisionHit_K           hit;
+    const auto               feel = [&](const Vec3f& from, const Vec3f& way) {
+        const bool isWall = TestSegment(step.Zone, { from, ample * frame.Size, way }, hit) && (!hit.Node || !IsSmall(*hit.Node, frame));
+        return isWall ? hit.Distance : ample * frame.Size;
+    };
+    float wanted = 0;
+    if (MayUseArm(frame)) {
+        constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
+        for (const float share : shares) {
+            const Vec3f from = Vec3f::Lerp(eye, base, share);
+            wanted += (feel(from, side) - feel(from, -side)) / (2 * shares.size());
+        }
+        const float off  = (base - eye).DotProduct(side);
+        const float most = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
+        wanted           = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
+    }
+    StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
+
+    const float margin = Margin * frame.Size;
+    if (TestSegment(step.Zone, { eye, std::abs(StandOff) + margin, StandOff < 0 ? -side : side }, hit))
+        StandOff = std::copysign(K_MaxFloat(hit.Distance - margin, 0), StandOff);
+    return side * StandOff;
 }

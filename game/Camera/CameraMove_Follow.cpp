@@ -62,12 +62,13 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     frame.Mover->HideFromQueries();
     const Vec3f      pivot = UpdatePivot(frame, dt, FollowReset);
     const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset };
-    const Vec3f      eye = SolveEye(step);
+    const Vec3f      eye = SolveEye(step), target = GetArmTarget(step, pivot, eye);
+    const Vec3f      aside = StandOffWalls(step, target, eye);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, GetArmTarget(step, pivot, eye), eye);
+    DampEyeAndTarget(step, target + aside, eye + aside);
     KeepOutOfHim(step);
-    RiseAboveEdge(step);
+    Rise(step);
     KeepAboveWater(step);
     KeepInPicture(step);
     KeepLensOutOfWalls(step);
@@ -226,29 +227,38 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
     Eye.y += TestSegment(step.Zone, { Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
 }
 
-/// In a low picture an edge that he has dropped from would hide him, and its stones fill the lower half, while the eye is still right
-/// above them.
-void CameraMove_G::RiseAboveEdge(const FollowStep& step)
+/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. In a low picture an edge
+/// that he has dropped from would hide him, too, and its stones fill the lower half, while the eye is still right above them.
+void CameraMove_G::Rise(const FollowStep& step)
 {
+    constexpr float chest = 0.65f, nearest = 0.8f;                        // sizes, and of the wanted distance
+    constexpr float lowered = 0.5f;                                       // sizes: an eye that the player has put so low stays there
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level   = 0.7f;                                       // height of a normal
-    constexpr float damping = 1.1f;
+    constexpr float damping = 1.3f;
 
     const CameraTargetFrame& frame = step.Frame;
-    const Segment            down{ Eye, room * frame.Size, -K_UpAxis };
-    CollisionHit_K           hit;
-    float                    wanted = 0;
-    if (!frame.Tall && HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
+    if (frame.Tall)
+        return;
+    const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
+    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
+    float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y, 0);
+    const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
+    CollisionHit_K hit;
+    if (ShowsWay || TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
+        wanted = 0;  // to a scent the arm lifts it
+    wanted *= K_Clamp(1 + Offset.y / (lowered * frame.Size), 0, 1);
+    if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
-        wanted             = (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1);
+        wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));
     }
-    EdgeRise = step.Reset ? wanted : DampFloat(EdgeRise, wanted, damping, step.Dt);
-    if (EdgeRise < K_Epsilon)
+    Risen = step.Reset ? wanted : DampFloat(Risen, wanted, damping, step.Dt);
+    if (Risen < K_Epsilon)
         return;
     CollisionHit_K ceiling;
-    if (TestSegment(step.Zone, { Eye, EdgeRise + margin * frame.Size, K_UpAxis }, ceiling))
-        EdgeRise = K_MaxFloat(ceiling.Distance - margin * frame.Size, 0);
-    Eye.y += EdgeRise;
+    if (TestSegment(step.Zone, { Eye, Risen + margin * frame.Size, K_UpAxis }, ceiling))
+        Risen = K_MaxFloat(ceiling.Distance - margin * frame.Size, 0);
+    Eye.y += Risen;
 }
 
 /// Water stops no eye, but its surface would cut the picture.
@@ -267,14 +277,13 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
-    constexpr float steepest = -0.95f, steepestChosen = -0.75f;       // radians: one sees where he runs
-    constexpr float steepestShown = -1.1f;                            // likewise, when he stands with his back to a wall
-    constexpr float heel          = 0.3f;                             // a low picture, or one from above, needs room below his heels
+    constexpr float steepest = -1, steepestShown = -1.1f;             // radians: one sees where he runs; the second: to a scent
+    constexpr float heel = 0.3f;                                      // a low picture, or one from above, needs room below his heels
 
     const CameraTargetFrame& frame = step.Frame;
 
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
-    const float bent = GetArmBend(frame);
+    const float bent = GetArmBend(frame), above = K_MaxFloat(ArmLift, K_MinFloat(Risen / frame.Size, 1));
     const float half = (frame.Tall ? ofCook : std::lerp(share, fromAbove, bent)) * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
     if (half <= 0 || way.GetNormXZ() < K_Epsilon)
@@ -282,17 +291,16 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
     const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel
-                        : OnArm                          ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, ArmLift)
+                        : OnArm                          ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
                                                          : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float least   = std::lerp(HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest, steepestShown, ArmLift);
+    const float least   = std::lerp(steepest, steepestShown, ArmLift);
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);
     if (Tilt != 0)
         Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
-    UnseenTime = head < pitch + Tilt - std::atan(GetViewport()->VRatio) ? UnseenTime + step.Dt : 0;
 }
 
 /// An eye that is near tilts smoothly, and slower while the player turns it: a quick turn leaves the view nearly level.

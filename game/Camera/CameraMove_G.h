@@ -102,7 +102,7 @@ private:
     void  UpdateTrail(const CameraTargetFrame& frame);
     void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
     void  KeepOutOfHim(const FollowStep& step);
-    void  RiseAboveEdge(const FollowStep& step);
+    void  Rise(const FollowStep& step);
     void  KeepAboveWater(const FollowStep& step);
     void  KeepInPicture(const FollowStep& step);
     float StepTilt(const FollowStep& step, float wanted) const;
@@ -125,7 +125,8 @@ private:
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
-    float                EdgeRise     = 0;  ///< units, above the eye's usual height
+    float                StandOff     = 0;  ///< units to the right, away from a wall beside him
+    float                Risen        = 0;  ///< units, above the eye's usual height
     float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him
@@ -260,12 +261,11 @@ private:
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
     void  LiftArm(const FollowStep& step);
-    Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
     Vec3f        StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal);
-    float        ChooseSide(const FollowStep& step, float left, float right);
+    float        ChooseSide(float left, float right) const;
     /// How far it must turn to each side until it has room there.
     struct Sides {
         float Left, Right;
@@ -277,22 +277,18 @@ private:
     float GetPictureEdge() const;
     /// The view looks past him, since the eye is so near.
     Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
+    /// How far aside the whole view goes; also without an arm.
+    Vec3f StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
 
     bool  OnArm      = false;
-    float HoldTime   = 0;  ///< seconds of walking for which the direction stays that the player chose
     float ArmLength  = 0;
-    float ArmTurn    = 0;      ///< radians a second
     float ArmAside   = 0;      ///< radians from where the view wants it
     float ArmView    = 0;      ///< likewise, to where it looks
     float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
     float ArmShows   = 0;      ///< 0 to 1: it shows him a way, and him nearer to the middle
     float ArmLift    = 0;      ///< 0 to 1: how far it is above him for that
-    float WayToRoom  = 0;      ///< likewise, to the nearest place with room
-    bool  ArmLeaps   = false;  ///< to his other side
-    bool  ArmCuts    = false;  ///< likewise, within this frame
-    float CutRest    = 0;      ///< seconds until it may do so again
+    bool  ArmCuts    = false;  ///< to his other side, within this frame
     float HiddenTime = 0;      ///< seconds
-    float UnseenTime = 0;      ///< seconds for which he has been below the picture
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 

@@ -53,7 +53,7 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
     if (OnArm) {
-        Offset = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
+        Offset = LimitOffsetLength(step.Frame, ClampPitch(offset));
         return StretchArm(step);
     }
     offset = ResolveOcclusion(step, offset);

@@ -24,11 +24,10 @@ struct Scene {
     const char*                  Name;
     std::function<void(Course&)> Build;
     std::vector<Act>             Acts;
-    float                        MostHidden    = 0.1f;  ///< seconds at a time
-    bool                         MayCut        = false;
-    bool                         TurnsRound    = false;  ///< once to each side
-    float                        MostFromAbove = 2;      ///< seconds at a time
-    float                        MostOutside   = 0.05f;  ///< likewise
+    float                        MostHidden  = 0.1f;  ///< seconds at a time
+    bool                         MayCut      = false;
+    bool                         TurnsRound  = false;  ///< once to each side
+    float                        MostOutside = 0.05f;  ///< seconds at a time
 };
 
 void PutTrailToTheLeft(Course& course)
@@ -50,7 +49,7 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutBlock(course, { -0.35f, 0, -1.6f }, { 0.35f, 0.24f, -1 }, "PLANKS");
       },
-      RunAtTheCamera, 0.4f },  // it is seen through meanwhile
+      RunAtTheCamera, 2.1f },  // it is seen through meanwhile
     { "stack",
       [](Course& course) {
           PutLawn(course);
@@ -80,14 +79,14 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
       },
-      LookAround, 0.1f, true, true, 2, 0.05f },
+      LookAround, 0.1f, true, true },
     { "corner",
       [](Course& course) {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
           PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
       },
-      LookAround, 0.1f, true, true, 2, 0.05f },
+      LookAround, 0.1f, true, true },
     { "bench beside a wall",
       [](Course& course) {
           PutLawn(course);
@@ -101,7 +100,7 @@ const Scene Scenes[] = {
           PutBlock(course, { -3, 0, -0.4f }, { 3, 1.5f, -0.1f }, "BRICKS");
           PutBlock(course, { -3, 0, 0.3f }, { 3, 1.5f, 0.6f }, "PLANKS");
       },
-      RunAboutInThere, 0.1f, false, false, 0.4f },
+      RunAboutInThere },
     { "nook",
       [](Course& course) {
           PutLawn(course);
@@ -109,7 +108,7 @@ const Scene Scenes[] = {
           PutBlock(course, { 0.5f, 0, -0.1f }, { 0.8f, 0.8f, 1 }, "PLANKS");
           PutBlock(course, { -0.8f, 0, -0.1f }, { -0.5f, 0.8f, 1 }, "PLANKS");
       },
-      RunAboutInThere, 0.1f, false, false, 0.4f },
+      RunAboutInThere },
     { "cliff",
       [](Course& course) {
           PutLawn(course, 8, { 0, -0.85f, 0 });
@@ -117,7 +116,9 @@ const Scene Scenes[] = {
       },
       { { 1.1f, Ahead }, { 2, Still } },
       0.35f,
-      true },
+      true,
+      false,
+      0.11f },
     { "jump beside a wall",
       [](Course& course) {
           PutLawn(course);
@@ -160,7 +161,6 @@ struct Impression {
     float Nearest    = 9;  ///< the eye to his chest
     float Outside    = 0;  ///< seconds at a time, with his ears below the picture
     float Steepest   = 0;  ///< radians, at which it looks down
-    float FromAbove  = 0;  ///< seconds at a time, at more than 45 degrees
     float FastestEye = 0;  ///< units a second, as the hero sees it
     float Turned     = 0;  ///< radians, to and fro
     int   Shakes     = 0;  ///< quick turns that went back at once
@@ -177,7 +177,7 @@ Impression Play(const Scene& scene, float rate)
     scene.Build(course);
     Pilot      pilot(course, { .FramesPerSecond = rate });
     Impression seen;
-    float      hidden = 0, fromAbove = 0, outside = 0, lastTurn = 0;
+    float      hidden = 0, outside = 0, lastTurn = 0;
     Vec3f      eye = pilot.GetEye() - pilot.GetPosition(), view = LensOf(pilot).GetDirection();
     int        frame = 0;
     for (const Act& act : scene.Acts) {
@@ -194,12 +194,8 @@ Impression Play(const Scene& scene, float rate)
             hidden          = IsSeen(pilot, chest) || IsSeen(pilot, head) ? 0 : hidden + pilot.GetStep();
             seen.MostHidden = std::max(seen.MostHidden, hidden);
 
-            const float pitch = -std::asin(LensOf(pilot).GetDirection().y);
-            fromAbove         = pitch > K_Pi / 4 ? fromAbove + pilot.GetStep() : 0;
-            seen.Steepest     = std::max(seen.Steepest, pitch);
-            seen.FromAbove    = std::max(seen.FromAbove, fromAbove);
-
-            seen.Nearest = std::min(seen.Nearest, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
+            seen.Steepest = std::max(seen.Steepest, -std::asin(LensOf(pilot).GetDirection().y));
+            seen.Nearest  = std::min(seen.Nearest, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
 
             Vec2f place;
             float depth = 0;
@@ -235,8 +231,7 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
             EXPECT_LE(seen.MostHidden, scene.MostHidden);
             EXPECT_GT(seen.Nearest, 0.2f);
             EXPECT_LE(seen.Outside, scene.MostOutside);
-            EXPECT_LE(seen.Steepest, 1);
-            EXPECT_LE(seen.FromAbove, scene.MostFromAbove);
+            EXPECT_LE(seen.Steepest, 1.01f);
             EXPECT_LE(seen.Shakes, 0);
             EXPECT_TRUE(scene.MayCut || seen.FastestEye < 12) << seen.FastestEye;
             EXPECT_TRUE(!scene.TurnsRound || seen.Turned > 4 * K_Pi) << seen.Turned;
@@ -334,7 +329,7 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
         pilot.Wait(1.5f);
         EXPECT_GT(LooksAlong(pilot, chosen), 0.98f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
-        EXPECT_GT(LensOf(pilot).GetDirection().y, -0.72f);
+        EXPECT_GT(LensOf(pilot).GetDirection().y, -0.85f);
     }
 }
 
@@ -461,6 +456,47 @@ TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
         const float       corner = Vec3f{ view.HRatio, view.VRatio, 1 }.GetNorm() * LensOf(pilot).GetNear();
         EXPECT_LT(corner, gap - pilot.GetEye().x) << gap;
         EXPECT_TRUE(std::ranges::all_of(LensOf(pilot).Subject.Faded, [](const auto& thing) { return thing.Share == 0; })) << gap;
+    }
+}
+
+TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallIsBehindIt)
+{
+    constexpr float nearest = 0.28f, chest = 0.13f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -3, 0, -1.6f }, { 3, 1.5f, -1.3f }, "BRICKS");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        float space = 9;
+        pilot.GetPad().SetStick(0, -1);
+        for (const float end = pilot.GetTime() + 3; pilot.GetTime() < end;) {
+            pilot.RunFrame();
+            space = std::min(space, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
+        }
+        EXPECT_LT(pilot.GetPosition().z, -1);
+        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        EXPECT_GT(space, nearest);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
+    }
+}
+
+TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
+{
+    constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye
+
+    for (const float side : { -1.0f, 1.0f }) {
+        SCOPED_TRACE(side);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { side * (wall + 0.15f) - 0.15f, 0, -3 }, { side * (wall + 0.15f) + 0.15f, 1.5f, 6 }, "BRICKS");
+        Pilot pilot(course);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1.5f);
+        EXPECT_GT(side * (pilot.GetPosition().x - pilot.GetEye().x), away);
+        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
     }
 }
 

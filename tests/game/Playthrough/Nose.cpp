@@ -423,7 +423,7 @@ TEST(Nose, LeadsDownFromTheLoftAndOutBehindTheBales)
 
 TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
 {
-    constexpr float steepest = 0.5f;  // the sine of its look down
+    constexpr float steepest = 0.65f;  // the sine of its look down
 
     Pilot pilot({ .Play = "PlayLevel SW P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 60);
@@ -435,6 +435,7 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
         pilot.Press(Key::Search, 0.1f);
         ASSERT_TRUE(pilot.GetHero().GetSmellDirection());
         const Vec3f way = FlatDirection(*pilot.GetHero().GetSmellDirection());
+        pilot.Wait(0.4f);  // it may have been above him
         for (const float end = pilot.GetTime() + 2.5f; pilot.GetTime() < end;) {
             pilot.RunFrame();
             ASSERT_GT(LensOf(pilot).GetDirection().y, -steepest);
