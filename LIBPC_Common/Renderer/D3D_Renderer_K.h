@@ -185,7 +185,7 @@ public:
 
     int AddPacket(RenderPrimitive& primitive, int passKind) override;
     /// Before the colours of a translucent thing: only what is nearest of it shines through, whatever parts it has.
-    void AddDepthPacket(RenderPrimitive& primitive);
+    void AddDepthPacket(RenderPrimitive& primitive, uint16_t culled);
     /// Drawn right after another packet, if that one drew anything. With previous -1 it stands alone.
     int AddChainedPacket(int previous, RenderPrimitive& primitive, int passKind);
     /// Looks how much of a light is seen: x, y in pixels, z its distance. What is chained behind it knows.

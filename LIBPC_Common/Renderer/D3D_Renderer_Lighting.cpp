@@ -77,13 +77,44 @@ bool IsPlant(const DrawContext_K& context)
            });
 }
 
+/// Of their boxes, along the world's axes; below 0 where they overlap.
+Vec3f GetGap(const Node_K& one, const Node_K& other)
+{
+    const ColBox_K a = one.Object->Box.TransformScaled(one.GetWorldMatrix()), b = other.Object->Box.TransformScaled(other.GetWorldMatrix());
+    const Vec3f    way = a.GetCentre() - b.GetCentre();
+    return Vec3f{ std::abs(way.x), std::abs(way.y), std::abs(way.z) } - a.AxisAlignedExtents() - b.AxisAlignedExtents();
+}
+
+bool Touches(const Node_K& one, const Node_K& other)
+{
+    constexpr float least = 0.01f;
+
+    const Vec4f &a = one.BSphere, &b = other.BSphere;
+    if (!other.Object || Vec3f::Distance(a.ToVec3(), b.ToVec3()) > a.w + b.w + least)
+        return false;
+    const Vec3f gap = GetGap(one, other);
+    return std::max({ gap.x, gap.y, gap.z }) < least;
+}
+
+/// Like the cap of a post.
+bool IsTopOf(const Node_K& top, const Node_K& thing)
+{
+    constexpr float small = 0.6f;
+
+    const Vec4f &a = top.BSphere, &b = thing.BSphere;
+    const bool   isAbove = a.y - b.y > std::hypot(a.x - b.x, a.z - b.z);
+    return isAbove && a.w < small * b.w && !top.Flags.Has(NodeFlag::Animated) && Touches(top, thing);
+}
+
 /// The small thing before the subject that this one is, or stands on: they fade together. Null for others.
 const Camera_K::FadedThing* FindFaded(const DrawContext_K& context)
 {
     const Vec4f& own = context.Node->BSphere;
     for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded) {
         const Node_K* const node = thing.Node.Get();
-        if (node && (node == context.Node || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w))
+        if (node
+            && (node == context.Node || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w
+                || IsTopOf(*context.Node, *node)))
             return &thing;
     }
     return nullptr;
@@ -157,9 +188,9 @@ bool IsSlim(const ColBox_K& box)
     return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2;
 }
 
-Vec3f GetEyeInObject(const DrawContext_K& context)
+Vec3f GetEyeInObject(const DrawContext_K& context, Node_K& node)
 {
-    return context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    return node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
 }
 
 /// 0 to 1: the eye sees even his feet over it. Such a thing hides only ground, and he may be about to jump onto it.
@@ -193,34 +224,56 @@ float GetNearest(const DrawContext_K& context, bool isCreature)
     return isLikeSack ? std::lerp(beforeSlim, usual, GetShareBelowSight(context, *context.Node)) : usual;
 }
 
+bool IsSmall(const DrawContext_K& context)
+{
+    constexpr float small = 5;  // times the subject's size
+    return context.ViewSphere.w < small * context.Camera->Subject.Sphere.w;
+}
+
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
-    constexpr float small = 5;  // times the subject's size
-
     const Camera_K& camera     = *context.Camera;
     const bool      isCreature = IsCreature(context);
-    const bool      mayFade    = isCreature || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    const bool      mayFade    = isCreature || IsSmall(context);
     const float     near       = GetNearest(context, isCreature);
     if (!camera.Subject.Node || !mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
-    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context)).GetNorm() / near, 0, 1);
+    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
 
-/// 0 to 1: what the eye is inside of, or right beside, would fill the picture. Of a thing one still sees where it ends. Of a creature
-/// nothing is left before the near plane opens it: it is hollow, and its eyes would hang in there.
+/// How deep the eye is in its box; below 0: how far outside.
+float GetDepthOfEye(const DrawContext_K& context, Node_K& node)
+{
+    const ColBox_K& box = node.Object->Box;
+    const Vec3f     eye = GetEyeInObject(context, node);
+    Vec3f           normal;
+    return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
+}
+
+/// 0 to 1: the eye is in a thing that this one touches, like the next bale of a stack.
+float GetShareBesideEntered(const DrawContext_K& context)
+{
+    constexpr float wholly = 0.03f;
+
+    float share = 0;
+    if (!HasSkeleton(context) && IsSmall(context))
+        for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
+            if (Node_K* const node = thing.Node.Get(); node && thing.Share > 0 && Touches(*context.Node, *node))
+                share = std::max(share, thing.Share * K_Clamp(GetDepthOfEye(context, *node) / wholly, 0, 1));
+    return share;
+}
+
+/// 0 to 1: what the eye is inside of, or right beside, would fill the picture. Nothing is left of it before the near plane opens it.
 float GetShareAroundEye(const DrawContext_K& context)
 {
-    constexpr float beside = 0.12f, ofThing = 0.75f;
+    constexpr float beside = 0.12f;
     constexpr float sooner = 1.5f;  // a creature is gone before the eye touches it
 
-    const ColBox_K& box = context.Node->Object->Box;
-    const Vec3f     eye = GetEyeInObject(context);
-    Vec3f           normal;
-    const float     depth = box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
+    const float share = 1 + GetDepthOfEye(context, *context.Node) / beside;
     if (IsCreature(context))
-        return K_Clamp(sooner * (1 + depth / beside), 0, 1);
-    return ofThing * K_Clamp(1 + depth / beside, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
+        return K_Clamp(sooner * share, 0, 1);
+    return K_Clamp(share, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
 }
 
 /// What is left of a ghost. In a low view, of those that share the screen, one beside the eye would lie over half of what is seen.
@@ -251,8 +304,18 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     object.Ghostly = GetShareBeforeEye(context);
     if (IsSeenThrough(context))
         SeeThrough(context, object);
-    const float unseen = IsHiddenInFadedThing(context) ? 1 : object.Ghostly > 0 ? GetShareAroundEye(context) : 0;
+    const float around = K_MaxFloat(object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context));
+    const float unseen = IsHiddenInFadedThing(context) ? 1 : around;
     object.Color.w *= std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
+}
+
+/// Some of it: there a plant fades.
+bool IsBeforeSubject(const DrawContext_K& context)
+{
+    constexpr float beforeEye = 0.62f;
+
+    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Camera->Subject.Sphere.ToVec3());
+    return context.ViewSphere.ToVec3().GetNorm() - context.ViewSphere.w < K_MaxFloat(distance, beforeEye);
 }
 
 /// What a spot projects: the texture of its material. Null for one that only shines.
@@ -356,7 +419,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     // The node's own light maps, one for plain materials and one for those with a normal map.
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
-    return object.Color.w < 1;
+    return object.Color.w < 1 || (object.Hides > 1 && IsBeforeSubject(context));
 }
 
 void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)

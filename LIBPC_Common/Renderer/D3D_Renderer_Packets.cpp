@@ -196,9 +196,9 @@ int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
     return static_cast<int>(Packets.size()) - 1;
 }
 
-void D3D_Renderer_K::AddDepthPacket(RenderPrimitive& primitive)
+void D3D_Renderer_K::AddDepthPacket(RenderPrimitive& primitive, uint16_t culled)
 {
-    SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);
+    SetRenderFlags(DepthTest | DepthWrite | culled);
     RenderPacket& packet = Packets[AddPacket(primitive, ShaderTable_K::NormalPass)];
     packet.DepthKey -= packet.DepthKey > 0;  // all parts have the same one
 }

@@ -201,8 +201,10 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
     } else if (material->Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material->Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
         if (isTranslucent && !material->Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive }))
-            renderer.AddDepthPacket(primitive);
-        renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
+            renderer.AddDepthPacket(primitive, culled);
+        // An eye inside of what fades sees nothing of it.
+        renderer.SetRenderFlags((material->Flags.Has(MaterialFlag::Blended) ? 0 : culled) | DepthTest | ColorWrite | AlphaWrite
+                                | AlphaBlend);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else if (context.Pass.Has({ DrawPass::Opaque, DrawPass::OwnColour })) {
         renderer.DrawRenderPrimitive(primitive, ShaderTable_K::NormalPass);

@@ -164,7 +164,8 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const
 {
     const Material_K& material = *renderer.GetCurrentMaterial();
-    const uint16_t    opaque   = material.Flags.Has(MaterialFlag::TwoSided) ? OpaqueState & ~CullCounterClockwise : OpaqueState;
+    const uint16_t    culled   = material.Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
+    const uint16_t    opaque   = (OpaqueState & ~CullCounterClockwise) | culled;
     if (material.GetType() == MaterialType::Distorting) {
         renderer.SetPacketLayer(BlendedLayer2);
         renderer.SetRenderFlags(DepthTest | DepthWrite);
@@ -175,8 +176,9 @@ void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& con
     } else if (material.Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material.Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
         if (isTranslucent && !material.Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive }))
-            renderer.AddDepthPacket(primitive);
-        renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
+            renderer.AddDepthPacket(primitive, culled);
+        renderer.SetRenderFlags((material.Flags.Has(MaterialFlag::Blended) ? 0 : culled) | DepthTest | ColorWrite | AlphaWrite
+                                | AlphaBlend);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else if (Flags.Has(ObjectFlag::MiddleLayer) || context.Pass.Has(DrawPass::Mirror)) {  // only packets know faces that are turned over
         renderer.SetPacketLayer(Flags.Has(ObjectFlag::MiddleLayer) ? MiddleLayer : OpaqueLayer);

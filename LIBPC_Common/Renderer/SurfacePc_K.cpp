@@ -198,7 +198,7 @@ void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& cont
             queue(OpaqueLayer, OpaqueState, ShaderTable_K::NormalPass);
     } else if (isTranslucent && !material.Flags.Has(MaterialFlag::Blended) && type != MaterialType::Heat) {
         renderer.SetPacketLayer(BlendedLayer2);
-        renderer.AddDepthPacket(primitive);
+        renderer.AddDepthPacket(primitive, culled);
         queue(BlendedLayer2, blended, ShaderTable_K::NormalPass);
     } else if (type == MaterialType::AlphaShine) {
         queue(OpaqueLayer, culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest, ShaderTable_K::NormalPass);

@@ -84,7 +84,7 @@ TEST_F(RendererTest, OfATranslucentThingOnlyTheNearestPartShinesThrough)
             Renderer.SetPacketDepth(5);
             Renderer.SetPacketLayer(BlendedLayer2);
             Renderer.SetDefaultMaterial();
-            Renderer.AddDepthPacket(Wall);
+            Renderer.AddDepthPacket(Wall, CullCounterClockwise);
             Renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaBlend);
             Renderer.AddPacket(Wall, 0);
         }

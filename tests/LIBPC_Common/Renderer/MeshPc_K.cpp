@@ -193,6 +193,34 @@ TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubje
     EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
 }
 
+TEST_F(MeshPcTest, WhatTouchesAFadedThingGoesWithIt)
+{
+    writer::AddMesh(File, "BALE", MakeBlock({ 1, 0.5f, 1 }));
+    writer::AddMesh(File, "POST", MakeBlock({ 0.1f, 1, 0.1f }));
+    writer::AddMesh(File, "CAP", MakeBlock({ 0.15f, 0.05f, 0.15f }));
+    Load();
+    Screen.RegisterClass<Camera_K>("Camera_K", "Object_K");
+    Camera_K& camera      = *Screen.New<Camera_K>("Camera_K").Get();
+    camera.Subject.Sphere = { 0, 0, 8, 0.5f };
+    const auto measure    = [&](Node_K& seen, Node_K& faded, float share) {
+        camera.Subject.Faded[0] = { HandleTo<Node_K>(&faded), share };
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.Camera         = &camera;
+            context.CameraPosition = { 0, 0, 0, 1 };
+            Draw(context, seen);
+        });
+        const uint32_t pixel = Middle();
+        return static_cast<float>((pixel >> 16) + (pixel >> 8 & 0xFF) + (pixel & 0xFF));
+    };
+    Node_K &entered = Place("BALE", {}), &next = Place("BALE", { 0, 0, 2 }), &apart = Place("BALE", { 0, 0, 4 });
+    EXPECT_GT(measure(next, entered, 0), 0);
+    EXPECT_EQ(measure(next, entered, 1), 0) << "the eye is in its stack";
+    EXPECT_EQ(measure(apart, entered, 1), measure(apart, entered, 0));
+
+    Node_K &post = Place("POST", { 0, -1.05f, 5 }), &cap = Place("CAP", { 0, 0, 5 });
+    EXPECT_NEAR(measure(cap, post, 1) / measure(cap, post, 0), 0.35f, 0.05f);
+}
+
 TEST_F(MeshPcTest, TheScalesOfTheLightLeaveADimRoomReadable)
 {
     constexpr float half = 0.5f, day = 1.1f, dusk = 0.5f;
