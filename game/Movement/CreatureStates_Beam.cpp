@@ -56,6 +56,7 @@ void CreatureStates_G::StateLandBeamRunJump(float dt, const CreatureInput& input
     if (StateEntered) {
         Rope.Balance = 0;
         StartHop(Anim::BeamHop, GetRopeStand());
+        FaceAcrossRope();
         AlignBody(true);
     }
     FaceAlongRope();

@@ -346,6 +346,7 @@ protected:
     void         SnapToRope() { Teleport(GetRopeStand()); }
     void         FaceAlong(const Vec3f& direction);  ///< at once
     void         FaceAlongRope(bool reverse = false);
+    void         FaceAcrossRope();
     static Vec3f GetUpFromRope(const Vec3f& direction);
     /// Faces along it, sways and leans. True when the balance was lost, and the state with it.
     bool BalanceOnRope(float dt, bool reverse = false);

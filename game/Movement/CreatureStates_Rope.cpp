@@ -86,6 +86,17 @@ void CreatureStates_G::FaceAlongRope(bool reverse)
     FaceAlong(direction);
 }
 
+/// Out of a jump: near an end he faces the way across, unless the stick leads him off there.
+void CreatureStates_G::FaceAcrossRope()
+{
+    constexpr float nearEnd = 0.25f;  // of its length
+
+    FaceAlongRope();
+    const float left = GetRopePoint().Direction.DotProduct(GetForwardXZ()) > 0 ? 1 - Rope.T : Rope.T;
+    if (left < nearEnd && MoveVector.DotProduct(GetForwardXZ()) <= 0)
+        FaceAlongRope(true);
+}
+
 /// Zero for a rope that runs straight up.
 Vec3f CreatureStates_G::GetUpFromRope(const Vec3f& direction)
 {
@@ -190,6 +201,7 @@ void CreatureStates_G::StateLandRopeJump(float dt, const CreatureInput& input)
     if (StateEntered) {
         Rope.Balance = 0;
         StartHop(Anim::RopeHop, GetRopeStand());
+        FaceAcrossRope();
     }
     FaceAlongRope();
     StepRopeArc(GetRopeStand());

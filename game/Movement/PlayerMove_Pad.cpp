@@ -102,7 +102,8 @@ void PlayerMove_G::ReadSticks(int viewport)
 }
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
-/// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps.
+/// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps. Who moves the stick
+/// meanwhile, as the view would want it, keeps his way, too.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
@@ -111,13 +112,13 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
     float&      turn       = StickView.Turn;
-    const float moved      = stick.IsEqual({}) || StickView.Held.IsEqual({}) ? sameWay : K_AngleBetween(stick, StickView.Held);
+    const bool  isHeld     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
     const bool  isStraight = !IsGliding() && (IsJumping() || 2 * stick.z < stick.GetNorm());
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
-    if (moved >= sameWay)
+    if (!isHeld)
         turn = 0;
     else if (isCut || isSwung || (isStraight && !isByHand))
         turn += back;
@@ -125,7 +126,9 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;
     if (turn == 0)
         StickView.Held = stick;
-    const Vec3f straight = Quat::SetAxisAngle(turn * K_MaxFloat(1 - moved / sameWay, 0), K_UpAxis).RotateVec3(ahead);
+
+    const float moved    = K_Clamp(YawBetween(stick, StickView.Held), K_MinFloat(turn, 0), K_MaxFloat(turn, 0));
+    const Vec3f straight = Quat::SetAxisAngle(turn - moved, K_UpAxis).RotateVec3(ahead);
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 

@@ -161,6 +161,22 @@ TEST(Beam, IsRunAlongBothWaysWithoutSwaying)
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
 }
 
+TEST(Beam, TakesWhoHopsOntoItNearAnEndFacingTheWayAcross)
+{
+    for (const float end : { 0.0f, 1.0f }) {
+        Course course;
+        PutLawn(course);
+        PutBeam(course, { 0, 0.1f, 0 }, { 0, 0.1f, 3 }).Named("Beam");
+        Pilot pilot(course);
+        pilot.GetMover().TeleportOriented({ 0.4f, 0, 0.5f + 2 * end }, Quat::SetAxisAngle(end == 0 ? K_Pi : 0, K_UpAxis));
+        pilot.Wait(0.3f);
+        pilot.Press(Key::Jump);
+        pilot.Until(
+            "stand on it", [&] { return pilot.GetState() == State::WaitBeamRun; }, 3);
+        EXPECT_GT(pilot.GetMover().GetForwardXZ().z * (end == 0 ? 1 : -1), 0.99f);
+    }
+}
+
 TEST(Beam, LeadsWhoRunsAlongItWithoutHavingCaughtIt)
 {
     for (const float aslant : { -0.4f, 0.0f, 0.4f }) {
