@@ -130,7 +130,7 @@ void CameraMove_G::ReadStick(const FollowStep& step)
 /// There is one mouse: on a split screen it is the first player's.
 Vec2f CameraMove_G::GetMouseTurn(const Creatures_G* agent)
 {
-    constexpr Vec2f perStep{ 0.0021f, 0.0014f };
+    constexpr Vec2f perStep{ 0.0031f, 0.0021f };
 
     if (!ScriptMgr().Debug.CameraMouseControl || (agent && agent->IsPlayer() && static_cast<const Player_G*>(agent)->GetPlayerIndex() != 0))
         return {};

@@ -270,9 +270,9 @@ TEST(FollowCamera, LooksWhereTheMouseGoesAndAsFarAtAnyFrameRate)
             const Vec3f after = LensOf(pilot).GetDirection();
             return Vec2f{ -YawBetween(before, after), std::asin(before.y) - std::asin(after.y) };
         };
-        EXPECT_NEAR(moveMouse(100, 0).x, K_DegToRad(18), 0.03f);
+        EXPECT_NEAR(moveMouse(100, 0).x, K_DegToRad(27), 0.04f);
         EXPECT_NEAR(moveMouse(-500, 0).x, K_DegToRad(-90), 0.15f);
-        EXPECT_NEAR(moveMouse(0, 100).y, K_DegToRad(12), 0.03f);
+        EXPECT_NEAR(moveMouse(0, 100).y, K_DegToRad(18), 0.04f);
         pilot.Press(Key::RightStick);
         pilot.Wait(0.5f);
         EXPECT_NEAR(moveMouse(500, 0).x, K_DegToRad(90), 0.2f) << "and stays there";
