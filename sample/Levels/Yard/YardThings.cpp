@@ -360,11 +360,11 @@ Shape MakeGateWing()
 writer::Surface MakeWater()
 {
     constexpr int   patches = 4;      // a wave runs along each
-    constexpr float bent    = 0.45f;  // at 0.5 it would be a circle, and its corners would lie flat
+    constexpr float bent    = 0.48f;  // at 0.5 it would be a circle, and its corners would lie flat
     writer::Surface water{ .Columns = patches, .Rows = patches };
     water.Place = [](float column, float row) {  // a square bent round: its rim is below the stones
         const float x = column / patches * 2 - 1, z = row / patches * 2 - 1;
-        return Vec3f{ x * std::sqrt(1 - bent * z * z), 0, z * std::sqrt(1 - bent * x * x) } * (0.97f * PondRadius);
+        return Vec3f{ x * std::sqrt(1 - bent * z * z), 0, z * std::sqrt(1 - bent * x * x) } * (0.92f * PondRadius);
     };
     water.Material = [](int, int) { return "DEEP_WATER_ANIM"; };
     return water;
