@@ -15,30 +15,30 @@ namespace {
 constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f },
     Brass{ 0.85f, 0.6f, 0.2f };
 
-/// A lamp's: a braid of cotton that stands out of its burner.
+/// A coil of twisted cord. One end stands up, frayed and black from its last fire.
 Shape MakeWick()
 {
-    constexpr Vec3f dyed{ 0.95f, 0.42f, 0.08f };  // among white flowers it must be seen
-    constexpr float top = 0.044f;
+    constexpr Vec3f dyed{ 0.95f, 0.42f, 0.08f }, soot{ 0.03f, 0.025f, 0.02f };  // among white flowers it must be seen
+    constexpr int   pieces = 72, sides = 5, threads = 5;
+    constexpr float turns = 3.2f, radius = 0.032f, rise = 0.0125f, thick = 0.0042f, twists = 14;
+    constexpr float coiled = 0.9f, end = 0.035f;  // a share of its length, and how high the rest stands
 
-    // The ring that is screwed onto the lamp, a dome with claws for the glass, and the wheel that turns the wick up.
+    const auto middle = [](float along) {
+        const float up = K_MaxFloat(along - coiled, 0) / (1 - coiled), turn = turns * K_MinFloat(along, coiled + 0.03f);
+        return Around(2 * K_Pi * turn, radius, 2 * thick + rise * turns * K_MinFloat(along, coiled) + end * up);
+    };
     Shape wick;
-    wick.Use("PAINT").Tint(Brass, 1).Cylinder(0.03f, 0.03f, 0.012f, 16);
-    wick.At({ 0, 0.012f, 0 }).Cylinder(0.044f, 0.044f, 0.006f, 16);
-    wick.At({ 0, 0.018f, 0 }).Cylinder(0.036f, 0.018f, top - 0.018f, 16);
-    for (int claw = 0; claw < 8; ++claw) {
-        const float heading = K_Pi / 4 * (static_cast<float>(claw) + 0.5f);
-        wick.At({}).Beam(Around(heading, 0.041f, 0.016f), Around(heading, 0.043f, 0.034f), 0.003f);
-    }
-    wick.Beam({ 0.03f, 0.024f, 0 }, { 0.06f, 0.024f, 0 }, 0.003f).Ball({ 0.062f, 0.024f, 0 }, { 0.005f, 0.014f, 0.014f });
-
-    // Its strands come to the front by turns, aslant from the left and from the right.
-    for (int strand = 0; strand < 10; ++strand) {
-        const float side = strand % 2 ? 1.0f : -1.0f, height = top + 0.0075f * static_cast<float>(strand);
-        wick.Tint(strand % 3 == 1 ? dyed : Cotton, 1);
-        for (const float out : { 0.002f, 0.007f, 0.012f })
-            wick.Ball({ side * out, height + 0.6f * out, 0 }, { 0.0075f, 0.0065f, 0.0085f }, 8);
-    }
+    wick.Use("PAINT");
+    for (const float strand : { 0.0f, 1.0f, 2.0f })
+        wick.Tint(strand == 0 ? dyed : Cotton, 1).Sheet(pieces, sides, { 1, 1 }, [&](float u, float v) {
+            const Vec3f place = middle(u), ahead = (middle(u + 0.01f) - middle(u - 0.01f)).Normalize();
+            const Vec3f across = Vec3f{ place.x, 0, place.z }.Cross(ahead).Normalize(), beside = ahead.Cross(across);
+            const float twist = strand / 3 + twists * u;
+            return place + (beside * (Swell(twist) + Swell(v)) + across * (Wave(twist) + Wave(v))) * thick;
+        });
+    wick.At(middle(1)).Tint(soot, 1).Ball({}, { 2 * thick, 0.01f, 2 * thick }, 8);
+    for (int i = 0; i < threads; ++i)
+        wick.Beam({}, Around(2 * K_Pi * static_cast<float>(i) / threads, 0.007f, 0.02f), 0.0012f);
     return wick;
 }
 

@@ -151,10 +151,11 @@ void PutStory(Level& yard)
                                       .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen,
                                       .Title   = NewWick });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
-                                 { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
-                           .Mission;
-    PutCarriable(fetch, Carriable::Wick, wick - Below, 2.3f);  // its broad side is seen from where he looks out, and comes
+    const Spot fetch =
+        PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
+                  { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
+            .Mission;
+    ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon, State::BumpersEject);

@@ -71,6 +71,7 @@ void FindWick(Pilot& pilot)
     const std::vector<Goal> wayBack = SniffOut(pilot, OnGround(WickGoal.x, WickGoal.y), "yellow flag by the steps");
     EXPECT_LT(ScriptMgr().Smells->GetTrail().GetLength(), 6) << "behind the pond, not around it";
     WinMission(pilot, "MISSION_CONTAINER1", wayBack);
+    EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
     WatchWhatFollows(pilot, "BARNOPEN");
 }
 
