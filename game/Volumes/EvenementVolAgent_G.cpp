@@ -147,8 +147,8 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
     constexpr float near = 0.45f, rest = 0.4f, standstill = 0.1f;
 
-    if (reader.IsGliding())  // something holds him up there
-        return !IsRead && reader.Velocity.GetNorm() < standstill;
+    if (reader.IsGliding() || reader.GetGroundBehaviour() == GroundBehaviour::Slide)  // something holds him up there
+        return !IsRead && reader.Heading.GetNorm() < standstill;
     const Vec3f place = Node->GetWorldPosition();
     if ((place - reader.GetPosition()).GetNormXZ() > near || !IsFacing(*reader.GetNode(), place))
         return false;

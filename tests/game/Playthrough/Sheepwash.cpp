@@ -706,6 +706,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
         pilot.GetMover().TeleportOriented(OnSlide(bar.Z - 0.8f) + K_UpAxis * 0.1f, {});
         pilot.Wait(2);
         EXPECT_LT(pilot.GetPosition().z, bar.Z);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over"));
         pilot.Until(
             "get over the step", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
             [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
