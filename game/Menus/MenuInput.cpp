@@ -14,7 +14,8 @@ namespace {
 
 constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
-// Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest have stopped.
+// Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
+// only hold a key, have stopped.
 constexpr float LongestHaste = 3, RestTime = 0.6f;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
@@ -99,7 +100,7 @@ MenuPresses MenuInput::Read(float dt)
     if ((Surprise -= dt) > 0) {
         const FlagSet<MenuPress> isNew = down & ~std::exchange(WasDown, down);
         Cursor                         = ReadCursor();
-        if ((Haste -= dt) > 0 ? !down.IsEmpty() : NeedsRest && !isNew.IsEmpty())
+        if (((Haste -= dt) > 0 || NeedsRest) && !isNew.IsEmpty())
             Surprise = std::max(Surprise, RestTime);
         return {};
     }

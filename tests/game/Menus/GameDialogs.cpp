@@ -154,6 +154,24 @@ TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
     EXPECT_TRUE(GoesOn());
 }
 
+TEST(TextBox, ShowsThatItCanBeAnsweredWhileAKeyIsStillHeld)
+{
+    constexpr float untilSeen = 1.2f;
+
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "Take a deep breath.");
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(0.5f);
+    pilot.Command("AddTextInfos -1 900");
+    pilot.Wait(untilSeen);
+    EXPECT_TRUE(IsDialogListening());
+
+    pilot.Press(Key::A);
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(GoesOn());
+}
+
 TEST(TextBox, LeavesTheHeroAndWhoSpeaksToHimInSight)
 {
     constexpr float aboveAll = 0.25f;  // his ears, and the companion
