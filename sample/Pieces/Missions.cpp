@@ -190,6 +190,8 @@ float GetGoalWidth(Errand what)
     switch (what) {
     case Errand::Lure:
     case Errand::LureNamed: return 1.2f;
+    case Errand::CarryOwn:
+    case Errand::CarryNamed: return 1;  // who runs past the flag with it has brought it
     case Errand::Deliver: return 0.8f;
     case Errand::Press:
     case Errand::UseNamed: return UseGoal;
