@@ -39,15 +39,16 @@ Shape MakePennant()
     return pennant;
 }
 
+/// No higher than he is: who goes on with a saved game sees over it.
 Shape MakeLantern(const Vec3f& foot)
 {
-    constexpr float hook = 0.46f, arm = 0.13f, half = 0.028f, height = 0.07f;
+    constexpr float stand = 0.07f, half = 0.028f, height = 0.07f, plate = half + 0.005f;
 
     Shape lantern = Timber();
-    lantern.At(foot).Beam({}, { 0, hook + 0.03f, 0 }, 0.014f).Beam({ 0, hook, 0 }, { -arm - 0.02f, hook, 0 }, 0.009f);
-    AddLampGlass(lantern.At(foot + Vec3f{ -arm, hook - height - 0.05f, 0 }).Use("GLOW"), half, half, height);
-    lantern.Use("METAL").Tint({}, 0.6f).Box({ -half - 0.005f, -0.008f, -half - 0.005f }, { half + 0.005f, 0, half + 0.005f });
-    return lantern.At(foot + Vec3f{ -arm, hook - 0.05f, 0 }).Cylinder(half * 1.7f, 0, 0.045f, 8);
+    lantern.At(foot).Cylinder(0.018f, 0.014f, stand, 8);
+    AddLampGlass(lantern.At(foot + K_UpAxis * stand).Use("GLOW"), half, half, height);
+    lantern.Use("METAL").Tint({}, 0.6f).Box({ -plate, -0.008f, -plate }, { plate, 0, plate });
+    return lantern.At(foot + K_UpAxis * (stand + height)).Cylinder(half * 1.7f, 0, 0.045f, 8);
 }
 
 Shape MakeArch(float halfWidth)
