@@ -131,6 +131,15 @@ void LookAlongBeam(CameraTargetFrame& frame)
     LookOnlyFrom(frame, from, FirmPull);
 }
 
+/// He can't steer, and wants to see where he will land: soon, for it may be behind his back.
+void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
+{
+    constexpr float quickPull = 35, nearlyThere = 2;  // sizes a second, and sizes: above the place itself the way would turn round
+
+    if (way.GetNorm() > nearlyThere * frame.Size)
+        LookOnlyFrom(frame, -way, quickPull);
+}
+
 /// Later rules win.
 void ChooseLookDir(CameraTargetFrame& frame)
 {
@@ -149,6 +158,8 @@ void ChooseLookDir(CameraTargetFrame& frame)
             from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
             LookFrom(frame, from, FirmPull);
         }
+    if (const std::optional<Vec3f> target = frame.Agent->GetCreatureMover()->GetThrowTarget())
+        LookAlongThrow(frame, Flat(*target - frame.Position));
     if (frame.OnBeam)
         LookAlongBeam(frame);
     if (frame.OnRope)

@@ -102,6 +102,12 @@ void CreatureStates_G::StateBumpersEject(float dt, const CreatureInput& input)
         LeaveIfCaughtByChaser();
 }
 
+std::optional<Vec3f> CreatureStates_G::GetThrowTarget() const
+{
+    const IT_Bumper* const bumper = IsInStates(State::BumpersLink, State::BumpersJump) ? Bumper.Agent.Get() : nullptr;
+    return bumper && bumper->GetMode() == BumperMode::Catapult ? std::optional(bumper->GetDestinationPos()) : std::nullopt;
+}
+
 void CreatureStates_G::LaunchFromBumper(const IT_Bumper& bumper)
 {
     if (bumper.GetMode() == BumperMode::Catapult) {

@@ -23,6 +23,9 @@ struct StrikeBall {
 ///
 /// Each family of states has a section here, and a source of its own. What they all build on is in CreaturesMove_G.
 class CreatureStates_G : public CreaturesMove_G {
+public:
+    std::optional<Vec3f> GetThrowTarget() const override;
+
 protected:
     using Handler = void(float dt, const CreatureInput& input);
 

@@ -105,7 +105,9 @@ public:
     bool IsWallClimbing() const { return IsInStates(State::WallClimbWait, State::WallClimbLand); }
     bool IsOnRaft() const { return IsInStates(State::Raft, State::RaftExitDoubleJump); }
     bool IsOnBumper() const { return IsInStates(State::BumpersLink, State::BumpersCancel); }
-    bool IsComingToGround() const;  ///< in the air, hurt or lost: soon he stands somewhere
+    /// Where a catapult throws him, from the moment when it takes him until he lands: he doesn't steer.
+    virtual std::optional<Vec3f> GetThrowTarget() const { return {}; }
+    bool                         IsComingToGround() const;  ///< in the air, hurt or lost: soon he stands somewhere
     bool IsDashing() const { return CurrentState == State::Dash || IsInStates(State::DashUTurnStart, State::DashUTurnEnd); }
 
     // ---- The frame: CreaturesMove_Update.cpp ------------------------------------------------------------------------

@@ -1,10 +1,12 @@
 // How the camera wants to see the hero in what he does.
 
 #include "Creatures/Enemies_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Slides.h"
+#include "Pieces/Springs.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Riding.h"
@@ -106,6 +108,29 @@ TEST(FollowCamera, SeesHimAsWhatHeIsOnWants)
         EXPECT_GT(LensOf(pilot).GetFov(), K_DegToRad(view.FovDeg - 0.5f));
         EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), view.LooksAhead);
     }
+}
+
+TEST(FollowCamera, LooksWhereASpoonThrowsHim)
+{
+    constexpr Vec3f spoon{ 0, 0, 0.6f }, goal{ 0, 0, -6 };  // over his head, backwards
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, spoon, goal, 1.8f);
+    Pilot pilot(course);
+
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "take off", [&] { return pilot.GetMover().IsJumping(); }, 1, [&] { pilot.SteerTo(spoon); });
+    pilot.Hold(Key::Context);
+    pilot.Until(
+        "get onto the spoon", [&] { return pilot.GetMover().IsOnBumper(); }, 2, [&] { pilot.SteerTo(spoon); });
+    pilot.GetPad().Rest();
+    pilot.Until("fly", [&] { return pilot.GetPosition().z < goal.z / 2; });
+    EXPECT_GT(LooksAlong(pilot, goal), 0.9f);
+    pilot.Until("land", [&] { return pilot.IsOnGround(); });
+    pilot.Wait(1);
+    EXPECT_GT(LooksAlong(pilot, goal), 0.97f);
 }
 
 TEST(FollowCamera, LooksDownOnAFightUnlessThePlayerHasChosenAHeight)
