@@ -251,13 +251,20 @@ float GetDepthOfEye(const DrawContext_K& context, Node_K& node)
     return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
 }
 
-/// 0 to 1: the eye is in a thing that this one touches, like the next bale of a stack.
+bool IsAboveHisFeet(const DrawContext_K& context)
+{
+    const Vec4f&   subject = context.Camera->Subject.Sphere;
+    const ColBox_K box     = context.Node->Object->Box.TransformScaled(context.Node->GetWorldMatrix());
+    return box.GetCentre().y + box.AxisAlignedExtents().y > subject.y - subject.w;
+}
+
+/// 0 to 1: the eye is in a thing that this one touches, like the next bale of a stack. What he may stand on stays.
 float GetShareBesideEntered(const DrawContext_K& context)
 {
     constexpr float wholly = 0.03f;
 
     float share = 0;
-    if (!HasSkeleton(context) && IsSmall(context))
+    if (!HasSkeleton(context) && IsSmall(context) && IsAboveHisFeet(context))
         for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
             if (Node_K* const node = thing.Node.Get(); node && thing.Share > 0 && Touches(*context.Node, *node))
                 share = std::max(share, thing.Share * K_Clamp(GetDepthOfEye(context, *node) / wholly, 0, 1));

@@ -216,6 +216,9 @@ TEST_F(MeshPcTest, WhatTouchesAFadedThingGoesWithIt)
     EXPECT_GT(measure(next, entered, 0), 0);
     EXPECT_EQ(measure(next, entered, 1), 0) << "the eye is in its stack";
     EXPECT_EQ(measure(apart, entered, 1), measure(apart, entered, 0));
+    const Vec4f below = std::exchange(camera.Subject.Sphere, { 0, 1.1f, 2, 0.5f });
+    EXPECT_GT(measure(next, entered, 1), 0) << "he stands on it";
+    camera.Subject.Sphere = below;
 
     Node_K &post = Place("POST", { 0, -1.05f, 5 }), &cap = Place("CAP", { 0, 0, 5 });
     EXPECT_NEAR(measure(cap, post, 1) / measure(cap, post, 0), 0.35f, 0.05f);
