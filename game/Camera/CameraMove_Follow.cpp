@@ -232,7 +232,7 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 void CameraMove_G::Rise(const FollowStep& step)
 {
     constexpr float chest = 0.65f, nearest = 0.8f;                        // sizes, and of the wanted distance
-    constexpr float lowered = 0.5f;                                       // sizes: an eye that the player has put so low stays there
+    constexpr float lowered = 0.5f, nearestLowered = 0.65f;               // likewise, of an eye that the player has put so low
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level   = 0.7f;                                       // height of a normal
     constexpr float damping = 1.3f;
@@ -241,13 +241,13 @@ void CameraMove_G::Rise(const FollowStep& step)
     if (frame.Tall)
         return;
     const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
+    const float    share  = std::lerp(nearest, nearestLowered, K_Clamp(-Offset.y / (lowered * frame.Size), 0, 1));
+    const float    reach = share * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y, 0);
     const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
     if (ShowsWay || TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
         wanted = 0;  // to a scent the arm lifts it
-    wanted *= K_Clamp(1 + Offset.y / (lowered * frame.Size), 0, 1);
     if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
         wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));
@@ -278,7 +278,8 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -1, steepestShown = -1.1f;             // radians: one sees where he runs; the second: to a scent
-    constexpr float heel = 0.3f;                                      // a low picture, or one from above, needs room below his heels
+    constexpr float heel   = 0.3f;                                    // a low picture, or one from above, needs room below his heels
+    constexpr float atEdge = 0.95f;                                   // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame = step.Frame;
 
@@ -299,6 +300,10 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);
+    if (OnArm) {
+        const float toes = pitchTo(frame.Position - ahead * (heel * frame.Size));
+        Tilt             = K_MinFloat(Tilt, K_MaxFloat(toes + atEdge * std::atan(GetViewport()->VRatio), least) - pitch);
+    }
     if (Tilt != 0)
         Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
 }

@@ -416,6 +416,28 @@ TEST(FollowCamera, ShowsAllOfHimWhileTheViewIsTurnedInACorner)
     }
 }
 
+TEST(FollowCamera, ShowsTheFeetOfWhoIsPressedAgainstAWallAlsoWhenTheViewWasLowered)
+{
+    constexpr float toes = 0.05f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -3, 0, 0.2f }, { 3, 1.5f, 0.5f }, "BRICKS");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.GetPad().SetCameraStick(0, 0.6f);
+        pilot.Wait(0.5f);
+        int frames = 0, cut = 0;
+        for (const float end = pilot.GetTime() + 3.5f; pilot.GetTime() < end; ++frames) {
+            pilot.Steer(Ahead);
+            pilot.GetPad().SetCameraStick(1, 0);
+            pilot.RunFrame();
+            cut += !IsOnScreen(pilot, pilot.GetPosition() + FlatDirection(pilot.GetEye() - pilot.GetPosition()) * toes);
+        }
+        EXPECT_EQ(cut, 0) << "of " << frames << " at " << rate;
+    }
+}
+
 TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
 {
     constexpr float wall = 0.25f;
