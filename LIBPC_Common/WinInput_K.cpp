@@ -504,7 +504,8 @@ std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) co
         pair = LeaveSharedKeys(pair, GetPlace(pad), static_cast<size_t>(action));
     const bool      isSecond  = SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || isDirection);
     const PcBinding preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
-    const PcBinding binding = preferred.Device == PcBinding::None ? other : preferred;
+    const auto      isThere = [this](const PcBinding& one) { return one.Device != PcBinding::None && one.Device < std::ssize(Joysticks); };
+    const PcBinding binding = isThere(preferred) ? preferred : isThere(other) ? other : PcBinding();
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);

@@ -145,6 +145,16 @@ Button_G& Dialog_G::AddSetting(int textId, std::string_view value, std::function
 
 // ---- Layout ----------------------------------------------------------------------------------------
 
+/// What the widest row needs so that its value stands clear of its label.
+static float GetTableWidth(const Canvas& canvas, const std::vector<Frame_G>& rows)
+{
+    float width = 0;
+    for (const Frame_G& row : rows)
+        if (!row.Value.empty())
+            width = std::max(width, canvas.GetTextWidth(row.Text) + 2 * Gap + canvas.GetTextWidth(row.Value));
+    return width;
+}
+
 /// In the middle; but at the title the hero stands on the left.
 float Dialog_G::GetLeft() const
 {
@@ -158,7 +168,8 @@ float Dialog_G::GetLeft() const
 /// From the panel's top downwards; then all of it moves to where the panel stands.
 void Dialog_G::Layout(const Canvas& canvas)
 {
-    Box = { GetLeft(), 0, Width, 0 };
+    Width = std::max(Width, GetTableWidth(canvas, Frames) + 2 * (Padding + 2 * TextInset));
+    Box   = { GetLeft(), 0, Width, 0 };
     if (IsAside)
         Box.X = canvas.GetViewportBox().X + ScreenMargin;
 
@@ -201,12 +212,13 @@ void Dialog_G::LayoutKeySheets(const Canvas& canvas)
         const Rect2D          view   = canvas.GetBoxOf(gData.MainRdr->GetViewport(player ? std::max(player->GetViewportIndex(), 0) : 0));
 
         auto& [rows, box]  = KeySheets[i];
-        const float left   = view.GetRight() - ScreenMargin - SheetWidth;
+        const float width  = std::max(SheetWidth, GetTableWidth(canvas, rows) + 2 * TextInset);
+        const float left   = view.GetRight() - ScreenMargin - width;
         const float height = static_cast<float>(rows.size()) * Canvas::LineHeight;
-        box                = Rect2D{ left, view.GetCentre().y - height / 2, SheetWidth, height }.Grown(0, Gap);
+        box                = Rect2D{ left, view.GetCentre().y - height / 2, width, height }.Grown(0, Gap);
         float y            = box.Y + Gap;
         for (Frame_G& row : rows) {
-            row.Box = Rect2D{ box.X, y, SheetWidth, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice
+            row.Box = Rect2D{ box.X, y, width, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice
             y += Canvas::LineHeight;
         }
     }

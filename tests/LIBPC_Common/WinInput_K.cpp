@@ -177,8 +177,11 @@ TEST_F(WinInput, TheMouseMovesByItsSensitivity)
 
 TEST_F(WinInput, ControlsHaveNames)
 {
-    ReadSettings("[Brindlemoor\\Controls00]\nControl.00.12.Primary = 0x0000FFFD\nControl.00.12.Secondary = 0x001EFFFF\n");
+    ReadSettings("[Brindlemoor\\Controls00]\nNbContext = 1\n"
+                 "Control.00.12.Primary = 0x0000FFFD\nControl.00.12.Secondary = 0x001EFFFF\n"
+                 "Control.00.13.Primary = 0x0000FFFD\nControl.00.13.Secondary = 0x00080000\n");
     EXPECT_EQ(Input.GetControlName(12), "A");
+    EXPECT_EQ(Input.GetControlName(13), "") << "that joystick isn't there";
     EXPECT_EQ(Input.GetControlName(-1), "");
     EXPECT_EQ(Input.GetControlName(96), "");
 }

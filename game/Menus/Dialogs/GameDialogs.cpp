@@ -61,8 +61,9 @@ private:
     void AddKeysOfHero()
     {
         AddInstructions(Expand(TextId::KeyTable));
-        if (ScriptMgr().GetNbPlayers() < 2)  // a second one has no key for it
-            AddTableRow(GetWords(TextId::Objective), NameButtons("[INFOS]"));
+        const std::string objectiveKey = NameButtons("[INFOS]");
+        if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
+            AddTableRow(GetWords(TextId::Objective), objectiveKey);
     }
 };
 
