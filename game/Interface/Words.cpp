@@ -64,6 +64,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::GaveUp, "gave up" },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::TimeToBeat, "To beat" },
+    { TextId::TimeOfTurn, "Your time: {runtime}" },
     { TextId::Collected, "Collected" },
     { TextId::Farewell, "Thank you for playing!" },
     { TextId::SoFar, "So far" },

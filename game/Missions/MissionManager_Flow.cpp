@@ -313,7 +313,7 @@ void MissionManager_G::AwaitCheer(Mission& mission)
 {
     constexpr float patience = 1;
 
-    const GlobalInGameDatas_G* const hud    = ScriptMgr().Hud.Get();
+    GlobalInGameDatas_G* const       hud    = ScriptMgr().Hud.Get();
     const MultiGameToBePlayed* const match  = MultiGameToBePlayed::GetMatch();
     const int                        winner = match ? match->FindWinner() : 0;
 
@@ -322,6 +322,10 @@ void MissionManager_G::AwaitCheer(Mission& mission)
     if (!mission.Record || Cheer.Record || hasScene || isHeUnseen || winner < 0)
         return Close(mission);
     Cheer = { mission.Record, winner, patience, false };
+    if (Mode == PlayMode::Championship && hud) {  // the cards that follow are the next player's
+        ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime));
+        hud->ShowNotice(TextId::TimeOfTurn, 0);
+    }
 }
 
 void MissionManager_G::UpdateCheer(float dt)

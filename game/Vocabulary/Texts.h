@@ -182,6 +182,8 @@ enum Id : int {
     NoNumberPad = 7282,  ///< what he has instead
     KeyTable    = 7283,  ///< shown in the pause
 
+    TimeOfTurn = 7284,  ///< to who has just ended his turn
+
     // Mini-games
     PromptLabel     = 16,
     GaugeLabel      = 17,
