@@ -149,6 +149,21 @@ void AddRottenBoard(Level& level)
     AddPlatform(level, "IT_ROTTEN_BOARD", board);
 }
 
+/// Laths between a spar and a rail, aslant to the wind.
+void AddSail(Shape& sails)
+{
+    constexpr int   laths = 6;
+    constexpr float root = 0.06f, tip = 1.3f * HalfPlatform;
+    constexpr Vec3f rail{ 0.065f, -0.022f, 0 };
+
+    sails.Use("PLANKS", 0.4f).Tint({ 0.3f, 0.19f, 0.1f }, 0.6f).Beam({}, { 0, 0, tip }, 0.007f);
+    sails.Beam(rail + K_ForwardAxis * root, rail + K_ForwardAxis * tip, 0.004f);
+    for (int lath = 0; lath < laths; ++lath) {
+        const Vec3f along = K_ForwardAxis * (root + (tip - root) * static_cast<float>(lath) / (laths - 1));
+        sails.Beam(along, along + rail, 0.004f);
+    }
+}
+
 /// A deck that a windmill's sails keep aloft.
 void AddHoist(Level& level)
 {
@@ -156,14 +171,12 @@ void AddHoist(Level& level)
     constexpr float hub = -0.1f;
 
     Shape deck = MakeBoards({ 0.7f, 0.5f, 0.28f }, 0.002f);
-    deck.Use("METAL").Tint({}, 0.4f).Beam({ 0, hub - 0.02f, 0 }, { 0, -0.02f, 0 }, 0.012f);
+    deck.Use("METAL").Tint({}, 0.7f).Beam({ 0, hub - 0.02f, 0 }, { 0, -0.02f, 0 }, 0.012f);
     for (const float x : { -HalfPlatform, HalfPlatform })
         deck.Beam({ x, -0.016f, -HalfPlatform }, { x, -0.016f, HalfPlatform }, 0.014f);
     Shape sails;
-    sails.Use("PAINT").Tint({ 0.9f, 0.86f, 0.75f }, 1);
     for (int i = 0; i < sailCount; ++i)
-        sails.At({ 0, hub, 0 }, 2 * K_Pi * static_cast<float>(i) / sailCount)
-            .Box({ -0.005f, -0.003f, 0.01f }, { 0.055f, 0.003f, 1.3f * HalfPlatform });
+        AddSail(sails.At({ 0, hub, 0 }, 2 * K_Pi * static_cast<float>(i) / sailCount));
 
     Figure hoist                    = MakePlatform(sails, deck);
     hoist.Animations[Anim::Default] = MoveDeck(HoistRound, true, [](float time) {
