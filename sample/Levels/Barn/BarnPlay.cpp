@@ -21,7 +21,7 @@ namespace {
 
 void PutWaysInAndOut(Level& level)
 {
-    level.StartAt({ DoorX, 0, 0.9f }, 0.75f);
+    level.StartAt({ DoorX + 0.4f, 0, 1.3f }, 0.75f);  // the view of the second has the gate behind it, too
     PutExit(level, WayOut, K_Pi, "YARD", "MB");
     PutSavePoint(level, { 2.7f, 0, 0.45f });
     PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
