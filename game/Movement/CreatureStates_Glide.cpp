@@ -80,6 +80,15 @@ Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
     return GetSlideGuideDir(mover, guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
 }
 
+/// The slower he glides, the more he looks where he wants to go, or else down the slope: before a step he would turn with each little push.
+Vec3f GetGlideFacing(const Vec3f& velocity, const Vec3f& stick, const Vec3f& slope)
+{
+    constexpr float firmly = 3, steepness = 4;  // the second of a slope that counts fully
+
+    const float slowness = K_MaxFloat(1 - velocity.GetNormXZ() / BumpSpeed, 0);
+    return WithoutCreep(velocity) + (stick.DotProduct(slope) > 0 ? stick : slope * steepness) * (firmly * slowness);
+}
+
 /// Before a wall that slants, the slope carries him aside whatever the stick says.
 Vec3f SlipAlong(const Vec3f& wallNormal, const Vec3f& downhill, const Vec3f& push)
 {
@@ -332,7 +341,7 @@ void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const 
     if (Slide.IsSlow)
         push *= SlowSlidePush;
 
-    SetHeading(WithoutCreep(SmoothedVelocity));
+    SetHeading(GetGlideFacing(SmoothedVelocity, MoveVector, Flat(-DownVector)));
     Slide.Velocity += (KeepAlongGuide(*this, push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
     SetVelocity(WithoutCreep(Slide.Velocity));
 }

@@ -707,6 +707,14 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
         pilot.Wait(2);
         EXPECT_LT(pilot.GetPosition().z, bar.Z);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over"));
+
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1);
+        const Vec3f ahead = pilot.GetMover().GetForwardXZ();
+        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
+            ASSERT_GT(pilot.GetMover().GetForwardXZ().DotProduct(ahead), 0.9f) << "he presses on, and doesn't turn about";
+        pilot.GetPad().Rest();
+
         pilot.Until(
             "get over the step", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
             [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
