@@ -137,24 +137,26 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
 }
 
 /// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
-/// through its seat.
+/// through its seat. That is low: there the line to his feet counts.
 float GetBarringShare(const DrawContext_K& context)
 {
-    constexpr float wholly = 1.2f;  // of half its narrowest side
+    constexpr float wholly = 1.2f, whollySeat = 0.4f;  // of half its narrowest side
+    constexpr float feet = 0.95f;                      // of the subject's radius, below its middle
 
     const auto* const seat   = FindSeat(context);
     const ColBox_K&   box    = seat ? *seat : context.Node->Object->Box;
     const Mat4x4&     into   = context.Node->GetInvWorldMatrix();
     const Vec3f       eye    = into.TransformPoint(context.CameraPosition.ToVec3());
-    const Vec3f       chest  = into.TransformPoint(context.Camera->Subject.Sphere.ToVec3());
-    const float       length = Vec3f::Distance(eye, chest);
+    const Vec4f&      sphere = context.Camera->Subject.Sphere;
+    const Vec3f       aim    = into.TransformPoint(sphere.ToVec3() - K_UpAxis * (seat ? feet * sphere.w : 0));
+    const float       length = Vec3f::Distance(eye, aim);
 
     const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
         ShapeHit_K hit;
         return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
     };
-    const float through = length - getWayTo(eye, chest) - getWayTo(chest, eye);
-    return K_Clamp(through / (wholly * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
+    const float through = length - getWayTo(eye, aim) - getWayTo(aim, eye);
+    return K_Clamp(through / ((seat ? whollySeat : wholly) * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
 }
 
 /// Higher than wide, or piled up before his eyes; and no wall, nor a building.
