@@ -568,6 +568,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     pilot.Wait(ShortLimit + 1);
     EXPECT_NEAR(pilot.GetDistanceTo("F_DORPIPE"), 1.5f, 0.1f);
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Down in 00:"));
     WaitForControl(pilot);
     EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "no clock without a run";
 
