@@ -145,15 +145,16 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float near = 0.45f, rest = 0.4f, standstill = 0.1f;
+    constexpr float near = 0.45f, beside = 0.3f, rest = 0.4f, standstill = 0.1f;
 
     if (reader.IsGliding() || reader.GetGroundBehaviour() == GroundBehaviour::Slide)  // something holds him up there
         return !IsRead && reader.Heading.GetNorm() < standstill;
-    const Vec3f place = Node->GetWorldPosition();
-    if ((place - reader.GetPosition()).GetNormXZ() > near || !IsFacing(*reader.GetNode(), place))
-        return false;
-    const bool strikes = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
-    return strikes || (!IsRead && reader.GetState() == ::State::Wait && reader.GetStateTime() > rest);
+    const Vec3f place    = Node->GetWorldPosition();
+    const float distance = (place - reader.GetPosition()).GetNormXZ();
+    const bool  faces    = distance < near && IsFacing(*reader.GetNode(), place);
+    const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
+    const bool  stops    = !IsRead && reader.GetState() == ::State::Wait && reader.GetStateTime() > rest;
+    return (faces && strikes) || ((faces || distance < beside) && stops);  // many run a step too far, and have it behind them
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)

@@ -148,6 +148,26 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     }
 }
 
+TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastIt)
+{
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, 1);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.WalkTo({ 0.15f, 0, 2 });  // it tells him in passing, once
+    for (const Vec3f& stop : { Vec3f{ 0.15f, 0, 0.88f }, { 0.15f, 0, 1.12f } }) {
+        SCOPED_TRACE(stop.z);
+        pilot.WalkTo({ 0.15f, 0, stop.z > 1 ? 0.0f : 2.0f });
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.WalkTo(stop, 0.03f);
+        pilot.Wait(1);
+        EXPECT_TRUE(isRead());
+    }
+}
+
 TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
 {
     Course course;
