@@ -55,6 +55,10 @@ enum Text {
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
+// For signs: who passes is told no more when that is done; who stops there still is.
+constexpr const char* WhileCounting = "ONLYWHENMISSION SW MISSION_GOTO1";
+constexpr const char* WhileGlazing  = "ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1";
+
 constexpr float TorTop = Tops + TorHeight;
 
 constexpr float GateWidth = 2 * GateHalf - 0.1f;
@@ -96,7 +100,7 @@ void PutTors(Level& level)
         PutFeetAround(level, GetLand(), OnTops(TorsX, z), { size.x, size.z }, isBareBefore, isBareBehind);
     };
 
-    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove);
+    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove).Define(WhileCounting);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.44f, TorHeight, 0.3f }).Named("Ivy");
     level.Build(MakeIvy(1.38f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
@@ -180,7 +184,7 @@ void PutNettleLane(Level& level)
     constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
     constexpr float       wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
-    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking);
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     for (const float x : { -3.7f, -4.6f, -5.5f })
@@ -201,8 +205,9 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int te
     constexpr float seconds = 0.6f;
     constexpr Vec3f sunk{ 0, -0.56f, 0 }, size{ 0.5f, 0.5f, 0.5f };
 
-    const std::string rises = PutFlag(level, place + sunk, GoalColor)
-                                  .Animate({ .Duration   = seconds,
+    const Spot flag         = PutFlag(level, place + sunk, GoalColor);
+    flag->Rotation          = Quat::SetAxisAngle(K_Pi, K_UpAxis);  // away from the eye of who stands there and looks back down the lane
+    const std::string rises = flag.Animate({ .Duration   = seconds,
                                              .Position   = { { 0, place + sunk }, { seconds, place } },
                                              .AutoStart  = false,
                                              .PlaysOnce  = true,
@@ -233,7 +238,7 @@ void PutTops(Level& level)
     }
     constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
-    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define("ONLYWHENMISSION SW MISSION_GOTO1");
+    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
@@ -346,9 +351,7 @@ Places HidePanes(Level& level)
     PutMudHeap(level, Mud).Named("MUD_HEAP");
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ -0.1f, 0.75f, -1.4f }, Mud + Vec3f{ -0.3f, 0.25f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
-    const Spot sign = PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout);
-    for (const char* found : { "PANE2", "MUD_HEAP" })
-        HideWhile(sign, std::string("O_HIDDEN ") + found);
+    PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout).Define(WhileGlazing);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
@@ -378,8 +381,7 @@ void PutWash(Level& level)
         PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
     constexpr const char* whenGlazed = "M_WONCLOSED #SW#MISSION_COLLECTTRIGGER1";
     PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
-    PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed)
-        .Define("ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1");
+    PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
 }
 
 void PutRiver(Level& level)
