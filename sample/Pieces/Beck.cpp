@@ -46,29 +46,41 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
-/// A footbridge on a low arch, too dark and too narrow for a raft: nobody sees that the water ends below it.
+/// A footbridge on a low arch, too narrow for a raft. The vault grows dark within: nobody sees that the water ends there.
 void PutBridge(Spot in, const BeckLine& line, float along)
 {
-    constexpr int   stones    = 13;
+    constexpr int   stones = 13, courses = 4;
     constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.55f, span = 0.78f, rise = 0.36f, ring = 0.045f;
-    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f };
+    constexpr float narrowing = 0.35f;  // towards the middle: it looks longer
+    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f };
 
     const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, halfDepth } };
-    const auto           onBow = [](float stone, float z) {
-        const float turn = K_Pi * stone / stones;
-        return Vec3f{ (span + ring) * std::cos(turn), (rise + ring) * std::sin(turn), z };
+    const auto           onBow = [](int stone, float wider, float share) {
+        const float turn = K_Pi * static_cast<float>(stone) / stones, size = 1 - narrowing * share;
+        return Vec3f{ (span + wider) * size * std::cos(turn), (rise + wider) * size * std::sin(turn), halfDepth * (1 - share) };
     };
     Shape bridge;
-    bridge.Use("STONE", 0.6f).Box(room.Min, room.Max);
-    for (const float z : { -halfDepth, halfDepth }) {
-        bridge.Use("PAINT").Tint(dark, 1).Ball({ 0, 0, z }, { span, rise, 0.008f }, 28).Use("STONE", 0.35f);
+    bridge.Use("STONE", 0.6f).Box(room.Min, { -span, top, halfDepth }).Box({ span, -Depth, -halfDepth }, room.Max);
+    for (const float heading : { 0.0f, K_Pi }) {
+        bridge.At({}, heading);
         for (int i = 0; i < stones; ++i) {
+            const Vec3f a = onBow(i, 0, 0), b = onBow(i + 1, 0, 0);
+            bridge.Use("STONE", 0.6f).Tint({}, 0).Quad(b, a, { a.x, top, a.z }, { b.x, top, b.z });
+            bridge.Use("STONE", 0.35f);
+            for (int course = 0; course < courses; ++course) {
+                const float from = static_cast<float>(course) / courses, to = from + 1.0f / courses;
+                bridge.Tint(Mix(wet, dark, from) * (0.7f + 0.6f * Random(i, course, 47)), 1)
+                    .Quad(onBow(i, 0, from), onBow(i + 1, 0, from), onBow(i + 1, 0, to), onBow(i, 0, to));
+            }
             const float shade = 0.6f + 0.25f * Random(i, 0, 46);
             bridge.Tint({ shade, shade, shade }, 0.5f)
-                .Beam(onBow(static_cast<float>(i) + 0.04f, z), onBow(static_cast<float>(i) + 0.96f, z), ring);
+                .Beam(Vec3f::Lerp(onBow(i, ring, 0), onBow(i + 1, ring, 0), 0.04f),
+                      Vec3f::Lerp(onBow(i, ring, 0), onBow(i + 1, ring, 0), 0.96f), ring);
         }
     }
-    bridge.Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
+    bridge.At({}).Use("PAINT").Tint(dark, 1).Ball({}, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
+    bridge.Use("STONE", 0.35f)
+        .Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
         .Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, halfDepth + 0.04f });
     bridge.Mesh.Boxes = { { room } };
     in.Build(bridge, line.At(along), line.HeadingAt(along));

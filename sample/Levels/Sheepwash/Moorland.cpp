@@ -19,7 +19,7 @@ constexpr float TurfRepeat = 0.6f;
 
 writer::Bitmap PaintPale(float (*light)(float u, float v))
 {
-    return PaintPicture(256, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
+    return PaintPicture(512, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
 }
 
 /// Short blades that lie all ways. Nothing in it is large: that would show as a grid on the hills.
@@ -39,25 +39,25 @@ writer::Bitmap PaintTurf()
     return turf;
 }
 
-/// Each place belongs to the stone whose middle is nearest.
+/// Each place belongs to the stone whose middle is nearest; large ones reach farther.
 float DryStoneAt(float u, float v)
 {
-    constexpr int columns = 6, rows = 14;
+    constexpr int columns = 8, rows = 22;
 
     const float x = u * columns, y = v * rows;
     float       nearest = 9, second = 9, shade = 0;
-    for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row) {
-        for (int column = static_cast<int>(x) - 2; column <= static_cast<int>(x) + 1; ++column) {
+    for (int row = static_cast<int>(y) - 2; row <= static_cast<int>(y) + 2; ++row) {
+        for (int column = static_cast<int>(x) - 3; column <= static_cast<int>(x) + 2; ++column) {
             const auto  random = [&](uint32_t seed) { return Random((column + columns) % columns, (row + rows) % rows, seed); };
             const float across = x - static_cast<float>(column) - 0.7f * random(70) - (row % 2 ? 0.65f : 0.15f);
             const float up     = y - static_cast<float>(row) - 0.35f - 0.3f * random(71);
-            const float away   = std::cbrt(std::abs(across * across * across) + std::abs(up * up * up));
+            const float away   = std::cbrt(std::abs(across * across * across) + std::abs(up * up * up)) - 0.35f * random(74);
             second             = std::min(second, std::max(away, nearest));
             shade              = away < nearest ? random(72) : shade;
             nearest            = std::min(nearest, away);
         }
     }
-    return (0.4f + 0.25f * shade + 0.25f * Cloud(u, v, 16, 73)) * (0.25f + 0.75f * Smooth(0, 0.16f, second - nearest));
+    return (0.38f + 0.32f * shade + 0.25f * Cloud(u, v, 32, 73)) * (0.35f + 0.65f * Smooth(0, 0.12f, second - nearest));
 }
 
 /// Stalks that fan out from the middle of the lower edge, with so many bells on each.

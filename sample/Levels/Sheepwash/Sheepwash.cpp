@@ -46,8 +46,9 @@ void PutPlants(Level& level)
     constexpr float reach = 2.5f;  // beyond the walls
 
     const auto room = [](float x, float z) {
-        const float wild = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
-        return wild > reach ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -0.5f, wild);
+        const float wild     = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
+        const bool  isInArch = std::min(std::abs(x - Beck.From), std::abs(x - Beck.To)) < 0.3f && std::abs(z - Beck.MiddleAt(x)) < 1;
+        return wild > reach || isInArch ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -0.5f, wild);
     };
     Sow(level, GetLand(), { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
     Sow(level, GetLand(), { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
@@ -115,6 +116,10 @@ void PutRocks(Level& level)
     }
     for (const auto& [x, z, size] : Boulders)
         PutRock(level, land.On(x, z), size);
+    // Around the green by the beck: else nobody would see why he stops there. There is a gap before the jetty.
+    for (const auto& [x, z, size] : { Vec3f{ 1.28f, 0.45f, 0.32f }, { 1.12f, 0.96f, 0.2f }, { 0.72f, 1.03f, 0.17f } })
+        for (const float side : { -1.0f, 1.0f })
+            PutRock(level, land.On(side * x, BeckGate.z + z), size);
     for (const auto& [x, z, height] : Tors) {
         const Vec3f low = foot(x, z, 1.2f) - K_UpAxis * 0.25f;
         PutTor(level, low, { 1.6f, height + land.Height(x, z) - 0.8f - low.y, 1.3f });
