@@ -143,6 +143,9 @@ void DressHouse(Level& yard)
     for (const auto& [from, corner, to] : around) {
         KeepOffWall(yard, from, corner, unclimbable);
         KeepOffWall(yard, corner, to, unclimbable);
+        // Whoever runs along the terrace slides round the bed behind it.
+        PutRailing(yard, { corner - K_ForwardAxis * ViewsRoom, corner + Vec3f{ corner.x < 0 ? -ViewsRoom : ViewsRoom, 0, 0 } },
+                   unclimbable);
     }
 }
 
