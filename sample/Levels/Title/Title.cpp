@@ -13,6 +13,9 @@
 #include "Writer/Effects.h"
 #include "platform/Image.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 constexpr Daylight Dusk{
@@ -117,12 +120,16 @@ writer::Sound MakeTune()
     return synth.Loop(time);
 }
 
-bool WriteLoadingPage(const std::string& folder)
+/// Each level's shows where he is going.
+bool WriteLoadingPages(const std::string& folder)
 {
-    Bundle            page;
-    const std::string picture = page.AddSprite("LOADING_PAGE", PaintLoadingPage(folder + "/LOADING.JPG"));
-    writer::AddMaterialLibrary(page.File, "DB:>LEVELS>LOADING.TBITMAP", { picture }).SetObjectName("LOADING");
-    return page.File.Save(folder + "/DATAS/LOADING.DPC");
+    return std::ranges::all_of(std::array<std::string, 5>{ "YARD", "MB", "SW", "DREAM", "KN" }, [&](const std::string& level) {
+        const std::string name = level + "_L";
+        Bundle            page;
+        const std::string picture = page.AddSprite("LOADING_" + level, PaintLoadingPage(folder + "/LOADING/" + level + ".JPG"));
+        writer::AddMaterialLibrary(page.File, "DB:>LEVELS>" + name + ".TBITMAP", { picture }).SetObjectName(name);
+        return page.File.Save(folder + "/DATAS/" + name + ".DPC");
+    });
 }
 
 bool WriteThumbnail(const std::string& path)
@@ -148,5 +155,6 @@ bool WriteTitle(const std::string& folder)
     level.World.Extras.push_back(level.AddSprite("TITLE", PaintName()));
     level.Mark("Start_Base", Eye);
     level->Position = RestingTarget - Sight;
-    return level.Save(folder) && SaveTune(folder, "TITLE", MakeTune()) && WriteLoadingPage(folder) && WriteThumbnail(folder + "/thumb.png");
+    return level.Save(folder) && SaveTune(folder, "TITLE", MakeTune()) && WriteLoadingPages(folder)
+        && WriteThumbnail(folder + "/thumb.png");
 }
