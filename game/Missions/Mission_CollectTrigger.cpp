@@ -150,6 +150,8 @@ void Mission_CollectTrigger::OnSuccess()
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
 {
     match.AddPoint(player);
+    if (item.GetNode() == match.Dropped && ScriptMgr().Hud)
+        ScriptMgr().Hud->EndInGameText(TextId::PlumDropped, 0);  // no arrow points there any more
     if (CountLeft() == 0 && match.FindWinner() < 0)
         BringBackOne(item);
     if (match.IsDecided(CountLeft()))

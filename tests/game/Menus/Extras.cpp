@@ -4,6 +4,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
+#include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/PlayerMove_G.h"
@@ -412,6 +413,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
     Pilot pilot(course, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
+    Language_K::AddText(TextId::PlumDropped, "That has cost a plum! Be first where the purple arrow points.");
     for (const int won : { 1, 2 }) {
         SCOPED_TRACE(won);
         pilot.TakePad(1);
@@ -434,7 +436,10 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         EXPECT_NE(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover()) << "enemies leave him alone now";
         for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
             EXPECT_FALSE(find->IsCollected());
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), HasSubstr("purple arrow"));
         pilot.Wait(1);
+        EXPECT_EQ(scores[1], 1) << "it fell before his feet";
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "nothing is left to run for";
 
         for (const Vec3f& find : { first, second }) {
             pilot.GetMover().TeleportAndHold(find);
@@ -799,6 +804,9 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
             HoldKey(SDL_SCANCODE_KP_8, false);
         } else {
+            pilot.Until(
+                "read his time", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Your time: 00:"); }, 15,
+                [&] { pilot.SteerTo(Bottom); });
             RunUntilDialog(pilot, Bottom, turn == 3 ? "NEXTPLAYER" : "STARTCHAMPIONSHIP");
         }
         EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
