@@ -167,7 +167,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
     OnSuccess();
-    if (!IsWon())
+    if (!IsWon() || GetPlayMode() == PlayMode::Championship)  // there he is told the time of his turn
         return;
     if (TimerStarted)
         return PraiseRun();
