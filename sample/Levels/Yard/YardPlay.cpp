@@ -116,7 +116,7 @@ void PutBreakfast(Level& yard)
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
-    PutHint(yard, OnGround(-1.2f, 1.83f), K_Pi / 2, AboutLog, State::WalkBeamRun);  // he runs past it along the shore, and sees the log
+    PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WalkBeamRun);  // at the rim: he runs past it, and sees the log
 }
 
 void PutStory(Level& yard)
