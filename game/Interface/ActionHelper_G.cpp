@@ -56,7 +56,7 @@ std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& read
     return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
 }
 
-/// By the shortest way out of a hero's picture that doesn't lead down onto what it points at.
+/// By a short way out of a hero's picture that doesn't lead down onto what it points at. Above him it may also mean what is behind him.
 Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
 {
     constexpr float ears = 1.25f, breadth = 0.8f;  // of his height
@@ -70,7 +70,7 @@ Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
     const float left = label.GetRight() - (top->x - half), right = top->x + half - label.X, up = label.GetBottom() - top->y;
     if (left <= 0 || right <= 0 || up <= 0 || label.Y >= feet->y)
         return label;
-    if (up <= K_MinFloat(left, right))
+    if (up <= 2 * K_MinFloat(left, right))
         label.Y -= up;
     else
         label.X += left < right ? -left : right;
