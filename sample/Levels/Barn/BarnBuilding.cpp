@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Craft/Noise.h"
 #include "Pieces/Ground.h"
 
 namespace barn {
@@ -43,16 +44,28 @@ void ForHallWalls(const std::function<void(const Vec3f& from, const Vec3f& to)>&
         call(WallCorners[i - 1], WallCorners[i]);
 }
 
-/// Its stones slope to the wall.
-void LayWallFoot(Joinery& joinery, const Vec3f& from, const Vec3f& to)
+/// Swept there from the floor, deeper in some places than in others.
+void DriftStraw(Joinery& joinery, const Vec3f& from, const Vec3f& to)
 {
-    constexpr float rise = 0.2f;
+    constexpr float cell = 0.06f, stalksInAUnit = 90, stalk = 0.09f, width = 0.002f, loose = 0.004f;
 
-    const Vec3f way = to - from, down = Vec3f(way).Normalize().Cross(Y) * -ViewsRoom - Y * rise;
-    joinery.Panel(Flagstones, from + Y * rise, way, down);
-    for (const auto& [end, side] : { std::pair{ from, 1 }, { to, -1 } }) {
-        const Vec3f top = end + Y * rise, toe = top + down;
-        side > 0 ? joinery.Trim(Flagstones).Quad(top, toe, end, end) : joinery.Trim(Flagstones).Quad(top, end, toe, toe);
+    const Vec3f way = to - from, out = Y.Cross(way).Normalize() * ViewsRoom;
+    const float length = way.GetNorm();
+    const auto  at     = [&](float along, float down) {  // its edge is 1 down
+        const Vec3f foot = from + way * (along / length);
+        const float high = Smooth(0, 0.2f, std::min(along, length - along)) * (0.02f + 0.32f * Patches(foot.x, foot.z, 0.6f, 51));
+        return foot + out * (down * (0.4f + 1.3f * Patches(foot.x, foot.z, 0.3f, 52)))
+             + Y * (high * std::pow(std::max(1 - down, 0.0f), 1.3f));
+    };
+    Shape& drift = joinery.Trim(Straw);
+    drift.Sheet(static_cast<int>(length / cell), 5, { length / Straw.Repeat, 0.5f }, [&](float u, float v) { return at(u * length, v); });
+    for (int i = 0; i < static_cast<int>(length * stalksInAUnit); ++i) {
+        const auto  roll  = [&](int which) { return Random(i, which, static_cast<uint32_t>(from.x + from.z)); };
+        const float along = length * roll(0), down = 1.6f * roll(1), angle = 2 * K_Pi * roll(2);
+        const Vec3f end = at(along, down) + Y * loose,
+                    tip = at(along + stalk * std::cos(angle), std::max(down + stalk / ViewsRoom * std::sin(angle), 0.0f)) + Y * (3 * loose);
+        const Vec3f side = Y.Cross(tip - end).Normalize() * width;
+        drift.Quad(end - side, tip - side, tip + side, end + side);
     }
 }
 
@@ -73,7 +86,7 @@ void RaiseWalls(Joinery& joinery)
     constexpr float left = DoorX - DoorHalf, right = DoorX + DoorHalf;
     for (size_t i = 1; i < std::size(WallCorners); ++i)
         RaiseWall(joinery, WallCorners[i - 1], WallCorners[i]);
-    ForHallWalls([&](const Vec3f& from, const Vec3f& to) { LayWallFoot(joinery, from, to); });
+    ForHallWalls([&](const Vec3f& from, const Vec3f& to) { DriftStraw(joinery, from, to); });
 
     joinery.Obstacle(Limewash, { left, 0, -PorchDepth - Thick }, { right, Ridge, -PorchDepth });
     joinery.Block(Boards, { left, DoorHeight, -PorchDepth }, { right, Eaves, 0 });
