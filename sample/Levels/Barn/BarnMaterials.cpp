@@ -43,11 +43,12 @@ writer::Bitmap PaintFlagstones()
 
 writer::Bitmap PaintLimewash()
 {
-    return PaintPicture(Size / 2, [](float u, float v) {
-        const auto [joint, value] = FindStone(u, v, 5, 9, 11);
+    return PaintPicture(Size, [](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 7, 13, 11);
+        const float grain         = 0.72f + 0.3f * Cloud(u, v, 32, 13) + 0.26f * Noise(u, v, 256, 256, 14);
         const Vec3f stone         = Mix({ 0.50f, 0.42f, 0.33f }, { 0.68f, 0.58f, 0.44f }, value);
         const Vec3f washed        = Mix(stone, { 0.92f, 0.90f, 0.82f }, 0.2f + 0.7f * Smooth(0.3f, 0.6f, Cloud(u, v, 3, 12)));
-        return washed * (0.68f + 0.32f * Smooth(0, 0.18f, joint)) * (0.9f + 0.2f * Cloud(u, v, 32, 13, 2));
+        return Mix({ 0.46f, 0.40f, 0.32f }, washed * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.02f, 0.07f, joint)) * grain;
     });
 }
 
