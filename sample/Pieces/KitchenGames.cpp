@@ -242,7 +242,7 @@ constexpr struct {
 /// Before a cub's chest.
 Vec3f InPawsOf(const Vec3f& feet, float heading)
 {
-    constexpr float out = 0.17f, up = 0.25f;
+    constexpr float out = 0.19f, up = 0.25f;
     return feet + Vec3f{ out * std::sin(heading), up, out * std::cos(heading) };
 }
 

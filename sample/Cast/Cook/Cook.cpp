@@ -304,24 +304,24 @@ bool WriteCooks(const std::string& folder)
 
 namespace {
 
-/// On tiptoe now and then: "Mine, take mine!"
+/// "Mine, take mine!" What it has between its paws doesn't move: they keep still, too.
 Pose HoldingOutAt(float phase)
 {
-    Pose pose = BadgerIdleAt(phase);
-    pose.Hips.y += 0.03f * std::abs(Wave(phase));
-    pose.Head     = { -0.1f, 0.2f * Wave(phase), 0.1f * Wave(phase) };
-    pose.RightArm = pose.LeftArm = { 1.25f + 0.1f * Wave(2 * phase), -0.15f, 0.35f };
+    Pose pose     = BadgerStanding();
+    pose.Head     = { -0.1f + 0.08f * Wave(2 * phase), 0.2f * Wave(phase), 0.15f * Wave(phase) };
+    pose.RightArm = pose.LeftArm = { 0.7f, -1, 0.35f };
+    pose.Ears                    = 0.5f * Bump(0.45f, 0.03f, phase);
+    pose.Blink                   = Bump(0.2f, 0.025f, phase) + Bump(0.75f, 0.025f, phase);
     return pose;
 }
 
 Pose ThrowingAt(float time)
 {
-    Pose low     = HoldingOutAt(0);
-    low.Hips.y   = -0.06f;
-    low.RightArm = low.LeftArm = { 0.7f, -0.15f, 0.5f };
-    Pose high                  = HoldingOutAt(0);
-    high.Hips.y                = 0.05f;
-    high.Chest.x               = -0.15f;
+    Pose low      = HoldingOutAt(0);
+    low.Hips.y    = -0.04f;
+    Pose high     = HoldingOutAt(0);
+    high.Hips.y   = 0.05f;
+    high.Chest.x  = -0.15f;
     high.RightArm = high.LeftArm = { 2.6f, -0.1f, 0.1f };
     return PoseTrack().At(0, HoldingOutAt(0)).At(0.1f, low).At(0.22f, high).At(0.45f, high).At(0.7f, HoldingOutAt(0)).Evaluate(time);
 }
@@ -329,7 +329,7 @@ Pose ThrowingAt(float time)
 /// Afterwards it holds out the next one.
 void TeachThrowing(Repertoire& cub, float size)
 {
-    constexpr float round = 1.8f, letsGo = 0.2f, done = 0.7f;
+    constexpr float round = 1.8f, letsGo = 0.1f, done = 0.7f;
 
     cub.Loop(Anim::Wait, round, [=](float phase) { return Resized(HoldingOutAt(phase), size); });
     writer::Animation& toss = cub.Once(Anim::Accept0, done + round, [=](float time) {

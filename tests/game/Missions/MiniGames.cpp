@@ -521,6 +521,33 @@ TEST(MiniGames, AnimalsCanDoTheCooksWork)
     }
 }
 
+TEST(MiniGames, TheCubsHaveTheirFruitBetweenTheirPaws)
+{
+    AtTheTable table(Punch);
+    PlayFor(table.Player, 4);  // one has thrown, too
+    table.Player.Until("be asked", [&] { return table.Get<PotGame>().IsWaitingForButton(); });
+
+    const auto find = [&](const std::string& kind) {
+        constexpr int        highestNumber = 99;
+        std::vector<Node_K*> nodes;
+        for (int number = 0; number <= highestNumber; ++number)
+            if (Node_K* const node = table.Player.Find(kind + std::to_string(number)); node && !node->Flags.Has(NodeFlag::OutOfWorld))
+                nodes.push_back(node);
+        return nodes;
+    };
+    const std::vector<Node_K*> cubs = find("COURSE_CUB"), fruits = find("FRUIT");
+    ASSERT_EQ(fruits.size(), cubs.size());
+    for (const Node_K* const cub : cubs)
+        for (const char* const paw : { "LEFTHAND", "RIGHTHAND" }) {
+            const Mat4x4& hand  = PlayAnim_K::FindSkeleton(*cub)->FindBone(K_NameCrc(paw))->GetWorldMatrix();  // in the cub's space
+            const Vec3f   wrist = cub->GetWorldMatrix().TransformPoint(hand.GetTranslation());
+            float         reach = 1;
+            for (const Node_K* const fruit : fruits)
+                reach = std::min(reach, Vec3f::Distance(wrist, fruit->BSphere.ToVec3()));
+            EXPECT_LT(reach, 0.11f) << paw;
+        }
+}
+
 TEST(MiniGames, LaterPhrasesMendTheCake)
 {
     AtTheTable  table(Cake);
