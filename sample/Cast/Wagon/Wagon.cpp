@@ -3,11 +3,12 @@
 #include "Craft/Attach.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Rig.h"
+#include "Craft/Scenery.h"
 
 namespace {
 
 constexpr Vec3f Red{ 0.7f, 0.1f, 0.08f }, Gold{ 0.95f, 0.72f, 0.2f }, Cream{ 0.92f, 0.88f, 0.75f }, Green{ 0.1f, 0.35f, 0.25f };
-constexpr Vec3f Chestnut{ 0.55f, 0.3f, 0.14f }, Dark{ 0.1f, 0.07f, 0.05f };
+constexpr Vec3f Chestnut{ 0.55f, 0.3f, 0.14f }, Dark{ 0.1f, 0.07f, 0.05f }, Candlelight{ 1, 0.8f, 0.45f };
 constexpr Vec3f Sideways{ 1, 0, 0 }, Withers{ 0, 0.8f, 2.3f };
 constexpr float WheelRadius = 0.36f, HalfWidth = 0.48f, HalfLength = 0.85f, Floor = 0.5f, Eaves = 1.35f;
 
@@ -24,6 +25,19 @@ constexpr struct {
              { "LEG2", { -0.11f, 0.58f, 2.28f }, 0.5f },
              { "LEG3", { 0.11f, 0.58f, 1.72f }, 0.5f },
              { "LEG4", { -0.11f, 0.58f, 1.72f }, 0 } };
+
+/// It hangs before the wall's corner, from an arm.
+Shape MakeLantern()
+{
+    constexpr float out = 0.12f, height = 0.13f, roof = 0.05f;
+
+    Shape lantern;
+    AddLampGlass(lantern.Use("GLOW").At({ 0, 0, out }), 0.04f, 0.05f, height);
+    lantern.Use("PAINT").Tint(Gold, 1).At({ 0, -0.015f, out }).Cylinder(0.03f, 0.055f, 0.015f, 8);
+    lantern.At({ 0, height, out }).Cylinder(0.07f, 0.01f, roof, 8);
+    const Vec3f hook{ 0, height + roof + 0.03f, out };
+    return lantern.At({}).Beam({ 0, hook.y, 0 }, hook, 0.012f).Beam(hook, { 0, height + roof - 0.01f, out }, 0.008f);
+}
 
 Shape MakeVan()
 {
@@ -51,9 +65,9 @@ Shape MakeVan()
                 .Tint(Gold, 1)
                 .Ball({ x, 1.02f, z }, { 0.015f, 0.2f, 0.2f }, 16)
                 .Use("GLOW")
-                .Tint({}, 0)
+                .Tint(Candlelight, 1)
                 .Ball({ x, 1.02f, z }, { 0.03f, 0.15f, 0.15f }, 16);
-        van.Ball({ x, 1.2f, HalfLength + 0.12f }, { 0.05f, 0.07f, 0.05f });
+        Attach(van, MakeLantern(), { x, 1.12f, HalfLength });
         van.Use("TIMBER", 0.6f).Tint(Dark, 0.4f).Beam({ side * 0.3f, Floor, HalfLength }, { side * 0.21f, 0.72f, 2.3f }, 0.02f);
     }
     return van;
@@ -87,14 +101,54 @@ writer::Skin::Part MakePony(const writer::Skeleton& skeleton)
         const Vec3f hoof{ leg.Hip.x, 0.05f, leg.Hip.z };
         clay.Tint(Chestnut).Blend(0.03f).On(leg.Bone).Limb(leg.Hip, 0.08f, hoof, 0.035f).Tint(Cream).Ball(hoof, { 0.06f, 0.06f, 0.07f });
     }
-    clay.Tint(Cream).Blend(0.01f).On("ROOT").Limb({ 0, 0.8f, 1.56f }, 0.035f, { 0, 0.4f, 1.46f }, 0.06f);
-    clay.On("NECK").Limb(Withers + Vec3f{ 0, 0.13f, -0.08f }, 0.045f, poll + Vec3f{ 0, 0.08f, -0.03f }, 0.05f);
+    // The tail falls in a bow, and the mane in locks to both sides.
+    constexpr Vec3f dock{ 0, 0.84f, 1.6f }, bow{ 0, 0.74f, 1.47f }, end{ 0, 0.42f, 1.43f };
+    clay.Tint(Cream)
+        .Blend(0.03f)
+        .On("ROOT")
+        .Limb(dock, 0.035f, bow, 0.055f)
+        .Limb(bow, 0.055f, end, 0.07f)
+        .Limb(end, 0.07f, end - K_UpAxis * 0.16f, 0.015f);
+    clay.Blend(0.01f).On("NECK");
+    constexpr int locks = 6;
+    for (int lock = 0; lock < locks; ++lock) {
+        const Vec3f root =
+            Vec3f::Lerp(Withers + Vec3f{ 0, 0.09f, -0.12f }, poll + Vec3f{ 0, 0.08f, -0.03f }, static_cast<float>(lock) / (locks - 1));
+        for (const float side : BothSides)
+            clay.Limb(root, 0.045f, root + Vec3f{ side * 0.12f, -0.12f, 0.03f }, 0.025f);
+    }
     clay.Tint(Red).Ring(Withers + Vec3f{ 0, 0.05f, 0.04f }, { 0, 0.8f, 0.6f }, 0.155f, 0.035f);
     for (const float side : BothSides) {
         clay.Tint(Chestnut).Limb(poll + Vec3f{ side * 0.06f, 0.07f, 0 }, 0.03f, poll + Vec3f{ side * 0.08f, 0.18f, 0 }, 0.015f);
         clay.Tint(Dark).Ball(poll + Vec3f{ side * 0.085f, -0.01f, 0.07f }, { 0.022f, 0.022f, 0.022f });
     }
     return Fire(clay, "PONY", 0.025f);
+}
+
+/// From a peg on the driver's board over the back and through the collar, to a band around the nose.
+void AddReins(Figure& wagon)
+{
+    constexpr int   knots = 10;
+    constexpr float thin = 0.005f, wide = 0.082f, height = 0.06f;
+    constexpr Vec3f peg = WagonSeat + Vec3f{ 0.2f, 0, 0.12f }, tip = peg + Vec3f{ 0, height, 0 }, nose{ 0, 1.05f, 2.716f };
+
+    Shape reins, bridle;
+    reins.Use("PAINT").Tint(Gold, 1).At(peg).Cylinder(0.009f, 0.009f, height, 8).At(tip).Ball({}, { 0.014f, 0.014f, 0.014f }, 8);
+    reins.At({}).Tint(Dark, 1);
+    bridle.Use("PAINT").Tint(Dark, 1);
+    for (const float side : BothSides) {
+        const Vec3f back{ side * 0.07f, 0.93f, 1.75f }, collar{ side * 0.16f, 0.95f, 2.22f };
+        reins.Beam(tip, back, thin).Beam(back, collar, thin);
+        bridle.Beam(collar, nose + Vec3f{ side * wide, 0, 0 }, thin);
+    }
+    const auto around = [&](int knot) {
+        const float turn = static_cast<float>(knot) / knots;
+        return nose + Vec3f{ Wave(turn), 0.79f * Swell(turn), 0.61f * Swell(turn) } * wide;
+    };
+    for (int knot = 0; knot < knots; ++knot)
+        bridle.Beam(around(knot), around(knot + 1), 0.01f);
+    wagon.AddRigid(reins, "ROOT");
+    wagon.AddRigid(bridle, "NECK");
 }
 
 /// One turn of the wheels. Pace: 0 stands, 1 trots.
@@ -128,6 +182,7 @@ Figure MakeWagon()
     }
     wagon.AddRigid(MakeVan(), "ROOT");
     wagon.Skin.Parts.push_back(MakePony(wagon.Skeleton));
+    AddReins(wagon);
     wagon.Animations = { { 0, Record(0) }, { 1, Record(1) } };
     return wagon;
 }
