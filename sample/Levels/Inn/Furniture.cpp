@@ -109,8 +109,8 @@ Shape MakeSoupBowl(bool isEaten)
     Shape bowl;
     bowl.Use("PAINT").Tint(Crockery, 1).Cylinder(0.05f, 0.06f, 0.02f, 16).At({ 0, 0.02f, 0 }).Cylinder(0.07f, 0.135f, 0.06f, 20);
     if (isEaten)  // but for a stain
-        return bowl.Tint(Crockery * 0.75f, 1).Cylinder(0.125f, 0.125f, 0.061f, 20).Tint(broth, 1).Cylinder(0.04f, 0.04f, 0.062f, 12);
-    bowl.Tint(broth, 1).Cylinder(0.118f, 0.118f, 0.064f, 20);
+        return bowl.Tint(Crockery * 0.75f, 1).Cylinder(0.06f, 0.125f, 0.061f, 20).Tint(broth, 1).Cylinder(0.04f, 0.04f, 0.062f, 12);
+    bowl.Tint(broth, 1).Cylinder(0.05f, 0.118f, 0.064f, 20);
     for (int bit = 0; bit < 7; ++bit) {
         const float heading = 2.4f * static_cast<float>(bit), out = 0.03f + 0.01f * static_cast<float>(bit);
         bowl.Tint(bit % 2 == 0 ? carrot : herb, 1)
@@ -319,12 +319,16 @@ void PutCaskStairs(Spot in, const Vec3f& corner)
         float Height, End;
     } stairs[] = { { { -1.05f, 0, 0.3f }, 0.24f, -0.9f }, { { -0.7f, 0, 0.3f }, 0.46f, -0.55f }, { { -0.3f, 0, 0.35f }, 0.68f, 0 } };
 
-    Shape steps = Oak();
+    // Boards that reach to the casks' bellies are seen behind them. The gaps around these are filled, too.
+    Shape                       steps = Oak();
+    std::vector<writer::Bounds> filling;
     for (float start = -1.2f; const auto& [place, height, end] : stairs) {
         BuildRoundWithShadow(in, MakeCask(height), corner + place);
-        steps.Box({ std::exchange(start, end), 0, 0 }, { end, height - 0.02f, place.z });
+        const Vec3f from{ std::exchange(start, end), 0, 0 }, to{ end, height - 0.02f, place.z };
+        steps.Box(from, to - K_ForwardAxis * (0.42f * height));
+        filling.push_back({ from, to });
     }
-    in.Build(steps, corner);
+    in.Build(WithBoxes(steps, filling), corner);
 }
 
 void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
