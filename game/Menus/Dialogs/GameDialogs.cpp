@@ -167,9 +167,9 @@ private:
         AddPicture(Pages[Shown].Picture);
         AddInstructions(Expand(Pages[Shown].Text));
         if (Shown + 1 < Pages.size())
-            AddBackButton(TextId::Next, [this] { ++Shown; });
+            AddButton(TextId::Next, [this] { ++Shown; });
         else
-            AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
+            AddButton(TextId::Continue, [this] { Menus.Finish(); });
     }
 
     struct Page {

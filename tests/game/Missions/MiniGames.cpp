@@ -872,6 +872,8 @@ void PutRulesAway(Pilot& pilot, const Ware& ware)
     pilot.Wait(0.3f);
     pilot.TakePicture(std::string("Rules_") + ware.Name);
     EXPECT_GT(ReadDialog().size(), 80u);
+    pilot.Press(Key::B);
+    EXPECT_EQ(GetDialogName(), "TUTORIAL") << "who wants a rest doesn't want to begin";
     Choose(pilot, "Continue");
 }
 
