@@ -26,8 +26,6 @@ constexpr float Lead          = 1.5f;
 constexpr float KnockBackWay  = 16;
 constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
 
-constexpr int RunTimeText = 7266;  ///< of who was told of no clock
-
 constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
 
 void TellOfClock(int text)
@@ -172,7 +170,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
     if (TimerStarted)
         return PraiseRun();
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(GetElapsed()));
-    TellOfClock(RunTimeText);
+    TellOfClock(TextId::TimeOfRun);
 }
 
 void Mission_Glissade::PraiseRun()

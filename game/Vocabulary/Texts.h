@@ -183,6 +183,7 @@ enum Id : int {
     KeyTable    = 7283,  ///< shown in the pause
 
     TimeOfTurn = 7284,  ///< to who has just ended his turn
+    TimeOfRun  = 7266,  ///< down a slide, to who was told of no clock
 
     // Mini-games
     PromptLabel     = 16,
