@@ -311,7 +311,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Follow(pilot, { { 0.8f, 0, 6.9f }, { 0.65f, 0, 7.4f }, { 1, 0, 6.9f }, { 1.4f, 0, 6.3f }, { 1.3f, 0, 5.3f }, { 5, 0, 5.3f } });
 
     EXPECT_FALSE(IsWon("MISSION_COLLECT1"));
-    TakeLastStar(pilot, { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
+    TakeLastStar(pilot, { { 7.8f, 0, 5.3f }, { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });  // past the spoon
 }
 
 TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
