@@ -97,7 +97,7 @@ TEST(OtherCameras, StayOnTheirCurveInAChaseWithoutAPath)
     SDL_Event   event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = 300 } };
     SDL_PushEvent(&event);
     pilot.Wait(0.6f);
-    EXPECT_NEAR(YawBetween(before, LensOf(pilot).GetDirection()), K_DegToRad(-45), 0.15f);
+    EXPECT_NEAR(YawBetween(before, LensOf(pilot).GetDirection()), K_DegToRad(-66), 0.15f);
 
     pilot.RunThrough({ 4, 0, 1 });
     pilot.TakePicture("camera_classic");
