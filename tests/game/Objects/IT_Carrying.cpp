@@ -226,6 +226,7 @@ TEST_F(Carrying, OddThingsAndDefinesLeaveNumbers)
     for (size_t i = 0; i < std::size(defines); ++i) {
         SCOPED_TRACE(defines[i]);
         const std::string object = "ODD" + std::to_string(i);
+        pilot.Wait(1);  // he may still tumble from the last one
         pilot.GetMover().ForceState(State::Wait);
         pilot.GetMover().TeleportAndHold(pilot.Locate(object) - K_ForwardAxis * 0.1f);
         pilot.Wait(0.1f);

@@ -334,8 +334,8 @@ void RunPastDot(Pilot& pilot, const Stretch& run)
 
 TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
 {
-    const Vec3f basket = OnGround(AppleBasket.x, AppleBasket.y), flag = OnGround(WickGoal.x, WickGoal.y), beforePond = OnGround(-1, -0.6f),
-                behindPond = OnGround(-4.3f, -1), barnGate = OnGround(4, BarnLane);
+    const Vec3f basket = OnGround(AppleBasket.x, AppleBasket.y), beforeFlag = OnGround(WickGoal.x - 0.4f, WickGoal.y - 0.75f),
+                beforePond = OnGround(-1, -0.6f), behindPond = OnGround(-4.3f, -1), barnGate = OnGround(4, BarnLane);
     const Vec3f onTerrace{ 2.4f, TerraceHeight, 2.9f }, onSteps{ HouseDoor.x, TerraceHeight, 2.6f };
 
     Pilot      pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
@@ -354,7 +354,7 @@ TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
 
     SkipTo(pilot, OnGround(WickPlace.x + 0.4f, WickPlace.y - 0.3f), { "MISSION_TUTORIAL1", "MISSION_SWITCH1" });
     PickUp(pilot, "IT_WICK");
-    for (const Stretch& run : { Stretch{ behindPond, beforePond }, { beforePond, flag }, { onTerrace, onSteps } })
+    for (const Stretch& run : { Stretch{ behindPond, beforePond }, { beforePond, beforeFlag }, { onTerrace, onSteps } })
         RunPastDot(pilot, run);
     pilot.GetMover().TeleportAndHold(beforePond);
     pilot.Wait(0.3f);
