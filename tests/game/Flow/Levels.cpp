@@ -440,7 +440,7 @@ TEST(Levels, LoadAndForgetThePictureOfTheirBriefing)
     const auto   isFree = [] { return gData.Cons->GetPendingCommandCount() == 0; };
     EXPECT_TRUE(level.IsBriefLibLoaded()) << "it has none";
 
-    Type("AddMaterialLib MENU02 LOADING LEVELS\\ BRIEF");
+    Type("AddMaterialLib MENU02 YARD_L LEVELS\\ BRIEF");
     level.LoadBriefLib();
     EXPECT_FALSE(level.IsBriefLibLoaded());
     pilot.Until("have the picture", [&] { return level.IsBriefLibLoaded(); });
