@@ -77,14 +77,11 @@ void ReadState(CameraTargetFrame& frame, const CreaturesMove_G& mover)
     frame.InBehindVolume   = mover.InBehindCameraVolume;
 }
 
-/// Speed draws the camera nearer and opens its view, by a weight from 0 to 1.
+/// Speed opens the view, by a weight from 0 to 1.
 void WidenForSpeed(CameraTargetFrame& frame, float weight)
 {
-    constexpr float nearest = 2;
-
-    frame.DistanceFactor = std::lerp(frame.DistanceFactor, nearest, weight);
-    frame.FovDeg         = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, weight);
-    frame.SpeedEffect    = std::lerp(frame.SpeedEffect, 1.0f, weight);
+    frame.FovDeg      = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, weight);
+    frame.SpeedEffect = std::lerp(frame.SpeedEffect, 1.0f, weight);
 }
 
 void TuneDamping(CameraTargetFrame& frame)
@@ -254,7 +251,8 @@ bool CameraMove_G::HasLowPicture() const
 /// Later rules win.
 void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
 {
-    if (!frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1) {
+    const bool isLow = !frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1;
+    if (isLow) {
         frame.DistanceFactor = 3.5f;  // or his head hides what lies ahead
         frame.PitchAngle     = -0.12f;
     }
@@ -267,8 +265,12 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
         frame.FovDeg         = CameraTargetFrame::WideFov;
     }
     if (frame.Dashing) {
-        frame.PitchAngle = 0.4f;
-        WidenForSpeed(frame, SpeedTowardView(frame, reset, DashWidensFrom, DashWidensTo));
+        const float speed = SpeedTowardView(frame, reset, DashWidensFrom, DashWidensTo);
+        WidenForSpeed(frame, speed);
+        if (!isLow) {                     // there he would hide what he runs to
+            frame.PitchAngle     = 0.1f;  // more would be a nod: it is soon over
+            frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, speed);
+        }
     }
     if (frame.Gliding) {
         frame.RadiusFactor   = 0.5f;

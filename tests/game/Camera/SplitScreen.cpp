@@ -39,6 +39,27 @@ TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
     }
 }
 
+TEST(SplitScreen, ADashLeavesTheHorizonWhereItIs)
+{
+    constexpr float nod = 0.05f;  // radians
+
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(1);
+
+    const float before = LensOf(pilot).GetDirection().y;
+    for (const bool isHeld : { true, false }) {
+        pilot.GetPad().Hold(Key::Dash, isHeld);
+        for (int frame = 0; frame < 15; ++frame) {
+            pilot.RunFrame();
+            ASSERT_NEAR(LensOf(pilot).GetDirection().y, before, nod);
+        }
+    }
+}
+
 TEST(SplitScreen, BothPlayersBeginWithTheSameView)
 {
     Course course;
