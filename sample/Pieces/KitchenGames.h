@@ -29,11 +29,11 @@ struct Station {
 /// Twelve fruits, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME". Four of her cubs
 /// throw them into a bowl.
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
-/// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
+/// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost. She thinks of all but the one that is missing.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
-/// Two potatoes, with a quarter of a minute for each.
+/// Two potatoes, with a dozen seconds for each.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
-/// Two minutes for four plates of two things.
+/// Eighty seconds for four plates of two things, each held up until he decides, or for the terms' "TURN_TIME".
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Six decorations; it takes a good player 25 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});

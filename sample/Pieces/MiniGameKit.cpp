@@ -107,6 +107,34 @@ Sticker PaintServing(int helpings)
     return plate;
 }
 
+/// Reduced to half a picture's width and height.
+Easel::Ink Halved(const writer::Bitmap& picture, const Vec2f& corner)
+{
+    return [=](const Vec2f& place) {
+        const int x = 2 * static_cast<int>(place.x - corner.x), y = 2 * static_cast<int>(place.y - corner.y);
+        return (picture.At(x, y) + picture.At(x + 1, y) + picture.At(x, y + 1) + picture.At(x + 1, y + 1)) * 0.25f;
+    };
+}
+
+/// All that belongs into the soup, with a question mark for that food.
+Easel PaintWithout(int missing, int foods)
+{
+    constexpr float half = 48;  // of a sticker, in pixels
+    constexpr Vec2f question{ 1.5f * half, 1.5f * half };
+
+    Easel sheet(static_cast<int>(2 * half), static_cast<int>(2 * half), { 0.16f, 0.1f, 0.07f });
+    for (int place = 0, food = 0; food < foods; ++food) {
+        if (food == missing)
+            continue;
+        const Vec2f corner{ half * static_cast<float>(place % 2), half * static_cast<float>(place / 2) };
+        sheet.Paint(Easel::RoundBox(corner + Vec2f{ half / 2, half / 2 }, { half / 2 - 1, half / 2 - 1 }, 0),
+                    Halved(PaintFood(food).GetPicture(), corner));
+        ++place;
+    }
+    const auto mark = Easel::Words(Lettering("?"), question, 30, 1.4f);
+    return sheet.Paint(Easel::Grown(mark, 3), Vec4f{ 0.16f, 0.1f, 0.07f, 1 }).Paint(mark, Vec4f::FromVec3(Red));
+}
+
 }  // namespace
 
 Icons AddSoupIcons(Bundle& level, int ingredients)
@@ -129,8 +157,12 @@ Icons AddPunchIcons(Bundle& level)
 
 Icons AddSoupChoiceIcons(Bundle& level)
 {
-    constexpr int placesBeforeGauge = 9;
-    return AddSoupIcons(level, placesBeforeGauge);
+    constexpr int foods = 4, placesBeforeGauge = 9;
+
+    Icons icons = AddSoupIcons(level, placesBeforeGauge);
+    for (int food = 0; food < foods; ++food)
+        icons[food] = Add(level, "ALL_BUT" + std::to_string(food), PaintWithout(food, foods));
+    return icons;
 }
 
 Icons AddPotatoIcons(Bundle& level)

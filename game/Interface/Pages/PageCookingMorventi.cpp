@@ -19,6 +19,7 @@ constexpr float CounterScale = 1.2f;
 
 constexpr float   RingGap    = K_Pi / 16;  // to each side of the top
 constexpr float   RingHollow = 0.7f;
+constexpr float   Warning = 0.3f, Late = 0.15f;  // shares of its time: it begins to turn red, and is red
 constexpr Color4f GroundColor{ 0.15f, 0.14f, 0.31f, 0.9f }, TroughColor{ 0, 0, 0, 0.5f };
 constexpr Color4f FirstColor{ 0, 0.5f, 0, 1 }, LastColor{ 0.5f, 0, 0, 1 };
 
@@ -87,8 +88,7 @@ void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
     DrawRingGauge(*Owner, ring);
 
     ring.EndAngle   = RingGap + timeLeft * (ring.EndAngle - RingGap);
-    ring.StartColor = FirstColor;
-    ring.EndColor   = LastColor;
+    ring.StartColor = ring.EndColor = Color4f::Lerp(LastColor, FirstColor, K_Clamp((timeLeft - Late) / (Warning - Late), 0, 1));
     DrawRingGauge(*Owner, ring);
 }
 

@@ -31,7 +31,10 @@ std::string Expand(int textId)
 
 class Dialog_PAUSE : public Dialog_G {
 public:
-    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = NarrowWidth; }
+    explicit Dialog_PAUSE(MenuManager_G& menus, bool isOverAnother = false) : Dialog_G(menus, "PAUSEMAIN"), IsOverAnother(isOverAnother)
+    {
+        Width = NarrowWidth;
+    }
 
     void Update(float dt, const MenuPresses& presses) override
     {
@@ -44,7 +47,7 @@ private:
         SetTitle(TextId::Pause);
         MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
         const bool               canBeLeft = game && game->CanBeLeft();
-        AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
+        AddBackButton(TextId::Resume, [this] { IsOverAnother ? Menus.Pop() : Menus.Finish(); });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 game->Leave();
@@ -65,6 +68,8 @@ private:
         if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
             AddTableRow(GetWords(TextId::Objective), objectiveKey);
     }
+
+    const bool IsOverAnother;  ///< dialog, to which it leads back
 };
 
 /// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
@@ -171,6 +176,9 @@ private:
         else
             AddButton(TextId::Continue, [this] { Menus.Finish(); });
     }
+
+    /// Who doesn't like what he reads can leave it.
+    void OnBack() override { Menus.Open<Dialog_PAUSE>(true); }
 
     struct Page {
         int    Text    = TextId::None;

@@ -55,6 +55,7 @@ void Mission_CookingPlate::Setup(bool restart)
     std::ranges::for_each(Plates, HideNode);
 
     Duration   = GetTimeAllowance();
+    Patience   = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "TURN_TIME", 0), 0);
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
@@ -301,6 +302,8 @@ void Mission_CookingPlate::Decide()
         Reject();
     else if (IsPressed(AcceptKey))
         Accept();
+    else if (Patience > 0 && HeldUp >= Patience && !IsRefusing)
+        PutAway();
 }
 
 void Mission_CookingPlate::Accept()
@@ -326,14 +329,19 @@ void Mission_CookingPlate::Reject()
 {
     const bool isMistake = Presented == Needed;
     RejectFlash          = isMistake ? Wrong : Right;
-    if (AnimalMode) {
-        if (isMistake)
-            EmptyPlate();
-        if (!std::exchange(IsRefusing, true))
-            LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
-    } else {
-        isMistake ? SpoilPlate() : Present(true);
-    }
+    if (isMistake && !AnimalMode)
+        return SpoilPlate();
+    if (isMistake)
+        EmptyPlate();
+    PutAway();
+}
+
+void Mission_CookingPlate::PutAway()
+{
+    if (!AnimalMode)
+        Present(true);
+    else if (!std::exchange(IsRefusing, true))
+        LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
 }
 
 void Mission_CookingPlate::EmptyPlate()

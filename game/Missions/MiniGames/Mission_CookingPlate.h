@@ -7,6 +7,7 @@
 
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
 /// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
+/// With a TURN_TIME she puts away by herself what has been held up for so many seconds, and nothing is lost.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
@@ -69,6 +70,7 @@ private:
     void Decide();
     void Accept();
     void Reject();
+    void PutAway();
     void EmptyPlate();
     void SpoilPlate();
 
@@ -85,6 +87,7 @@ private:
     int                               Streak        = 0;      ///< ingredients taken for this plate
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
     float                             HeldUp        = 0;      ///< seconds since she took it up
+    float                             Patience      = 0;      ///< seconds for which she holds it up; 0: until he has decided
     Stages                            Stage         = Stages::Playing;
     float                             Duration      = 0;  ///< seconds; 0: no limit
     float                             PlateTimer    = 0;  ///< seconds for which a full plate is still shown

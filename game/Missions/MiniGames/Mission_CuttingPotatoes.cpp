@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int   StrokesInStage = 8;
+constexpr int   MostStrokes = 8;
 constexpr float ExtraTime = 6, TimeWithoutVolume = 20;  // seconds
 constexpr int   WideCamera = 0, CloseCamera = 1;
 
@@ -46,8 +46,9 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     EndTime               = allowance > 0 ? allowance + ExtraTime : 0;
     GiveTimeToParents(ExtraTime);
 
-    Sticks = {};
-    Stage  = Stages::Cutting;
+    Sticks         = {};
+    Stage          = Stages::Cutting;
+    StrokesInStage = static_cast<int>(K_Clamp(GetDefineNumber(GetVolumeNode(), "STROKES", MostStrokes), 1, MostStrokes));
     Stroke = PotatoesDone = 0;
     Potatoes              = FindSonsOf("DEF_POTA", MostPotatoes);
     std::ranges::for_each(Potatoes, HideNode);
@@ -99,6 +100,12 @@ bool Mission_CuttingPotatoes::HasCircled()
     return left || camera;
 }
 
+/// Fewer strokes take off more at a time.
+Anim::Id Mission_CuttingPotatoes::GetStrokeAnim(Anim::Id first) const
+{
+    return AnimAfter(first, (Stroke + 1) * MostStrokes / StrokesInStage - 1);
+}
+
 bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
 {
     PlayMissionSound(sound);
@@ -110,7 +117,7 @@ bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
 
 void Mission_CuttingPotatoes::Cut()
 {
-    if (!Strike(AnimAfter(Anim::PotatoCut0, Stroke), Sound::CookCut))
+    if (!Strike(GetStrokeAnim(Anim::PotatoCut0), Sound::CookCut))
         return;
     Stage = Stages::Pressing;
     GlideCameraTo(CloseCamera);
@@ -119,7 +126,7 @@ void Mission_CuttingPotatoes::Cut()
 void Mission_CuttingPotatoes::Press()
 {
     const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == GetPotatoCount() - 1;
-    if (!Strike(isVeryLast ? Anim::PotatoLastPress : AnimAfter(Anim::PotatoPress0, Stroke), Sound::CookPress))
+    if (!Strike(isVeryLast ? Anim::PotatoLastPress : GetStrokeAnim(Anim::PotatoPress0), Sound::CookPress))
         return;
     Stage = Stages::Cutting;
     GlideCameraTo(WideCamera);

@@ -5,7 +5,8 @@
 #include <array>
 
 /// Potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the first
-/// button. There are as many as DEF_POTA has sons, which show those that are done; without any, eight.
+/// button; or in as many as STROKES says, if those are fewer. There are as many as DEF_POTA has sons, which show those that are done;
+/// without any, eight.
 class Mission_CuttingPotatoes : public KitchenGame {
 public:
     static constexpr MissionType OwnType      = MissionType::CuttingPotatoes;
@@ -42,9 +43,10 @@ private:
 
     void Play(float dt) override;
 
-    bool HasCircled();
-    void Cut();
-    void Press();
+    bool     HasCircled();
+    Anim::Id GetStrokeAnim(Anim::Id first) const;
+    void     Cut();
+    void     Press();
     /// True after the last one of its stage.
     bool Strike(Anim::Id anim, Name_K sound);
     void GlideCameraTo(int index);
@@ -54,8 +56,9 @@ private:
 
     Nodes                      Potatoes;
     std::array<CircleWatch, 2> Sticks;
-    Stages                     Stage        = Stages::Cutting;
-    int                        Stroke       = 0;
-    int                        PotatoesDone = 0;
-    float                      EndTime      = 0;  ///< seconds; 0: no limit
+    Stages                     Stage          = Stages::Cutting;
+    int                        StrokesInStage = 0;
+    int                        Stroke         = 0;
+    int                        PotatoesDone   = 0;
+    float                      EndTime        = 0;  ///< seconds; 0: no limit
 };

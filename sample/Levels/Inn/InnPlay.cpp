@@ -115,7 +115,8 @@ void PutLessons(Level& inn)
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL", .ClearedWhile = DuringOrders },
                                     terms(0, "GOAL 6"));
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
-    const Spot plates = PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30));
+    const Spot plates =
+        PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30, "TURN_TIME 2.5"));
     PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }

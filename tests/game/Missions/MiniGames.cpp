@@ -30,6 +30,8 @@
 #include "game/Pilot/Wishes.h"
 #include "game/Playing.h"
 
+#include <set>
+
 namespace {
 
 const Station Ahead{ .Table = { 0, 0, 2 } };
@@ -439,6 +441,39 @@ TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
     }
 }
 
+TEST(MiniGames, TheirRulesLeadToThePauseAndOutOfThem)
+{
+    Kitchen room;
+    PutPlateGame(room, Ahead, {});
+    Pilot pilot(room, Slowly);
+    Follow(pilot, { Ahead.Table }, [] { return GetDialog() != nullptr; });
+    WaitForDialog(pilot, "TUTORIAL");
+
+    for (const char* dialog : { "PAUSEMAIN", "TUTORIAL", "PAUSEMAIN" }) {
+        pilot.Press(Key::B);
+        EXPECT_EQ(GetDialogName(), dialog);
+    }
+    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
+    WaitForControl(pilot);
+
+    EXPECT_FALSE(FindMission(Plates.GetMission()));
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
+{
+    AtTheTable  table(Potatoes);
+    const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
+    PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
+
+    int presses = 0;
+    for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
+        table.Player.Press(GetGameKey(0));
+
+    EXPECT_EQ(presses, 4);
+    EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
+}
+
 TEST(MiniGames, OnlyAStickThatGoesRoundPeels)
 {
     const auto countCircles = [](std::string_view ways) {
@@ -450,6 +485,21 @@ TEST(MiniGames, OnlyAStickThatGoesRoundPeels)
     EXPECT_EQ(countCircles("^^ >v <^"), 1);
     EXPECT_EQ(countCircles("^<v>^"), 1);
     EXPECT_EQ(countCircles("<><><><><>"), 0);
+}
+
+TEST(MiniGames, WhoLetsAThingGoByLosesNothing)
+{
+    AtTheTable   table(Plates, { .Defines = "TURN_TIME 1" });
+    const auto&  plates   = table.Get<Mission_CookingPlate>();
+    const float& progress = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    PlayUntil(table.Player, [&] { return progress > 0; });
+
+    const float   before = progress;
+    std::set<int> seen;
+    table.Player.Until(
+        "see more things", [&] { return seen.size() == 4; }, 20, [&] { seen.insert(plates.GetPresented()); });
+
+    EXPECT_EQ(progress, before);
 }
 
 TEST(MiniGames, AMistakeEmptiesThePlate)
