@@ -73,33 +73,69 @@ Spot KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height)
     return foot;
 }
 
+namespace {
+
+/// Of a picture, or inside a plank: on something thin joints would be a line of dashes.
+constexpr Vec2f InsideStone{ 0.125f, 0.125f };
+
+/// The line that runs so far off walls, corner by corner.
+std::vector<Vec3f> StandOff(const std::vector<Vec3f>& walls, float reach)
+{
+    const auto outOf = [&](size_t wall) { return (walls[wall + 1] - walls[wall]).Normalize().Cross(K_UpAxis); };
+
+    std::vector<Vec3f> line;
+    for (size_t corner = 0; corner < walls.size(); ++corner) {
+        const Vec3f before = outOf(corner == 0 ? 0 : corner - 1), after = outOf(std::min(corner, walls.size() - 2));
+        line.push_back(walls[corner] + (before + after) * (reach / (1 + before.DotProduct(after))));
+    }
+    return line;
+}
+
+}  // namespace
+
+Shape MakeSkirtingBoard(Shape finish, const std::vector<Vec3f>& walls)
+{
+    constexpr float apart = 0.2f, thickness = 0.03f;  // the first for the light on it
+    constexpr Vec3f top{ 0, 0.1f, 0 };
+
+    const std::vector<Vec3f> fronts = StandOff(walls, thickness);
+    for (size_t wall = 0; wall + 1 < walls.size(); ++wall) {
+        const float parts = std::ceil(Vec3f::Distance(walls[wall], walls[wall + 1]) / apart);
+        for (float part = 0; part < parts; ++part) {
+            const auto at = [&](const std::vector<Vec3f>& line, float end) { return Vec3f::Lerp(line[wall], line[wall + 1], end / parts); };
+            const Vec3f from = at(fronts, part), to = at(fronts, part + 1);
+            finish.Quad(from, to, to + top, from + top);
+            finish.Quad(from + top, to + top, at(walls, part + 1) + top, at(walls, part) + top);
+        }
+    }
+    const Vec3f &start = walls.front(), &end = walls.back();
+    finish.Quad(start, fronts.front(), fronts.front() + top, start + top).Quad(fronts.back(), end, end + top, fronts.back() + top);
+    for (writer::MeshVertex& vertex : finish.Mesh.Vertices)
+        vertex.Uv = InsideStone;
+    return Unsolid(finish);
+}
+
 Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls)
 {
     constexpr float apart = 0.2f, kerb = 0.014f;  // the first for the light on it
-    constexpr Vec2f inside{ 0.125f, 0.125f };
     constexpr Vec3f top{ 0, 0.2f, 0 };
 
-    const auto outOf = [&](size_t wall) { return (walls[wall + 1] - walls[wall]).Normalize().Cross(K_UpAxis); };
-    const auto toeOf = [&](size_t corner) {
-        const Vec3f before = outOf(corner == 0 ? 0 : corner - 1), after = outOf(std::min(corner, walls.size() - 2));
-        return walls[corner] + (before + after) * (ViewsRoom / (1 + before.DotProduct(after)));
-    };
+    const std::vector<Vec3f> toes = StandOff(walls, ViewsRoom);
     for (size_t wall = 0; wall + 1 < walls.size(); ++wall) {
-        const Vec3f &from = walls[wall], &to = walls[wall + 1], fromToe = toeOf(wall), toToe = toeOf(wall + 1);
+        const Vec3f &from = walls[wall], &to = walls[wall + 1], &fromToe = toes[wall], &toToe = toes[wall + 1];
         const float  parts = std::ceil(Vec3f::Distance(from, to) / apart);
         for (float part = 0; part < parts; ++part) {
             const float a = part / parts, b = (part + 1) / parts;
             finish.Quad(Vec3f::Lerp(fromToe, toToe, a), Vec3f::Lerp(fromToe, toToe, b), Vec3f::Lerp(from, to, b) + top,
                         Vec3f::Lerp(from, to, a) + top);
         }
-        // Of the colour inside a stone or a plank: on something so thin joints would be a line of dashes.
         const size_t first = finish.Mesh.Vertices.size();
         finish.Beam(fromToe, toToe, kerb);
         for (writer::MeshVertex& vertex : std::span(finish.Mesh.Vertices).subspan(first))
-            vertex.Uv = inside;
+            vertex.Uv = InsideStone;
     }
     const Vec3f &start = walls.front(), &end = walls.back();
-    finish.Quad(start, toeOf(0), start + top, start + top).Quad(end, end + top, toeOf(walls.size() - 1), toeOf(walls.size() - 1));
+    finish.Quad(start, toes.front(), start + top, start + top).Quad(end, end + top, toes.back(), toes.back());
     return Unsolid(finish);
 }
 

@@ -26,6 +26,8 @@ Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
 /// fell in there walks out. Put something there that shows why.
 Spot            KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height);
 constexpr float ViewsRoom = 0.17f;
+/// Along walls, which lie to the left of who goes along them: for rooms.
+Shape MakeSkirtingBoard(Shape finish, const std::vector<Vec3f>& walls);
 /// Slopes from walls, which lie to the left of who goes along them, to where he is kept off.
 Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls);
 /// Where the posts of a fence stand along a way. What reaches from one to the next vanishes before the eye cuts it open.

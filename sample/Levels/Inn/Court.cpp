@@ -413,6 +413,33 @@ Shape MakeLamp()
     return lamp;
 }
 
+/// From the wick up: a tongue among smaller ones, yellow at their feet.
+Shape MakeBeaconFlame()
+{
+    constexpr Vec3f heart{ 1, 0.36f, 0.09f }, tip{ 0.95f, 0.16f, 0.015f };
+    constexpr struct {
+        Vec2f Foot;
+        float Width, Height, Lean;
+    } tongues[] = { { {}, 0.085f, 0.36f, 0.03f },
+                    { { 0.055f, 0.02f }, 0.05f, 0.22f, 0.06f },
+                    { { -0.045f, 0.04f }, 0.05f, 0.25f, -0.05f },
+                    { { -0.01f, -0.06f }, 0.05f, 0.19f, -0.03f } };
+
+    Shape flame;
+    flame.Use("GLOW");
+    for (const auto& [foot, width, height, lean] : tongues) {
+        const size_t first = flame.Mesh.Vertices.size();
+        flame.Sheet(14, 14, { 1, 1 }, [&](float u, float v) {
+            const float radius = width * std::sin(K_Pi * std::pow(v, 0.55f)) * (1 - 0.35f * v);
+            return Around(-2 * K_Pi * u, radius, height * v)
+                 + Vec3f{ foot.x + lean * v * v, 0, foot.y + 0.5f * lean * std::sin(5 * v) * v };
+        });
+        for (writer::MeshVertex& vertex : std::span(flame.Mesh.Vertices).subspan(first))
+            vertex.Color = Vec4f::FromVec3(Vec3f::Lerp(heart, tip, Smooth(0.1f, 0.9f, vertex.Position.y / height)));
+    }
+    return Unsolid(flame);
+}
+
 /// Cones in cones: brighter towards the middle, whichever way one looks at them or out of them.
 Shape MakeRays()
 {
@@ -459,36 +486,46 @@ void BuildCourt(Spot outdoors)
 void PutBeaconFire(Spot outdoors)
 {
     constexpr float round = 14, overHisHead = 0.62f;  // of the rays: seconds, and their height
-    constexpr Spray flames{ .Color    = { 1, 0.6f, 0.2f },
-                            .Count    = 40,
-                            .Size     = 0.24f,
-                            .Growth   = 0.2f,
-                            .Speed    = 0.55f,
-                            .Spread   = 0.05f,
-                            .Lifetime = 0.55f,
-                            .Radius   = 0.08f };
+    constexpr float flicker = 1.1f;                   // seconds, for the flame to lick all around
+
+    // The halo is seen from afar, and hardly at all from near by.
+    constexpr Spray halo{ .Color = { 1, 0.6f, 0.25f }, .Count = 3, .Size = 1.7f, .Speed = 0, .Lifetime = 1.6f, .Opacity = 0.08f };
+    constexpr Spray licks{ .Color    = { 1, 0.45f, 0.1f },
+                           .Count    = 14,
+                           .Size     = 0.13f,
+                           .Growth   = 0.2f,
+                           .Speed    = 0.5f,
+                           .Spread   = 0.05f,
+                           .Lifetime = 0.6f,
+                           .Opacity  = 0.35f,
+                           .Radius   = 0.07f };
     constexpr Spray sparks{ .Color = { 0.6f, 1, 0.8f }, .Count = 22, .Size = 0.05f, .Speed = 0.6f, .Lifetime = 2.4f, .Gravity = -0.1f };
 
     Level& inn = outdoors.GetLevel();
-    OfferEffect(inn, "BEACON_FLAME", { flames.Steady(inn), sparks.Steady(inn) });
+    OfferEffect(inn, "BEACON_FLAME", { halo.Steady(inn), licks.Steady(inn), sparks.Steady(inn) });
     writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 0.6f, 0.43f, 0.23f }, .FadeStart = 1, .Range = 9, .OutshinesAll = true });
     writer::AddFlare(
         inn.File, "BEACON_GLARE",
-        { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.5f, 0.38f, 0.18f, 0.9f }, 0.45f, 0 } } });
+        { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.3f, 0.2f, 0.08f, 0.9f }, 0.4f, 0 } } });
     writer::AddMesh(inn.File, "BEACON_RAYS", MakeRays().Mesh);
+    writer::AddMesh(inn.File, "BEACON_HEART", MakeBeaconFlame().Mesh);
 
-    writer::AnimFrame turning{ .Duration = round };
-    for (int quarter = 0; quarter <= 4; ++quarter) {
-        const float share = static_cast<float>(quarter) / 4;
-        turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
-    }
+    const auto turnsIn = [](float round) {
+        writer::AnimFrame turning{ .Duration = round };
+        for (int quarter = 0; quarter <= 4; ++quarter) {
+            const float share = static_cast<float>(quarter) / 4;
+            turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
+        }
+        return turning;
+    };
     const std::string burning = "M_WONCLOSED #KN#MISSION_SWITCH1";
     writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
     for (const std::string_view part : BeaconFire) {
-        const bool areRays = part == "BEACON_RAYS";
-        const Spot node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * (areRays ? overHisHead : FlameHeight)), burning);
-        if (areRays)
-            node.Animate(turning);
+        const bool  areRays = part == "BEACON_RAYS", isHeart = part == "BEACON_HEART";
+        const float height = areRays ? overHisHead : isHeart ? WickHeight - 0.03f : FlameHeight;
+        const Spot  node   = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), burning);
+        if (areRays || isHeart)
+            node.Animate(turnsIn(areRays ? round : flicker));
     }
 }

@@ -168,11 +168,11 @@ void LayWallFeet(Spot in)
         { taproom, { { 4.1f, 4.4f }, { -0.8f, 4.4f }, { -0.8f, 1.7f } } },
     };
     for (const auto& [room, corners] : feet) {
-        const auto& [material, repeat, tint, strength] = room.LowerWall;
         std::vector<Vec3f> walls;
         for (const Vec2f& corner : corners)
             walls.push_back({ corner.x, room.Inside.Min.y, corner.y });
-        in.Build(Aged(MakeWallFoot(Shape().Use(material, repeat).Tint(tint, strength), walls), room.Inside));
+        const Shape finish = room.Inside.Min.y < 0 ? Shape().Use("STONE", 0.6f).Tint({ 0.2f, 0.22f, 0.16f }, 0.35f) : Oak();
+        in.Build(Aged(MakeSkirtingBoard(finish, walls), room.Inside));
         KeepOffWalls(in, walls);
     }
     PutDoorstep(in, { KitchenDoor.x, 0, Passage.Max.z }, doorstep);
