@@ -136,6 +136,7 @@ public:
     void KillEnemiesIfWon();
 
 private:
+    bool AwaitsStop() const override;
     void ReadParameters(const CollisionVol_K& volume);
     void CollectCarriables(Node_K* first);
     bool FindRecord();

@@ -30,6 +30,12 @@ void MissionVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
         IsPlayerInside = false;
 }
 
+/// Who runs through the ring of a race that he is in begins it anew.
+bool MissionVolumeAgent_G::AwaitsStop() const
+{
+    return VolumeDelayedStart_G::AwaitsStop() && !MissionManager_G::Get().FindMission(Record);
+}
+
 void MissionVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
     if (!Record || !Record->IsOnPC())

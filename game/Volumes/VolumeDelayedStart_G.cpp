@@ -88,8 +88,7 @@ void VolumeDelayedStart_G::MarkInside(const Player_G& player, bool inside)
 
 bool VolumeDelayedStart_G::IsReadyFor(const Player_G& player) const
 {
-    return (InactiveWhileJumping || InactiveWhileRunning) && IsLanding(player)
-        && (!InactiveWhileRunning || HasStopped(*player.GetCreatureMover()));
+    return (InactiveWhileJumping || InactiveWhileRunning) && IsLanding(player) && (!AwaitsStop() || HasStopped(*player.GetCreatureMover()));
 }
 
 bool VolumeDelayedStart_G::StartForLandingPlayers()

@@ -28,6 +28,9 @@ public:
     bool StartForLandingPlayers();
 
 protected:
+    /// Until then nothing begins for who runs about in it.
+    virtual bool AwaitsStop() const { return InactiveWhileRunning; }
+
     static constexpr int MaxPlayers = 4;
 
     std::array<bool, MaxPlayers> Inside{};  ///< by player index

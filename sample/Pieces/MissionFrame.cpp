@@ -88,7 +88,9 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
     if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" })) {
-        mission.Define("INACTIVEWHILEJUMPING");  // its words stop the game
+        // Its words stop the game, and a question stops who only runs across.
+        const bool asks = mission->UserDefine.find("ASKBEFORELAUNCH") != std::string::npos;
+        mission.Define(asks ? "INACTIVEWHILERUNNING" : "INACTIVEWHILEJUMPING");
         PutMarker(in, place, mission, kind.Offset);
     }
     return mission;

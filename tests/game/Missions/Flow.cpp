@@ -171,11 +171,17 @@ TEST(MissionFlow, ThePlayerIsAskedFirst)
     TwoErrands course("ASKBEFORELAUNCH 1020");
     Pilot      pilot(course);
 
-    Follow(pilot, { Ring }, [&] { return ScriptMgr().Paused; });
+    const auto isAsked = [] { return ScriptMgr().Paused; };
+    Follow(pilot, { Flag, K_ZeroVector }, isAsked);
+    EXPECT_FALSE(isAsked()) << "he only runs across";
+
+    pilot.WalkTo(Ring);
+    pilot.Until("be asked", isAsked);
     WaitForControl(pilot);
     EXPECT_EQ(FindMission(Errand1), nullptr);
 
-    Follow(pilot, { { 0, 0, 0 }, Ring }, [&] { return ScriptMgr().Paused; });
+    Follow(pilot, { K_ZeroVector, Ring });
+    pilot.Until("be asked", isAsked);
     pilot.Wait(0.7f);
     pilot.TakePicture("asked");
     pilot.Press(Key::A);

@@ -136,8 +136,9 @@ public:
         Hands->Command("PlayLevel COURSE P_PAKO");
         Hands->Until("load the level", [] { return ScriptMgr().GetPlayer() && !gData.Cons->IsHeldBy(ConsoleHold::Load); });
         Console_K::Print(NewGame);
-        Begun = Hands->GetTime();
-        Way   = Route({});
+        Begun   = Hands->GetTime();
+        Way     = Route({});
+        Arrived = 0;
     }
 
     void PlayUntil(float time)
@@ -171,16 +172,19 @@ private:
     void Step()
     {
         constexpr Vec3f beforeRing = Ring - K_ForwardAxis * 0.6f;
-        constexpr float leap       = 0.3f;
+        constexpr float leap = 0.3f, patience = 1.5f;
 
         if (GetDialogName() == "YESNO")  // to begin?
             return Choose(*Hands, "Yes");
         if (GetDialog() && GetDialog()->GetButtons().size() > 1)
             return Hands->Press(Key::B);
         const Vec3f place = Hands->HasHero() ? Hands->GetPosition() : Place;
+        if (!Way.IsDone())
+            Arrived = GetTime();
+        const bool isAsking = !WasStarted && GetTime() - Arrived < patience;  // some rings ask only who stops there
         if (Ending->IsWon())
             Way = Route({});
-        else if (Way.IsDone() || Record->IsStarted() != WasStarted || Vec3f::Distance(place, Place) > leap)
+        else if ((Way.IsDone() && !isAsking) || Record->IsStarted() != WasStarted || Vec3f::Distance(place, Place) > leap)
             Way = Route(Record->IsStarted() ? Plan.Way : std::vector<Goal>{ beforeRing, Ring });
         Place      = place;
         WasStarted = Record->IsStarted();
@@ -196,6 +200,7 @@ private:
     Vec3f Place;
     bool  WasStarted = false;
     float Begun      = 0;
+    float Arrived    = 0;  ///< where his way ends
 };
 
 void SkipWhatComes(Pilot& pilot)

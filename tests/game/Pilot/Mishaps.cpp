@@ -7,6 +7,16 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/LevelData_G.h"
 
+namespace {
+
+/// Of the dialog that is open: on, and not into a list of slots.
+Key GetWayOut()
+{
+    return GetDialog()->GetButtons().size() > 1 ? Key::B : Key::A;
+}
+
+}  // namespace
+
 void Pause(Pilot& pilot)
 {
     pilot.Press(Key::Pause);
@@ -16,7 +26,7 @@ void Pause(Pilot& pilot)
 void InsistOnPause(Pilot& pilot)
 {
     const auto isPaused = [] { return GetDialog() && GetDialog()->GetTitle() == GetWords(TextId::Pause); };
-    pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
+    pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? GetWayOut() : Key::Pause); });
 }
 
 void DealDeadlyBlow(Pilot& pilot)
@@ -37,7 +47,7 @@ void StrikeDead(Pilot& pilot)
         [&] {
             DealDeadlyBlow(pilot);
             if (GetDialog())
-                pilot.Press(GetDialog()->GetButtons().size() > 1 ? Key::B : Key::A);  // on, and not into a list of slots
+                pilot.Press(GetWayOut());
         });
 }
 

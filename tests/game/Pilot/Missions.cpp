@@ -84,8 +84,11 @@ void BeginMission(Pilot& pilot, const std::string& mission)
 {
     WaitForControl(pilot);
     const int plays = GetRecord(mission).PlayCount;
-    if (!FindMission(mission))
-        Follow(pilot, { mission }, [&] { return GetRecord(mission).PlayCount != plays || GetDialogName() == "YESNO"; });
+    if (!FindMission(mission)) {
+        const auto isLetIn = [&] { return GetRecord(mission).PlayCount != plays || GetDialogName() == "YESNO"; };
+        Follow(pilot, { mission }, isLetIn);
+        pilot.Until("be let into " + mission, isLetIn);
+    }
     if (GetDialogName() == "YESNO")
         Choose(pilot, "Yes");
     pilot.Until("start " + mission, [&] { return FindMission(mission); });
