@@ -34,6 +34,12 @@ Vec3f ForwardOf(const Node_K& node)
     return node.WorldRot.RotateVec3(K_ForwardAxis);
 }
 
+/// Also with a load.
+bool IsStanding(const CreaturesMove_G& mover)
+{
+    return mover.GetState() == State::Wait || mover.GetState() == State::CarryWait;
+}
+
 bool IsFacing(const Node_K& viewer, const Vec3f& point)
 {
     Vec3f way = point - viewer.GetWorldPosition();
@@ -100,7 +106,7 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 {
     if (!Node || !IsOfKind(agent, AgentKind::Player) || IsSilenced() || !AddWaitingPlayer(agent))
         return;
-    if (!IsToldOnce)
+    if (!IsToldOnce || (!IsAlwaysActive && IsNewToPlayer(TextId)))  // it happens again in a game that is loaded
         ShowText(*agent.Get());
 
     if (NeedsAction) {
@@ -123,7 +129,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;
     if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
-    if (mover->HasStateFlags(StateFlag::FollowsSlope) && mover->GetState() != ::State::Wait && ScriptMgr().Hud->GetInGameText().empty())
+    if (mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover) && ScriptMgr().Hud->GetInGameText().empty())
         IsRead = false;
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
@@ -153,7 +159,7 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const float distance = (place - reader.GetPosition()).GetNormXZ();
     const bool  faces    = distance < near && IsFacing(*reader.GetNode(), place);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
-    const bool  stops    = !IsRead && reader.GetState() == ::State::Wait && reader.GetStateTime() > rest;
+    const bool  stops    = !IsRead && IsStanding(reader) && reader.GetStateTime() > rest;
     return (faces && strikes) || ((faces || distance < beside) && stops);  // many run a step too far, and have it behind them
 }
 

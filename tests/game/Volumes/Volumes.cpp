@@ -200,6 +200,49 @@ TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
     EXPECT_FALSE(speaksToWhoPasses());
 }
 
+TEST(EventVolume, OfASignIsReadByWhoStopsWithALoadEachTimeHeComes)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.5f });
+    PutHint(course, { 0, 0, 2 }, 0, 1);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    PickUp(pilot, { 0, 0, 0.5f });
+    for (int visit = 0; visit < 2; ++visit) {
+        pilot.WalkTo({ 0, 0, 1.7f });
+        pilot.Until("read it", isRead, 1.5f);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.Wait(1);
+        EXPECT_FALSE(isRead()) << "he hasn't taken a step";
+        pilot.WalkTo({ 0, 0, 1 });
+    }
+}
+
+TEST(EventVolume, ThatHappensAgainInALoadedGameDoesNotTellItAgain)
+{
+    Course course;
+    PutLawn(course);
+    PutEvent(course, { 0, 0, 1 }, Doorway, 1).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
+    Pilot      pilot(course);
+    const auto isTold = [&] {
+        WaitForPlay(pilot);
+        pilot.WalkTo({ 0, 0, 1.5f });
+        EXPECT_FALSE(IsThere(pilot, "EVENT"));
+        return !ScriptMgr().Hud->GetInGameText().empty();
+    };
+    EXPECT_TRUE(isTold());
+
+    const SaveImage image = ScriptMgr().GameMgr->BuildSaveImage().value();
+    ScriptMgr().ResetProgress();
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(image));
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    EXPECT_FALSE(isTold());
+}
+
 TEST(EventVolume, StopsTheGameForItsTextOnlyWhenHeHasLanded)
 {
     Course course;
