@@ -100,7 +100,8 @@ Vec3f OnSlideWay(float z)
 
 Vec3f GetSlideStar(const SlideBar& bar)
 {
-    return OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0);
+    constexpr float overStep = 0.3f;  // out of reach for who lies before it
+    return OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + overStep : 0);
 }
 
 float GetBareness(float x, float z)

@@ -187,12 +187,16 @@ void PutNettleLane(Level& level)
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
+    const auto putNettles = [&](const Vec3f& place, float radius) {
+        const Vec3f clear = OnTops(place.x < -5 ? -6.6f : -2.8f, LaneZ + 0.45f);  // he is thrown there, and not among the others
+        PutNettles(level, place, radius, untilHeHasBeenThere).Mark("CLEAR", clear - place);
+    };
     for (const float x : { -3.7f, -4.6f, -5.5f })
-        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f, untilHeHasBeenThere);
+        putNettles(OnTops(x, LaneZ), LaneHalf - 0.1f);
     for (const float side : { -1.0f, 1.0f })  // nobody balances or squeezes past them, or leaps so far
         for (float x = -3.9f; x > -5.3f; x -= 1.7f * tuft) {
-            PutNettles(level, OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft, untilHeHasBeenThere);
-            PutNettles(level, OnTops(x, LaneZ + side * (LaneHalf - 1.2f * tuft)), 1.2f * tuft, untilHeHasBeenThere);
+            putNettles(OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft);
+            putNettles(OnTops(x, LaneZ + side * (LaneHalf - 1.2f * tuft)), 1.2f * tuft);
         }
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
@@ -212,7 +216,7 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int te
                                              .AutoStart  = false,
                                              .PlaysOnce  = true,
                                              .NeverAgain = true });
-    PutEvent(level, place, size, text, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX");
+    PutEvent(level, place, size, text, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     HideWhile(PutScentOf(level, place, name), "M_WON MISSION_GOTO1");
 }
 

@@ -9,8 +9,10 @@
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Objects/Smell_G.h"
+#include "Pieces/Pickups.h"
 #include "Scene/World_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -694,9 +696,32 @@ TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
     }
 }
 
-TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
+TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
+{
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const float x : { -3.4f, -4.0f, -4.6f, -5.3f }) {
+        SCOPED_TRACE(x);
+        WaitForControl(pilot);
+        pilot.Wait(3);  // until he can be hurt again
+        pilot.Forget();
+        pilot.GetMover().TeleportAndHold({ x, Tops, LaneZ });
+        pilot.Wait(6);
+        EXPECT_EQ(pilot.GetLifeLost(), 1);
+        EXPECT_TRUE(pilot.GetPosition().x > -3 || pilot.GetPosition().x < -6.2f) << pilot.GetPosition().x;
+    }
+}
+
+TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 {
     constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
+
+    const auto hasStar = [](const SlideBar& bar) {
+        return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+            return !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
+                && Vec3f::Distance(item->GetHomePosition(), GetSlideStar(bar)) < 2 * FloatHeight;
+        });
+    };
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
@@ -706,6 +731,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
         pilot.GetMover().TeleportOriented(OnSlide(bar.Z - 0.8f) + K_UpAxis * 0.1f, {});
         pilot.Wait(2);
         EXPECT_LT(pilot.GetPosition().z, bar.Z);
+        EXPECT_EQ(hasStar(bar), bar.HasStar);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over"));
 
         pilot.GetPad().SetStick(0, 1);
@@ -719,6 +745,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
             "get over the step", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
             [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
         pilot.GetPad().Rest();
+        EXPECT_FALSE(hasStar(bar));
     }
 }
 
