@@ -8,6 +8,7 @@
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
@@ -297,8 +298,10 @@ void MissionManager_G::Close(Mission& mission)
 
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
     if (Mode == PlayMode::Extra) {
-        if (MultiGameToBePlayed::GetMatch() && ScriptMgr().CurrentLevel)  // one view for all, in which they meet
+        if (MultiGameToBePlayed::GetMatch() && ScriptMgr().CurrentLevel) {  // one view for all, which stays dark until they have met there
+            Fade::Out(0);
             gData.Cons->InterpretLine(Lines::SwitchGameToMono(ScriptMgr().CurrentLevel->Code));
+        }
         gData.Cons->InterpretLine(Lines::AskMenuSave(mission.GetRecord(), "MENU_MINIGAMESUCCESS"));
     } else if (Mode == PlayMode::Championship) {
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());

@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -46,11 +47,13 @@ void Honours::Update()
 {
     constexpr int times = 3;
 
+    if (!std::exchange(AreTogether, true)) {
+        BringTogether(Winner == 0);
+        Fade::In(Fade::UsualTime);
+    }
     CreaturesMove_G* const hero = GetHero(std::max(Winner, 0));
     if (!hero || Cheers == times || hero->GetState() == State::StaticAction)
         return;
-    if (!std::exchange(AreTogether, true))
-        BringTogether(Winner == 0);
     if (hero->GetState() == State::StaticWait)
         hero->SetState(State::Wait);
     else if (Winner >= 0 && hero->TryCheer())

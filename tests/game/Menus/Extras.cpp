@@ -397,6 +397,8 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     EXPECT_TRUE(pilot.GetHero().IsSoundPlaying(Sound::GameWon));
     pilot.Wait(0.4f);
     pilot.TakePicture("winner-cheers");
+    pilot.Until("see the result", GetDialog, 5);
+    EXPECT_EQ(ScriptMgr().Hud->GetFadeCover(), 1) << "nobody sees the place without them";
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
 }
