@@ -23,7 +23,7 @@
 
 namespace {
 
-/// The view's subject and what he carries, or is caught in, hide nothing of him.
+/// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
 {
     const Camera_K* const camera = context.Camera;

@@ -98,10 +98,11 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
     const Vec3f                middle  = frame.Position + K_UpAxis * K_MaxFloat(height * size, plunged);
     const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
-    const HandleTo<Node_K>     trap    = player ? player->Trap : HandleTo<Node_K>();
+    const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
+                                       : player && player->IsOnBumper() ? player->SuspendedNode
+                                                                        : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(zone, frame, dt);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), trap ? trap : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr),
-                        Faded };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded };
 }
 
 bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)

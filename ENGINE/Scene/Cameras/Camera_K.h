@@ -59,7 +59,7 @@ public:
     /// Whom it is about. What stands between the eye and a sphere around him is seen through.
     struct WatchedSubject {
         Vec4f            Sphere;  ///< no radius: nobody
-        HandleTo<Node_K> Node;    ///< himself, and what he carries or is caught in, hide nothing
+        HandleTo<Node_K> Node;    ///< himself, and what he carries, sits on or is caught in, hide nothing
         HandleTo<Node_K> Carried;
 
         std::array<FadedThing, 8> Faded;

@@ -9,6 +9,7 @@
 #include "Scene/Geometry/LodData_K.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Names.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/SubLevels.h"
 #include "game/Pilot/Things.h"
@@ -148,6 +149,21 @@ TEST(Catapult, ThrowsHimToItsOwnDestination)
         SpringTo(pilot, Ahead, target);
 
         EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), target), 0.15f);
+    }
+}
+
+TEST(Catapult, StaysWholeBeforeTheEyeWhileHeSitsOnIt)
+{
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, Ahead, { 0, 0, 5 }).Named("SPOON");
+    Pilot pilot(course);
+    pilot.JumpTo(Ahead);
+    pilot.Press(Key::Context);
+    for (const State state : { State::BumpersLink, State::BumpersEject }) {
+        pilot.WaitFor(state, 2);
+        pilot.RunFrame();
+        EXPECT_EQ(LensOf(pilot).Subject.Carried.Get(), pilot.Find("SPOON"));
     }
 }
 
