@@ -27,7 +27,7 @@ struct Border {
     float              Height = WallHeight;  ///< of what is behind it
 };
 
-/// Of stones on end, with soil behind them.
+/// Of stones on end, with soil behind them, and a fence as high as his chest: one sees that nobody gets in there.
 void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
 {
     constexpr float apart = 0.055f, soil = 0.006f;
@@ -49,6 +49,19 @@ void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& ou
         AddRock(bed, at((stone + dice.Roll(0.4f, 0.6f)) / stones, ViewsRoom - dice.Roll(0, 0.012f)), half, dice.Roll(0.3f, 0.8f), seed,
                 0.4f);
     }
+    constexpr float palesApart = 0.05f, halfPale = 0.014f, thin = 0.004f, behindStones = 0.03f;
+    const float     pales = std::floor(way.GetNorm() / palesApart), rail = 0.09f;
+    bed.Use("PLANKS", 0.3f).Tint(Cream, 0.7f);
+    for (float pale = 0; pale < pales; ++pale) {
+        const float height = 0.13f + 0.012f * std::cos(pale * K_Pi / 4);
+        bed.At(at((pale + 0.5f) / pales, ViewsRoom - behindStones), HeadingOf(out))
+            .Box({ -halfPale, 0, -thin }, { halfPale, height, thin });
+    }
+    bed.At({});
+    const float rails = std::ceil(way.GetNorm() / 0.5f);
+    for (float part = 0; part < rails; ++part)
+        bed.Beam(at(part / rails, ViewsRoom - behindStones - thin) + K_UpAxis * rail,
+                 at((part + 1) / rails, ViewsRoom - behindStones - thin) + K_UpAxis * rail, 2 * thin);
     BuildInPlace(yard, Unsolid(bed));
 }
 
