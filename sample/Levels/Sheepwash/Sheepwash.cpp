@@ -183,6 +183,9 @@ void PutWalls(Level& level)
     PutWallFeet(level, GetLand(), pasture, isNarrow);
     for (const float z : { WallZ, BeckGate.z })
         PutGateposts(level, z);
+    const float beforeJetty = BeckGate.z + 0.85f;
+    PutRails(level, { GetLand().On(-0.58f, beforeJetty), GetLand().On(0, beforeJetty), GetLand().On(0.58f, beforeJetty) },
+             { .Heights = { 0.06f, 0.12f }, .PostHeight = 0.15f });  // the wisp takes him on board from here
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }
