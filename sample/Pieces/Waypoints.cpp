@@ -176,6 +176,8 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFr
     sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
     for (const auto& [y, length] : { std::pair{ 0.03f, 0.075f }, { 0.055f, 0.06f }, { 0.08f, 0.07f } })
         sign.Box({ -length, top - y - 0.003f, -0.012f }, { 0.075f, top - y + 0.003f, 0.012f });  // writing on both sides
+    sign.Mesh.IsSolid = false;
+    sign.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
     BuildWithShadow(in, sign, place, heading);
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
     volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
