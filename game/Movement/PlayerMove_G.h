@@ -200,17 +200,21 @@ private:
 
     std::optional<Vec3f>     FindWayPast(const Vec3f& move, float dt);  ///< none: as he steers
     std::optional<Vec3f>     FindWayOnto(const Vec3f& way);
-    Vec3f                    FindWayRound(const Vec3f& way, const Vec3f& out);
+    std::optional<Vec3f>     FollowWayRound(float dt);
+    std::vector<Vec3f>       FindWayRound(const Vec3f& into);
     std::optional<Contact_K> FindWallAt(const Vec3f& place);
     std::optional<Vec3f>     FindFirmGround(const Vec3f& place);
 
     struct WayRound {
-        void TakeSide(const Vec3f& along);
+        explicit WayRound(const Vec3f& way = {}) : Way(way) {}
 
-        Vec3f Along;      ///< zero: he isn't led
-        int   Turns = 0;  ///< from one side to another, at that place, while he steers that way
-        Vec3f Place, Way;
-        float TemptedTime = 0;  ///< seconds that he has run against what he could jump onto, climb or strike
+        Vec3f              Way;                  ///< in which he steers
+        std::vector<Vec3f> Corners;              ///< the last comes first; empty: he isn't led
+        float              Time = 0;             ///< seconds that he has been led
+        Vec3f              Place;                ///< where something has stopped him
+        float              HeldTime    = 0;      ///< seconds there
+        bool               IsSought    = false;  ///< none leads round it from there
+        float              TemptedTime = 0;      ///< seconds that he has run against what he could jump onto, climb or strike
     } Detour;
 
     // ---- His body: PlayerMove_Body.cpp ------------------------------------------------------------

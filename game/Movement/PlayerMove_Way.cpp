@@ -9,46 +9,72 @@
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
+#include <bitset>
+
 std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
 {
-    constexpr float close     = 0.03f;                    // to what stops him
-    constexpr float hugging   = 0.2f;                     // so that he stays at it while he goes round
-    constexpr float elsewhere = 0.15f, otherwise = 0.9f;  // the second a cosine
-    constexpr int   mostTurns = 3;                        // at one place; then he stays there, or he would dither
-    constexpr float patience  = 0.6f;  // seconds; then he doesn't want to jump onto it, climb or strike it, but to get past
+    constexpr float close     = 0.03f;  // to what stops him
+    constexpr float elsewhere = 0.03f;
+    constexpr float otherwise = 0.9f;                // a cosine
+    constexpr float headOn = 0.9f, slanting = 0.5f;  // likewise
+    constexpr float held     = 0.06f;                // seconds in which he hasn't got on
+    constexpr float patience = 0.6f;                 // seconds; then he doesn't want to jump onto it, climb or strike it, but to get past
 
     Vec3f way = move;
-    if (!way.SafeNormalizeXZ()) {
-        Detour = {};
+    if (!way.SafeNormalizeXZ() || way.DotProduct(Detour.Way) < otherwise)
+        Detour = WayRound{ way };
+    if (way.IsEqual({}))
         return {};
-    }
-    if (Vec3f::Distance(GetPosition(), Detour.Place) > elsewhere || way.DotProduct(Detour.Way) < otherwise) {
-        Detour.Place = GetPosition();
-        Detour.Way   = way;
-        Detour.Turns = 0;
-    }
+    if (const std::optional<Vec3f> next = FollowWayRound(dt))
+        return next;
     if (!HasFlag(MoverFlag::TouchedWall)) {
-        Detour.TakeSide({});
         Detour.TemptedTime = 0;
         return {};
     }
+    if (Vec3f::Distance(GetPosition(), Detour.Place) > elsewhere) {
+        Detour.Place    = GetPosition();
+        Detour.HeldTime = 0;
+        Detour.IsSought = false;
+    }
+    Detour.HeldTime += dt;
     const std::optional<Vec3f>     onto = FindWayOnto(way);
     const std::optional<Contact_K> wall = FindWallAt(GetPosition() + way * close);
     const bool                     isOfUse =
         onto || (wall && (BehaviourOf(wall->Flags) == GroundBehaviour::Climbable || IT_Break::FindByNode(wall->Node) >= 0));
-    if (isOfUse)
+    if (isOfUse || Detour.TemptedTime > 0)
         Detour.TemptedTime += dt;
-    const bool  goesRound = wall && (!isOfUse || Detour.TemptedTime > patience) && Detour.Turns < mostTurns;
-    const Vec3f along     = goesRound ? FindWayRound(way, wall->Normal) : Vec3f{};
-    Detour.TakeSide(along);
-    return along.IsEqual({}) ? onto : std::optional(FlatDirection(along - wall->Normal * hugging));
+    const Vec3f into      = wall ? -wall->Normal : Vec3f{};
+    const bool  isStopped = into.DotProduct(way) > (Detour.HeldTime > held ? slanting : headOn);
+    if (!isStopped || (Detour.TemptedTime > 0 && Detour.TemptedTime < patience) || std::exchange(Detour.IsSought, true))
+        return onto;
+    Detour.Corners = FindWayRound(into);
+    return Detour.Corners.empty() ? onto : FollowWayRound(dt);
 }
 
-/// Another one than before, or none, counts as a turn.
-void PlayerMove_G::WayRound::TakeSide(const Vec3f& along)
+/// To the next corner, until he is past it. None: he has got round, or something else holds him up.
+std::optional<Vec3f> PlayerMove_G::FollowWayRound(float dt)
 {
-    Turns += !Along.IsEqual({}) && along.DotProduct(Along) <= 0;
-    Along = along;
+    constexpr float at = 0.04f, beside = 0.12f, stepBack = 0.06f, farthest = 0.6f;
+    constexpr float hugging = 0.3f;  // a cosine
+    constexpr float longest = 1;     // seconds
+
+    std::vector<Vec3f>& corners = Detour.Corners;
+    Detour.Time                 = corners.empty() ? 0 : Detour.Time + dt;
+    const auto isPast           = [&] {
+        const Vec3f to = Flat(corners.back() - GetPosition()), on = corners.size() > 1 ? corners.end()[-2] - corners.back() : Detour.Way;
+        return to.GetNorm() < (to.DotProduct(on) < 0 ? beside : at);
+    };
+    while (!corners.empty() && isPast())
+        corners.pop_back();
+    const bool isElsewhere = !corners.empty() && Vec3f::Distance(corners.back(), GetPosition()) > farthest;  // he was put there
+    if (Detour.Time > longest || !IsNearFloor() || isElsewhere)
+        corners.clear();
+    if (corners.empty())
+        return {};
+    // Only a real step back turns him away from it: by a hair he would skid.
+    const Vec3f way = Flat(corners.back() - GetPosition()), to = FlatDirection(way);
+    const float ahead = to.DotProduct(Detour.Way);
+    return way.DotProduct(Detour.Way) < -stepBack ? to : FlatDirection(to + Detour.Way * K_MaxFloat(hugging - ahead, 0));
 }
 
 /// Who runs at a slant against something that he could jump onto turns to it; he would slide along and end up past it. None:
@@ -79,49 +105,61 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     return QueryRayWithFlags({ above, 2 * reach, into }, beside) ? std::nullopt : std::optional(FlatDirection(into));
 }
 
-/// Who runs head on at a post, a trunk or a bush is led round its nearer side, and round the end of a wall that is as near. None:
-/// he slides past it anyway, it is wide, or there is no firm ground beside it.
-Vec3f PlayerMove_G::FindWayRound(const Vec3f& way, const Vec3f& out)
+/// The corners of the shortest way round a post, a sign, a bush or the end of a wall, the last one first. It may begin with a step
+/// back, out of a nook. Empty: what stops him is wide, or there is no firm ground beside it.
+std::vector<Vec3f> PlayerMove_G::FindWayRound(const Vec3f& into)
 {
-    constexpr float headOn   = 0.5f;   // cosine between his way and the one straight at it
-    constexpr float leaning  = 0.35f;  // its sine; he isn't led to the other side
-    constexpr float stride   = 0.04f;
-    constexpr float farthest = 0.36f;  // to its side
-    constexpr float gap      = 0.03f;  // that he keeps while he looks for it
+    constexpr float               stride = 0.04f, gap = 0.01f, kerb = 0.06f;  // the second to what stops him
+    constexpr float               past = 0.1f;                     // the line of a wall that he meets at a slant: along it he slides anyway
+    constexpr int                 back = 4, ahead = 6, aside = 9;  // strides
+    constexpr int                 rows = back + ahead + 1, columns = 2 * aside + 1;
+    constexpr std::pair<int, int> turns[]{ { 0, 1 }, { 1, 1 }, { -1, 1 }, { 1, 0 }, { -1, 0 }, { 1, -1 }, { -1, -1 }, { 0, -1 } };
 
-    if (-out.DotProduct(way) < headOn || !IsNearFloor() || !HasStateFlags(StateFlag::FollowsSlope) || IsDashing())
+    if (!IsNearFloor() || !HasStateFlags(StateFlag::FollowsSlope) || IsDashing())
         return {};
-
-    const float girth  = GetCollisionShape(MoverShape::Body)->w;
-    const auto  isFree = [&](const Vec3f& place) {
-        const std::optional<Vec3f> ground = FindFirmGround(place);
-        return ground && !FindWallAt(*ground);
+    const auto isOpen = [&](const Vec3f& from, const Vec3f& to) {
+        const float parts = std::ceil(Vec3f::Distance(from, to) / stride);
+        for (float part = 1; part < parts; ++part)
+            if (const auto ground = FindFirmGround(Vec3f::Lerp(from, to, part / parts)); !ground || FindWallAt(*ground))
+                return false;
+        return true;
     };
-    const auto findEnd = [&](const Vec3f& along) {
-        for (float aside = stride; aside <= farthest; aside += stride) {
-            const Vec3f beside = GetPosition() + along * aside + out * gap;
-            if (!isFree(beside))
-                break;
-            if (isFree(beside + way * girth) && isFree(beside + way * (2 * girth)))
-                return aside;
+    struct Step {
+        Vec3f Place;
+        int   Column, Row, Before;
+    };
+    const Vec3f                 way   = Detour.Way;
+    const Vec3f                 right = way.Cross(K_UpAxis);
+    std::vector<Step>           steps{ { GetPosition() - way * gap, aside, back, -1 } };
+    std::bitset<rows * columns> seen;
+    for (size_t at = 0; at < steps.size(); ++at) {
+        const Step from = steps[at];
+        if (from.Row == rows - 1 && (from.Place - GetPosition()).DotProduct(into) > past) {
+            std::vector<Vec3f> corners{ from.Place };
+            Vec3f              last = from.Place;
+            for (int step = from.Before; step >= 0; step = steps[static_cast<size_t>(step)].Before) {
+                const Vec3f& place = steps[static_cast<size_t>(step)].Place;
+                if (!isOpen(corners.back(), place))
+                    corners.push_back(last);
+                last = place;
+            }
+            return corners;
         }
-        return HUGE_VALF;
-    };
-    const Vec3f left    = out.Cross(K_UpAxis);
-    float       nearest = HUGE_VALF;
-    Vec3f       side;
-    for (const Vec3f& along : { left, -left }) {
-        const float end = along.DotProduct(way) > -leaning ? findEnd(along) : HUGE_VALF;
-        if (end < HUGE_VALF && along.DotProduct(Detour.Along) > 0)
-            return along;  // he keeps to the side that he has begun with
-        if (end < nearest)
-            side = along;
-        nearest = K_MinFloat(nearest, end);
+        for (const auto& [x, z] : turns) {
+            const int column = from.Column + x, row = from.Row + z;
+            if (column < 0 || column >= columns || row < 0 || row >= rows || seen[static_cast<size_t>(row * columns + column)])
+                continue;
+            seen.set(static_cast<size_t>(row * columns + column));
+            const std::optional<Vec3f> ground =
+                FindFirmGround(from.Place + (right * static_cast<float>(x) + way * static_cast<float>(z)) * stride);
+            if (ground && std::abs(ground->y - from.Place.y) < kerb && !FindWallAt(*ground))
+                steps.push_back({ *ground, column, row, static_cast<int>(at) });
+        }
     }
-    return side;
+    return {};
 }
 
-/// The scenery that stops his body there; its normal is level. None when he has room.
+/// The scenery that stops his body there; its normal is level, and zero right above him. None when he has room.
 std::optional<Contact_K> PlayerMove_G::FindWallAt(const Vec3f& place)
 {
     World_K* const world = GetCreatureNode()->GetWorld();
@@ -145,9 +183,8 @@ std::optional<Contact_K> PlayerMove_G::FindWallAt(const Vec3f& place)
         if (!wall)
             wall = contact;
     }
-    if (!wall || !out.SafeNormalizeXZ())
-        return {};
-    wall->Normal = out;
+    if (wall)
+        wall->Normal = FlatDirection(out);
     return wall;
 }
 

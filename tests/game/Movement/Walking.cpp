@@ -349,3 +349,19 @@ TEST_P(Walking, HeWaitsBeforeACrateToJumpOntoItAndThenGoesRound)
     Push(pilot, K_ForwardAxis, 2);
     EXPECT_GT(pilot.GetPosition().z, meets + 3 * half);
 }
+
+TEST_P(Walking, HeStepsBackOutOfTheCornerBetweenASignAndAWall)
+{
+    constexpr float wall = 0.3f, half = 0.1f, meets = 1;
+    const Vec3f     slant{ 0.6f, 0, 0.8f };
+    PutBlock(Ground, { wall, 0, -1 }, { wall + 0.2f, 1, 5 });
+    PutBlock(Ground, { wall - 0.1f - 2 * half, 0, meets }, { wall - 0.1f, 0.21f + 0.6f, meets + 0.02f });
+    Pilot pilot(Ground, AtThisRate());
+
+    for (const Vec3f& way : { slant, K_ForwardAxis }) {
+        pilot.GetMover().Teleport({ wall - BodyRadius - 0.01f, 0, 0.2f });
+        Push(pilot, {}, 0.3f);
+        Push(pilot, way, 3);
+        EXPECT_GT(pilot.GetPosition().z, meets + 0.5f) << way.x;
+    }
+}
