@@ -88,6 +88,8 @@ public:
 
     // ---- Others ----------------------------------------------------------------------------------------
 
+    /// His stick leads where it led before the view turned, or to the trail that it is turning to.
+    bool KeepsWay() const { return StickView.Turn != 0; }
     void StopFxVolumeEffect();
     /// Done with his next update, while teleports are switched on.
     void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
@@ -101,6 +103,7 @@ private:
 
     void  ReadSticks(int viewport);
     Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
+    float GetTurnToTrail(const Vec3f& ahead) const;
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
     bool  TakeMenuPress(bool pressed);

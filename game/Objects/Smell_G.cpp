@@ -8,6 +8,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/SceneSearch.h"
@@ -184,8 +185,10 @@ bool Smell_G::Nose::TurnsView(const Player_G& player) const
     const Vec3f  view     = FlatDirection(camera->GetDirection());
     const Vec3f& velocity = player.GetCreatureMover()->GetVelocity();
     const bool   arrives  = Vec3f::Distance(Trail.GetPoint(1), player.GetNode()->GetWorldPosition()) < near;
-    const bool   follows  = !arrives && FlatDirection(velocity).DotProduct(view) > ahead;
-    return (velocity.GetNormXZ() < still || follows) && FlatDirection(*way).DotProduct(view) < there;
+    const Vec3f  trail = FlatDirection(*way), gone = FlatDirection(velocity);
+    const bool   keepsWay = player.GetPlayerMover()->KeepsWay() && gone.DotProduct(trail) > ahead;
+    const bool   follows  = !arrives && (keepsWay || gone.DotProduct(view) > ahead);
+    return (velocity.GetNormXZ() < still || follows) && trail.DotProduct(view) < there;
 }
 
 /// A view shows what those smell who look through it.

@@ -114,6 +114,32 @@ TEST(Nose, TurnsTheViewOnWhileHeRunsAhead)
     EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(FlatDirection(goal - pilot.GetPosition())), 0.8f);
 }
 
+TEST(Nose, WhoSetsOffAheadMeansTheTrailThatTheViewIsTurningTo)
+{
+    constexpr float nearlyThere = 0.9f;  // cosine
+
+    for (const Vec3f& goal : { Vec3f{ 8, 0, 0 }, { -3, 0, -8 } }) {
+        for (const float rate : { 30.0f, 144.0f }) {
+            SCOPED_TRACE(testing::Message() << goal.x << " at " << rate);
+            Course course;
+            PutLawn(course, 12);
+            PutErrand(course, goal, Errand::Reach, goal * 1.2f);
+            AddWays(course, { { {}, goal / 2, goal } });
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            WaitForPlay(pilot);
+
+            pilot.Press(Key::Search, 0.1f);
+            pilot.GetPad().SetStick(0, 1);
+            pilot.Wait(0.4f);
+            EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(FlatDirection(goal)), nearlyThere);
+            pilot.Wait(1.6f);
+            EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(FlatDirection(goal - pilot.GetPosition())), nearlyThere);
+            EXPECT_GT(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection().DotProduct(FlatDirection(goal - pilot.GetPosition())),
+                      nearlyThere);
+        }
+    }
+}
+
 TEST(Nose, WhoRunsAsideGoesWhereThePictureShowed)
 {
     constexpr float aside = 25 * K_Pi / 180;  // as far as his own run turns the view meanwhile
