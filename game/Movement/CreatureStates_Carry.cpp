@@ -12,6 +12,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Movement/Aim.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
@@ -295,16 +296,16 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
 /// At another player whom he steers to or else looks at, to where he will be when it comes down. Else far ahead.
 void CreatureStates_G::ThrowAtOther(const CreatureInput& input)
 {
-    constexpr float leastStick = 0.3f, usualRange = 1, farthest = 2.2f;
-    constexpr float leastCosine = 0.3f;
+    constexpr float usualRange = 1, farthest = 2.2f;
+    constexpr float roughly = 0.8f;  // a cosine
 
-    const Vec3f wanted  = input.Move.GetNormXZ() > leastStick ? FlatDirection(input.Move) : GetForwardXZ();
-    Vec3f       goal    = Position + wanted * usualRange;
-    float       nearest = farthest;
+    const Aim aim(*this, input.Move);
+    Vec3f     goal    = Position + aim.Direction * usualRange;
+    float     nearest = farthest;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         CreaturesMove_G* const rival = other->IsPlayer() && other != GetCreature() ? other->GetCreatureMover() : nullptr;
         const Vec3f            way   = rival ? rival->GetPosition() - Position : Vec3f();
-        if (!rival || way.GetNormXZ() > nearest || FlatDirection(way).DotProduct(wanted) < leastCosine)
+        if (!rival || way.GetNormXZ() > nearest || aim.GetCosine(rival->GetPosition()) < roughly)
             continue;
         nearest = way.GetNormXZ();
         goal    = rival->GetPosition() + Flat(rival->GetVelocity()) * IT_Carrying::MissileFlight;

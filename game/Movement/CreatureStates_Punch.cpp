@@ -11,6 +11,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/Aim.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
@@ -108,14 +109,15 @@ const CreaturesMove_G* GetAttacker(const Creatures_G& other)
     return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
-/// The nearest one a few steps away, on whichever side. Null when he is left in peace.
-const Creatures_G* FindAttacker(const CreaturesMove_G& mover)
+/// The nearest one a few steps away. Null when he is left in peace, or leaves it behind.
+const Creatures_G* FindAttacker(const CreaturesMove_G& mover, const Aim& aim)
 {
     float              nearest = 1.2f;
     const Creatures_G* found   = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy    = GetAttacker(*other);
-        const float                  distance = enemy ? Vec3f::Distance(enemy->GetPosition(), mover.Position) : nearest;
+        const bool                   isMeant  = enemy && aim.MayMean(enemy->GetPosition());
+        const float                  distance = isMeant ? Vec3f::Distance(enemy->GetPosition(), mover.Position) : nearest;
         if (distance < nearest) {
             nearest = distance;
             found   = other;
@@ -131,25 +133,18 @@ const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& o
     return isFoe ? other.GetCreatureMover() : nullptr;
 }
 
-/// Of the foes that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
-/// Null when he steers away from all; but a player near him is hit whichever way the two run.
-const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball, float step)
+/// Of the foes that he hits if he faces them, the one that is nearest to where he aims.
+const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Aim& aim, const StrikeBall& ball, float step)
 {
-    constexpr float leastStick = 0.3f;
-    constexpr float abeam = 0, anywhere = -2;  // cosines
-
-    const bool         steers  = steering.GetNormXZ() > leastStick;
-    const Vec3f        wanted  = steers ? FlatDirection(steering) : mover.GetForwardXZ();
-    float              nearest = steers ? abeam : anywhere;
+    float              nearest = -2;  // a cosine
     const Creatures_G* foe     = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy = GetFoe(mover, *other);
         if (!enemy || !enemy->CanBeStruck() || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
-        const float cosine   = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
-        const bool  isInRing = enemy->IsPlayer() && !foe;
-        if ((cosine > nearest || isInRing) && IsInReach(mover, *enemy, ball, step)) {
-            nearest = K_MaxFloat(nearest, cosine);
+        const float cosine = aim.GetCosine(enemy->GetPosition());
+        if (cosine > nearest && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, ball, step)) {
+            nearest = cosine;
             foe     = other;
         }
     }
@@ -164,10 +159,11 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 {
     constexpr float turnSpeed = K_Pi / 0.08f;  // he has come round before the blow lands
 
-    const Creatures_G* const inReach = FindFoe(*this, input.Move, ball, 0);
-    Foe                              = inReach ? inReach : FindFoe(*this, input.Move, ball, StepLength);
+    const Aim                aim(*this, input.Move);
+    const Creatures_G* const inReach = FindFoe(*this, aim, ball, 0);
+    Foe                              = inReach ? inReach : FindFoe(*this, aim, ball, StepLength);
     if (!Foe)
-        Foe = FindAttacker(*this);
+        Foe = FindAttacker(*this, aim);
     NearEnough = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
     TurnSpeed  = turnSpeed;
     RepulseAnimatedAgent_G::StirAround(Position + GetForward() * ball.Ahead, ball.Radius);
@@ -211,15 +207,16 @@ bool CreatureStates_G::IsUnderAttack() const
 {
     if (!IsPlayer() || GetCreature()->IsHumanCook())
         return false;
+    const Aim aim(*this, RawStick);
     return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
         const CreaturesMove_G* const enemy = GetAttacker(*other);
-        return enemy && IsInReach(*this, *enemy, Fist, StepLength);
+        return enemy && aim.MayMean(enemy->GetPosition()) && IsInReach(*this, *enemy, Fist, StepLength);
     });
 }
 
 bool CreatureStates_G::IsAttackerNear() const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook() && FindAttacker(*this);
+    return IsPlayer() && !GetCreature()->IsHumanCook() && FindAttacker(*this, { *this, RawStick });
 }
 
 // ---- The punch -----------------------------------------------------------------------------------------------------

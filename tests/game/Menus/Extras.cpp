@@ -7,6 +7,7 @@
 #include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
@@ -565,9 +566,19 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
 }
 
-TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPast)
+TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPastAndNobodyWhomHeLeavesBehind)
 {
-    constexpr Vec3f beside{ 0, 0, 0.45f };
+    constexpr struct {
+        const char* What;
+        Vec3f       Steering;
+        bool        Jumps, IsHit;
+    } cases[] = {
+        { "jumps", {}, true, true },
+        { "runs past", K_SideAxis, false, true },
+        { "turns to him", K_ForwardAxis, false, true },
+        { "has passed him", -K_ForwardAxis, false, false },
+    };
+    constexpr Vec3f other{ 0, 0, 0.45f };
 
     Course course;
     PutLawn(course);
@@ -575,16 +586,15 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPast)
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
-    for (const bool jumps : { true, false }) {
-        SCOPED_TRACE(jumps);
+    for (const auto& [what, steering, jumps, isHit] : cases) {
+        SCOPED_TRACE(what);
         pilot.TakePad(1);
         pilot.GetMover().AsPlayerMove()->EnemyGraceTime = 0;
-        pilot.GetMover().TeleportOriented(beside, {});
+        pilot.GetMover().TeleportOriented(other, {});
         pilot.TakePad(0);
-        pilot.GetMover().TeleportOriented({}, {});
+        pilot.GetMover().TeleportOriented({}, Quat::SetAxisAngle(steering.z < 0 ? K_Pi : 0, K_UpAxis));
         pilot.Wait(0.2f);
-        if (!jumps)
-            pilot.Steer(K_SideAxis);
+        pilot.Steer(steering);
         pilot.TakePad(1);
         pilot.Forget();
         pilot.GetPad().Hold(Key::Jump, jumps);
@@ -594,7 +604,10 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPast)
         pilot.Steer({});
         pilot.TakePad(1);
         pilot.Release(Key::Jump);
-        pilot.WaitFor(State::Impact, 0.5f);
+        pilot.Wait(0.5f);
+        ASSERT_EQ(pilot.WasIn(State::Impact), isHit);
+        if (!isHit)
+            continue;
         pilot.Until(
             "get up", [&] { return pilot.GetState() == State::Wait; }, 3);
         EXPECT_TRUE(pilot.GetMover().Blinking) << "all see that he is spared for a while";
@@ -668,6 +681,24 @@ TEST(Multiplayer, InAHuntAPuffballComesDownWhereTheOtherRuns)
     pilot.TakePad(1);
     pilot.Until(
         "be hit", [&] { return pilot.GetState() == State::Impact; }, 1, [&] { pilot.Steer(K_ForwardAxis); });
+}
+
+TEST(Multiplayer, InAHuntAPuffballFliesOnlyAtWhoIsAhead)
+{
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    PickUp(pilot, "IT_PUFFBALL");
+    const Vec3f from = pilot.GetPosition(), ahead = pilot.GetMover().GetForwardXZ();
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportOriented(from + ahead * 0.5f + ahead.Cross(K_UpAxis) * 1.2f, {});
+    pilot.TakePad(0);
+    pilot.Press(Key::Context);
+    const IT_Carrying& thrown = **IT_Carrying::GetAll().begin();
+    Vec3f              end;
+    pilot.Until(
+        "see it burst", [&] { return thrown.IsDisposed(); }, 5, [&] { end = thrown.GetNode()->GetWorldPosition(); });
+    EXPECT_GT(FlatDirection(end - from).DotProduct(ahead), 0.95f);
 }
 
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)

@@ -200,13 +200,15 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
         Carriable What;
         float     Ahead;
         bool      Strikes;
+        Vec3f     Steering{};
     } cases[] = {
         { Carriable::Sack, 0.95f, true },
         { Carriable::Sack, -0.95f, true },
+        { Carriable::Sack, -0.95f, false, { 1, 0, 1 } },  // he leaves it behind
         { Carriable::Sack, 1.6f, false },
         { Carriable::Flail, 0.95f, false },
     };
-    for (const auto& [what, ahead, strikes] : cases) {
+    for (const auto& [what, ahead, strikes, steering] : cases) {
         Course course;
         PutLawn(course);
         PutCarriable(course, what, { 0.2f, 0, 0 });
@@ -215,7 +217,9 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
         AwaitCreature(pilot, "FROG");
         pilot.Wait(2.6f);
 
+        pilot.Steer(steering);
         pilot.Press(Key::Context);
+        pilot.Steer({});
         EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << ahead;
         EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << ahead;
         if (strikes) {
