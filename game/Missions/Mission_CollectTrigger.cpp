@@ -7,6 +7,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/HudSounds.h"
@@ -199,12 +200,15 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
 }
 
-/// The nearest one where nothing lies; but he has to run for it, too.
+/// The nearest one where nothing lies; but he has to run for it, too. And he must see it from where he is: it is on the ground, and not
+/// high up.
 Vec3f Mission_CollectTrigger::FindFreePlace(const Vec3f& from) const
 {
     constexpr float leastWay = 0.7f, room = 0.2f;
+    constexpr float hover = 0.25f, jump = 0.4f;
 
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
+    World_K* const                  world  = ScriptMgr().GetPlayer()->GetNode()->GetWorld();
     std::vector<Vec3f>              places = ListPlaces();
     if (places.empty())
         for (const IT_COLLECT_G* const item : items)
@@ -213,7 +217,8 @@ Vec3f Mission_CollectTrigger::FindFreePlace(const Vec3f& from) const
         const float way    = Vec3f::Distance(place, from);
         const bool  isFree = std::ranges::none_of(
              items, [&](const IT_COLLECT_G* item) { return !IsTaken(item) && Vec3f::Distance(item->GetHomePosition(), place) < room; });
-        return std::pair(!isFree || way < leastWay, way);
+        const bool isSeen = place.y - from.y < jump && IsSceneryBetween(world, place, place - K_UpAxis * hover);
+        return std::pair(!isFree || !isSeen || way < leastWay, way);
     });
 }
 

@@ -534,17 +534,17 @@ TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
 
 TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
 {
-    constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, third{ 3, 0, -3 }, fourth{ -3, 0, -3 }, other{ 0, 0, 2 };
+    constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, overhead{ 0.8f, 0.6f, 2 }, fourth{ -3, 0, -3 }, other{ 0, 0, 2 };
 
     Course course;
     PutLawn(course);
-    PutMatch(course, {}, { first, second, third, fourth, { -4, 0, 0 }, { 4, 0, 0 } });
+    PutMatch(course, {}, { first, second, overhead, fourth, { -4, 0, 0 }, { 4, 0, 0 } });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
-    for (const Vec3f& find : { first, second, third }) {
+    for (const Vec3f& find : { first, second, overhead }) {
         pilot.GetMover().TeleportAndHold(find);
         pilot.Wait(0.2f);
     }
@@ -558,6 +558,8 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     pilot.Until(
         "strike him who stands beside him", [&] { return scores[1] == 2; }, 1);
     pilot.TakePicture("struck");
+    const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Dropped.Get());
+    EXPECT_LT(dropped->GetHomePosition().y, 0.2f) << "it lies on the ground, where both see it";
     for (int i = 0; i < 3; ++i) {
         pilot.Press(Key::Context);
         pilot.Wait(0.3f);
