@@ -15,6 +15,16 @@
 
 using namespace DialogLook;
 
+namespace {
+
+/// Not everybody has one: he is told what to do then.
+bool NamesNumberPad(std::string_view text)
+{
+    return text.find(GetWords(TextId::NumberPad)) != text.npos;
+}
+
+}  // namespace
+
 // ---- Building --------------------------------------------------------------------------------------
 
 void Dialog_G::Refresh()
@@ -53,8 +63,12 @@ void Dialog_G::AddInstructions(std::string_view text)
     }
     const int         players = ScriptMgr().GetNbPlayers();
     const std::string first   = NameButtons(text);
-    if (players < 2 || first == text)
-        return AddText(first);
+    if (players < 2 || first == text) {
+        AddText(first);
+        if (NamesNumberPad(first))
+            AddText(GetWords(TextId::NoNumberPad), TitleColor);
+        return;
+    }
     for (int player = 0; player < players; ++player)
         AddText(GetPlayerName(player) + ": " + NameButtons(text, player));
 }
@@ -90,14 +104,15 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
         keys.push_back(NameButtons(line.substr(std::min(end + 1, line.size())), player));
         lines.remove_prefix(std::min(line.size() + 1, lines.size()));
     }
-    const std::string device = TakeCommonDevice(keys);
+    const bool        onNumberPad = !keys.empty() && std::ranges::all_of(keys, NamesNumberPad);
+    const std::string device      = TakeCommonDevice(keys);
 
     std::vector<Frame_G> rows;
     if (ScriptMgr().GetNbPlayers() > 1)
         rows.push_back({ .Text = GetPlayerName(player) + (device.empty() ? "" : ": " + device), .Color = TitleColor });
     for (size_t i = 0; i < keys.size(); ++i)
         rows.push_back({ .Text = labels[i], .Value = keys[i] });
-    if (!device.empty() && device == GetWords(TextId::NumberPad) && (ScriptMgr().GetNbPlayers() < 2 || !HasChoice()))
+    if (onNumberPad && (ScriptMgr().GetNbPlayers() < 2 || !HasChoice()))
         rows.push_back({ .Text = std::string(GetWords(TextId::NoNumberPad)), .Color = TitleColor });
     return rows;
 }

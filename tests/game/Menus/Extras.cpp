@@ -822,6 +822,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         PressKey(pilot, SDL_SCANCODE_KP_2);
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
+        EXPECT_EQ(ReadDialog().find("No numpad? Press an arrow") != std::string::npos, turn == 2);
         EXPECT_EQ(ReadDialog().find("To beat: Player " + std::to_string(turn - 1)) != std::string::npos, turn > 1);
         PressKey(pilot, SDL_SCANCODE_ESCAPE);
         WaitForDialog(pilot, "QUESTION");
