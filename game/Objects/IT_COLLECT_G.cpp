@@ -28,6 +28,12 @@ bool IsCarriedOff(const Creatures_G& collector)
     return mover && (mover->GetState() == State::ImpactWater || mover->HasStateFlags(StateFlag::Locked));
 }
 
+void PutAt(Node_K& node, const Vec3f& position)
+{
+    node.SetWorldPosition(position);
+    node.UpdateTransform();
+}
+
 }  // namespace
 
 IT_COLLECT_G::IT_COLLECT_G()
@@ -119,6 +125,7 @@ void IT_COLLECT_G::Collect(Creatures_G* collector, bool restore)
 {
     if (!Node || (!restore && ScriptMgr().IsGameplayBlocked()))
         return;
+    const Vec3f reached = Node->GetWorldPosition();
     AttractTo(nullptr);
     Node->RemoveFromWorld(true);
     AgentFlags.Clear(AgentFlag::KeepsRunning);
@@ -131,8 +138,12 @@ void IT_COLLECT_G::Collect(Creatures_G* collector, bool restore)
             ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForStar);
         MissionManager_G::Get().NotifyItemCollected(*this, collector);
     }
-    if (Node)
-        DoBreakActions(*Node.Get(), restore);
+    if (!Node)
+        return;
+    const Vec3f rest = Node->GetWorldPosition();
+    PutAt(*Node.Get(), reached);  // it bursts where he gets it, and not where it once hung
+    DoBreakActions(*Node.Get(), restore);
+    PutAt(*Node.Get(), rest);
 }
 
 void IT_COLLECT_G::AttractTo(Creatures_G* creature)
@@ -160,10 +171,8 @@ bool IT_COLLECT_G::IsSavedAsCollected() const
 void IT_COLLECT_G::SetHomePosition(const Vec3f& position)
 {
     Home = position;
-    if (!Node)
-        return;
-    Node->SetWorldPosition(position);
-    Node->UpdateTransform();
+    if (Node)
+        PutAt(*Node.Get(), position);
 }
 
 void IT_COLLECT_G::SetEnabled(bool enabled)

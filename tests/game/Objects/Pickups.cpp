@@ -2,8 +2,10 @@
 
 #include "Craft/Synth.h"
 
+#include "Agents/ParticlesAgent_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Objects/IT_BREAKBASE_G.h"
 #include "Objects/IT_Break.h"
@@ -17,6 +19,19 @@
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+
+namespace {
+
+Vec3f FindBurst(const char* effect)
+{
+    for (const HandleTo<Agent_K> handle : ScriptMgr().GetFirstGame()->GetAgents())
+        if (const auto* const burst = dynamic_cast<const ParticlesAgent_K*>(handle.Get());
+            burst && burst->GetEffectName() == K_NameCrc(effect))
+            return burst->GetNode()->GetWorldPosition();
+    return { HUGE_VALF, 0, 0 };
+}
+
+}  // namespace
 
 TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
 {
@@ -36,6 +51,7 @@ TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
     pilot.Until(
         "get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 1);
     pilot.Wait(0.1f);
+    EXPECT_LT((FindBurst("FX_IT_STAR") - pilot.GetPosition()).GetNormXZ(), 0.22f) << "it has come to him";
     pilot.TakePicture("taken");
     EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 1u);
