@@ -46,6 +46,11 @@ bool IsFacing(const Node_K& viewer, const Vec3f& point)
     return ForwardOf(viewer).DotProduct(way.Normalize()) > FacingCosine;
 }
 
+bool IsOnSlide(const CreaturesMove_G& mover)
+{
+    return mover.IsGliding() || mover.GetGroundBehaviour() == GroundBehaviour::Slide;
+}
+
 void PlayCutScene(const DefineLine& line)
 {
     const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();
@@ -122,14 +127,16 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 
 void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
-    constexpr float fight = 5;
+    constexpr float fight = 5, pause = 1.5f;
 
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
     if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
-    if (mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover) && ScriptMgr().Hud->GetInGameText().empty())
+    const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
+    QuietTime        = ScriptMgr().Hud->GetInGameText().empty() ? QuietTime + gData.FrameStep : 0;
+    if (QuietTime > (IsOnSlide(*mover) ? pause : 0) && (walks || IsOnSlide(*mover)))
         IsRead = false;
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
@@ -153,7 +160,7 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
     constexpr float near = 0.45f, beside = 0.3f, rest = 0.4f, standstill = 0.1f;
 
-    if (reader.IsGliding() || reader.GetGroundBehaviour() == GroundBehaviour::Slide)  // something holds him up there
+    if (IsOnSlide(reader))  // something holds him up there, and does so until he has understood
         return !IsRead && reader.Heading.GetNorm() < standstill;
     const Vec3f place    = Node->GetWorldPosition();
     const float distance = (place - reader.GetPosition()).GetNormXZ();

@@ -65,6 +65,8 @@ private:
     int  TextId            = 0;      ///< 0: none
     int  KnownFrom         = 0;      ///< the state; 0: none
 
+    float QuietTime = 0;  ///< seconds without any words on the screen, while he is there
+
     const MissionRecord*             Mission = nullptr;  ///< "ONLYWHENMISSION": that must run, but not for who asks
     DynArray_K<HandleTo<Agent_K>, 4> Waiting;            ///< players inside who haven't fired it
 };

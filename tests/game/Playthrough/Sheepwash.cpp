@@ -739,6 +739,9 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
         const Vec3f ahead = pilot.GetMover().GetForwardXZ();
         for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
             ASSERT_GT(pilot.GetMover().GetForwardXZ().DotProduct(ahead), 0.9f) << "he presses on, and doesn't turn about";
+        for (const bool isTold : { false, true })  // by then he may have read of stars, too
+            pilot.Until(
+                "be told again", [&] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over") == isTold; }, 20);
         pilot.GetPad().Rest();
 
         pilot.Until(
