@@ -95,7 +95,7 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
     constexpr float stretching = 1.15f;
-    constexpr float lowering = 0.4f, lifting = 1.6f;  // sizes, of an eye that is right before him, or above whom it shows a way
+    constexpr float lowering = 0.4f, lifting = 3.2f;  // sizes, of an eye that is right before him, or above whom it shows a way
 
     // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
     const CameraTargetFrame& frame = step.Frame;
