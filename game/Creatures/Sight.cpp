@@ -2,6 +2,7 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Creatures/Enemies_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Missions/MissionManager_G.h"
@@ -40,7 +41,7 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
 }
 
 /// Of several players: who has just been hurt, or has nothing to lose, is left alone as long as there is another, and who leads is
-/// found from afar.
+/// sooner gone for.
 float WeighWay(const PlayerMove_G& player, int index, float way)
 {
     constexpr float leadersShare = 0.6f, beyondAll = 1000;
@@ -65,6 +66,13 @@ bool IsLeftInPeace(const PlayerMove_G& player)
         || match->IsMatchPoint(tally.Total - tally.Done);
 }
 
+/// In a match an enemy doesn't leave one player for another who is out of its sight: its charge wouldn't reach him.
+float GetFarthest(const Agent_K& agent)
+{
+    const auto* const enemy = MultiGameToBePlayed::GetMatch() ? dynamic_cast<const Enemies_G*>(&agent) : nullptr;
+    return enemy ? enemy->SeeDistance : std::numeric_limits<float>::max();
+}
+
 }  // namespace
 
 PlayerMove_G* GetHeroOf(const Agent_K& agent)
@@ -76,7 +84,10 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
         auto* const mover = dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(player));
         if (!mover || !mover->GetCreature() || !mover->GetNode() || IsLeftInPeace(*mover))
             continue;
-        const float distance = WeighWay(*mover, player, node ? Vec3f::Distance(node->GetWorldPosition(), mover->GetPosition()) : 0);
+        const float way = node ? Vec3f::Distance(node->GetWorldPosition(), mover->GetPosition()) : 0;
+        if (way > GetFarthest(agent))
+            continue;
+        const float distance = WeighWay(*mover, player, way);
         if (!nearest || distance < range) {
             nearest = mover;
             range   = distance;

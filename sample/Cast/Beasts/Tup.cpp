@@ -131,7 +131,7 @@ Beast MakeTup()
     moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
     Beast tup =
         FinishEnemy("E_TUP", Model(), moves, 0.11f, 210,
-                    "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.4;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
+                    "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.1;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
     tup.Nature.Sounds[HoofSound] = Synth().Tone(0.07f, 150, 60, 0.7f).Hiss(0.05f, 900, 300, 0.3f).Once();
     return tup;
 }

@@ -13,6 +13,7 @@
 #include "Objects/IT_Carrying.h"
 #include "Objects/Smell_G.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -26,6 +27,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/Sounds.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
@@ -494,6 +496,36 @@ TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
         pilot.Wait(0.2f);
         EXPECT_FALSE(GetDialog());
         EXPECT_TRUE(ScriptMgr().Hud->IsHoldingStart());
+    }
+}
+
+TEST(Multiplayer, InAHuntAnEnemyGoesForWhoLeadsAndForNobodyOutOfItsSight)
+{
+    constexpr float near = 1.5f, far = 1.9f, outOfSight = 2.2f;
+    constexpr struct {
+        float First, Second;  ///< how far away they are; the second player leads
+        int   Hero;
+    } cases[] = { { near, far, 1 }, { near, outOfSight, 0 }, { outOfSight, outOfSight, -1 } };
+
+    std::vector<Vec3f> places;
+    for (int i = 0; i < 12; ++i)
+        places.push_back(Around(K_Pi * static_cast<float>(i) / 6, 4));
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, places);
+    PutFrog(course, {}).Define("FORCED;DONOTHING;SEE_DIST 2");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    const CreaturesMove_G& frog             = AwaitCreature(pilot, "FROG");
+    MultiGameToBePlayed::GetMatch()->Scores = { 1, 2 };
+    for (const auto& [first, second, hero] : cases) {
+        for (const int player : { 0, 1 }) {
+            pilot.TakePad(player);
+            pilot.GetMover().Teleport(frog.GetPosition() + (player == 0 ? K_ForwardAxis * first : -K_ForwardAxis * second));
+        }
+        const Player_G* const expected = hero < 0 ? nullptr : ScriptMgr().GetPlayer(hero);
+        EXPECT_EQ(frog.GetHero(), expected ? expected->GetPlayerMover() : nullptr) << first << ", " << second;
     }
 }
 
