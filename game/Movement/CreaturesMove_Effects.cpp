@@ -11,7 +11,9 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
+#include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Names.h"
 
@@ -43,9 +45,17 @@ void StartAtFeet(ParticlesAgent_K& effect, Node_K& node)
     effect.Start();
 }
 
+/// In a match the others see that he is spared, and he himself plays on: there he grows faint, and doesn't vanish.
 void ApplyBlink(CreaturesMove_G& mover, bool visible)
 {
-    Skel_K* const skeleton = mover.GetSkeleton();
+    constexpr float faint = 0.55f;
+
+    Skel_K* const       skeleton = mover.GetSkeleton();
+    const Node_K* const node     = MultiGameToBePlayed::GetMatch() ? mover.GetCreatureNode() : nullptr;
+    if (node && node->ObjectDatas) {
+        node->ObjectDatas->SetAlpha(visible ? 1 : faint);
+        visible = true;
+    }
     for (int i = 0; skeleton && i < skeleton->GetPartCount(); ++i)
         if (const ObjectDatas_K* part = skeleton->GetPart(i))
             visible ? skeleton->ShowPart(part->GetNameId(), true) : skeleton->HidePart(part->GetNameId(), true);
