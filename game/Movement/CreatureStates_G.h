@@ -154,9 +154,9 @@ protected:
     Handler StatePunch, StateFishingWait;
     bool    WantsPunch(const CreatureInput& input) const;
 
-    // A strike with the fist or a stick is for the enemy in reach, wherever he looked before: he turns to it, and follows it
-    // until the strike ends. When none is, it is for one who stands a step too far, and begins with that step. Who steers
-    // away from all enemies strikes where he steers, unless one of them is after him: he turns to that one from farther off, too.
+    // A strike with the fist or a stick is for the foe in reach, wherever he looked before: he turns to it, and follows it
+    // until the strike ends. When none is, it is for one who stands a step too far, and begins with that step. To an enemy that
+    // is after him he turns from farther off, too. Who steers away from all of them strikes where he steers.
     void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
     bool GoForFoe(float dt);  ///< true while it moves him
     void EndStrike();
