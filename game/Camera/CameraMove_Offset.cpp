@@ -303,7 +303,7 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
 }
 
 /// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at
-/// once, and down while he walks and it has room there.
+/// once, and down when it has room there, and he has seen what he was shown.
 Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float damping = 1.1f, fastest = 1, room = 0.3f;  // radians, the last two
@@ -321,7 +321,7 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
     const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
     if (pitch > RestPitch && !OnArm && !SentLevel) {
         const Vec3f lower = lifted(-room);
-        if (frame.Velocity.GetNorm() < frame.Size || ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower))
+        if (WasShown || ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower))
             return offset;
     }
     return lifted(DampFloatCapped(pitch, RestPitch, damping, step.Dt, fastest) - pitch);
