@@ -3,6 +3,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
@@ -11,6 +12,7 @@
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
+#include "Vocabulary/Texts.h"
 
 #include <algorithm>
 
@@ -122,6 +124,8 @@ void IT_BallWalk_G::Explode()
     PlayEffectAt(Fx::BallExplode, *Node.Get());
     PlaySound(Sound::Break, SoundInWorld);
     SetPresent(false);
+    if (IsNewToPlayer(TextId::BallBursts))
+        ScriptMgr().Hud->ShowNotice(TextId::BallBursts, 0);
     RequestBehavior(Respawn);
     SendDelayedMessage(MsgRespawn, *this, awayFor);
 }

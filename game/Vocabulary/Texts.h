@@ -177,6 +177,8 @@ enum Id : int {
     HurtByPinch   = 7280,  ///< of what nobody can strike
     PlumDropped   = 7281,  ///< in a match it costs no heart
 
+    BallBursts = 7285,  ///< to who has got off one
+
     // Beside the second player's keys
     NumberPad   = 15611,
     NoNumberPad = 7282,  ///< what he has instead

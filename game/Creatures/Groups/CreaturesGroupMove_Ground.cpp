@@ -63,6 +63,7 @@ void CreaturesGroupMove_G::BeginOnGround(Step CreaturesGroupMove_G::*step, Steer
     constexpr Spread scale{ 0.75f, 1.25f };
 
     TakeNature(step, steering, scale);
+    GetMember()->AgentFlags.Set(AgentFlag::KeepsRunning);  // they come for him from behind, too
     Limit    = Zone->GetZoneBox();
     TurnRate = turnRate;
     Speed    = speed;

@@ -5,8 +5,27 @@
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
+#include "Pieces/Pickups.h"
 
 namespace sheepwash {
+namespace {
+
+/// On the stones beyond the beck: the frog that runs there keeps up with a raft, out of reach.
+std::vector<Vec3f> GetFarStones()
+{
+    constexpr float from = 4, to = 14, stride = 2, top = 0.17f;
+    constexpr float there = -BeckLine::HalfWidth - 0.08f, back = there - 0.07f;
+
+    const BeckLine     line = Beck.GetLine();
+    std::vector<Vec3f> way;
+    for (float along = from; along <= to; along += stride)
+        way.push_back(line.At(along, there) + K_UpAxis * top);
+    for (float along = to; along >= from; along -= stride)
+        way.push_back(line.At(along, back) + K_UpAxis * top);
+    return way;
+}
+
+}  // namespace
 
 void Populate(Level& level)
 {
@@ -19,10 +38,11 @@ void Populate(Level& level)
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);
-    PutTicks(level, land.On(-3.1f, -0.6f), { 0.9f, 0.3f, 0.9f }, 3);
+    PutTicks(level, land.On(-2.93f, -0.5f), { 1.5f, 0.3f, 1.9f }, 6);  // all of the corner behind their sign
     PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));
-    PutPacingFrog(level, { land.On(1, 27.4f), land.On(1.9f, 27.7f), land.On(1.7f, 28.8f), land.On(0.9f, 28.6f) });
+    PutLife(PutFrog(level, land.On(1.6f, 28.7f), 0, 0.5f), {});
+    PutPacingFrog(level, GetFarStones());
 }
 
 }  // namespace sheepwash

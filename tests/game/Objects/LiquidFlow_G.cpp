@@ -45,7 +45,12 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
     pilot.Wait(2);
     EXPECT_EQ(alpha(), 1) << "he has only run past the lever";
 
-    pilot.WalkTo({ 0, 0, 0.75f });
+    pilot.WalkTo({ 0, 0, 0.88f }, 0.03f);
+    pilot.Press(Key::Context);
+    pilot.Wait(2);
+    EXPECT_EQ(alpha(), 1) << "his fist doesn't reach so far";
+
+    pilot.WalkTo({ 0, 0, 0.73f }, 0.03f);
     pilot.Press(Key::Context);
     pilot.Until(
         "see the mud fade", [&] { return alpha() < 0.6f; }, 4);

@@ -303,6 +303,22 @@ TEST(Sheepwash, TheNoseLeadsOffTheHutTowardsTheBeck)
     EXPECT_GT(FlatDirection(ahead - place).DotProduct(FlatDirection(BeckGate - place)), 0.8f);
 }
 
+TEST(Sheepwash, BitesWhoStaysWhereItsFoesLive)
+{
+    constexpr float patience = 10;
+
+    Pilot pilot(OnTheMoor);
+    for (const auto& [what, place] : { std::pair{ "the frog by the pool", Vec3f{ 1.6f, Bottom, 27.9f } },
+                                       { "ticks by the wall", Vec3f{ -3.5f, Tops, 0.3f } },
+                                       { "ticks behind their sign", Vec3f{ -2.35f, Tops, -0.5f } } }) {
+        SkipTo(pilot, place);
+        pilot.Forget();
+        pilot.Until(
+            std::string("be bitten by ") + what, [&] { return pilot.GetLifeLost() > 0; }, patience);
+        EXPECT_EQ(pilot.GetLifeLost(), 1) << what;
+    }
+}
+
 TEST(Sheepwash, IsPlayedToItsEnd)
 {
     Pilot pilot(OnTheMoor);
