@@ -101,14 +101,15 @@ void ShowCatch(const Player_G& hero, const Vec3f& ahead)
     camera->SendCommand(CameraOrder::EyeAt, shot);
 }
 
-void ActivateNearestCheckpoint(Agent_K& agent)
+/// The stage's own: one that is nearer to him, who may enter it far aside, could lie off the course.
+void ActivateCheckpointOf(const VolumeAgent_K& stage, HandleTo<Agent_K> agent)
 {
-    const Vec3f position   = agent.GetNode()->GetWorldPosition();
+    const Vec3f begin      = stage.GetNode()->GetWorldPosition();
     const auto  distanceOf = [&](const CheckpointVolAgent_G* checkpoint) {
-        return Vec3f::DistanceSq(checkpoint->GetNode()->GetWorldPosition(), position);
+        return Vec3f::DistanceSq(checkpoint->GetNode()->GetWorldPosition(), begin);
     };
     if (!CheckpointVolAgent_G::GetAll().IsEmpty())
-        std::ranges::min(CheckpointVolAgent_G::GetAll(), {}, distanceOf)->ActivateVolume(&agent);
+        std::ranges::min(CheckpointVolAgent_G::GetAll(), {}, distanceOf)->ActivateVolume(agent);
 }
 
 }  // namespace
@@ -302,7 +303,7 @@ void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
         HaltPursuer();
     else if (KillMarker)
         SavedMarker = Posture::Of(*KillMarker.Get());
-    ActivateNearestCheckpoint(*agent.Get());
+    ActivateCheckpointOf(volume, agent);
 
     if (volume.GetNode()->GetNameId() == StageEnd || IsWon() || IsLost())
         return;

@@ -274,9 +274,10 @@ void PutNetAroundTower(Spot in)
         hang(RampStart - 0.7f + 0.4f * static_cast<float>(piece), 0.4f, overRamp, edge, beyondRamp);
     in.PutVolume(net, Tower).Named("NET").Define("RTC FALL;ONLYWARNS " + std::to_string(TooHigh));
 
-    // Unseen checkpoints.
+    // Unseen checkpoints; the flight has its own.
     const auto putBackAt = [&](const Vec3f& place, float heading, float length) {
-        in.PutVolume("CheckpointVolAgent_G", place, { RampRadius - TowerRadius, 0.6f, length }, heading).Named("CHECKPOINT");
+        HideWhile(in.PutVolume("CheckpointVolAgent_G", place, { RampRadius - TowerRadius, 0.6f, length }, heading).Named("CHECKPOINT"),
+                  "M_RUNNING #KN#MISSION_CHASE2");
     };
     putBackAt(TowerFoot, K_Pi, 0.3f);
     for (float share = firstHigh; share < last; share += apart)

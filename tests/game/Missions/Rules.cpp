@@ -656,6 +656,23 @@ TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(Mission_Chase, LeadsBackToTheStageThatHeCameToHoweverFarAside)
+{
+    constexpr Vec3f stageEnd{ 0, 0, 4 }, aside{ 2.8f, 0, 0 }, offCourse{ 2.5f, 0, 3.1f };
+
+    Lawn lawn;
+    PutChase(lawn, Ring, { { First, stageEnd }, { stageEnd, { 0, 0, 8 } } });
+    PutCheckpoint(lawn, offCourse);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_CHASE1");
+    Follow(pilot, { Last + aside });
+    pilot.Until(
+        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 15);
+    pilot.WaitFor(State::Wait, 15);
+    WaitForControl(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(stageEnd), 0.1f);
+}
+
 TEST(Mission_Chase, WhoIsCaughtSeesByWhomHoweverFarAsideHeWas)
 {
     constexpr float near = 0.3f, breast = 0.4f, tail = 0.8f;
