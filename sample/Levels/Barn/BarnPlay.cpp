@@ -55,11 +55,11 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(level, Spoon + Vec3f{ 0.05f, 0, 0.45f }, K_Pi, AboutSpoon, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
-    PutHint(level, FarSpoon + Vec3f{ 0.35f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject)
+    PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
-    PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress, State::WalkBeamRun);
+    PutHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, ToPress, State::WalkBeamRun);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WalkBeamRun);
 }

@@ -110,7 +110,8 @@ void PutChores(Level& level)
                   "M_WON MISSION_SWITCH3");
     PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
-    PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole).Define("ONLYWHENMISSION MB MISSION_SWITCH3");
+    PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, AboutMole)
+        .Define("ONLYWHENMISSION MB MISSION_SWITCH3");
 }
 
 void PutPress(Level& level)

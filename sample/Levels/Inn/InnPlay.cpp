@@ -68,7 +68,7 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
     PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
-    PutHint(inn, FrontDoor + Vec3f{ 0.2f, 0, 0.6f }, -QuarterTurn, ToYard);
+    PutHint(inn, FrontDoor + Vec3f{ 0.45f, 0, 0.93f }, K_Pi, ToYard);
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
@@ -229,7 +229,7 @@ void PutFlight(Level& inn)
     for (const char* open : { "M_RUNNING #KN#MISSION_CHASE2", "M_WON #KN#MISSION_CHASE2", "R_RUNNING GANDER1" })
         HideWhile(shut, open);
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
-    PutHint(inn, { -0.5f, 0, 0.3f }, 2.4f, AboutTaproom);
+    PutHint(inn, { -0.5f, 0, 0.17f }, K_Pi, AboutTaproom);
 
     PutChase(inn, ChaseRing, GetFlightStages(),
              { .Number  = 2,

@@ -158,7 +158,7 @@ void PutStory(Level& yard)
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);
 }
 
 /// Once, when he comes back from the barn with the oil.
@@ -238,7 +238,7 @@ void PutStarsAndToys(Level& yard)
     for (const Stash& stash : GetStashes())
         PutStash(hunt, stash);
     PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
-    PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates, State::Punch);
+    PutHint(yard, OnGround(1.9f, 1.8f), K_Pi, AboutCrates, State::Punch);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float z : { -1.6f, -1.0f, -0.4f })
@@ -249,7 +249,7 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
     PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, TextId::HurtByNettles);
     PutNettles(yard, OnGround(4.55f, 3.2f));
-    PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, TextId::HurtByNettles);
+    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, TextId::HurtByNettles);
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond, State::ImpactWater);
     PutLife(yard, OnGround(-4.5f, 0.8f));
