@@ -51,6 +51,7 @@ void Mission_Glissade::Setup(bool restart)
     CatchUpRate  = FirstCatchUpRate;
     HasSlid      = false;
     TimeAway     = 0;
+    SetOffAt     = 0;
     FindPursuer();
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
@@ -79,6 +80,7 @@ void Mission_Glissade::Update(float dt, bool paused)
     if (paused)
         return;
     StepPursuer(dt);
+    NoticeStart();
     if (TimerStarted)
         RunTimer(dt);
     if (IsReplayMode())
@@ -169,8 +171,25 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
         return;
     if (TimerStarted)
         return PraiseRun();
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(GetElapsed()));
-    TellOfClock(TextId::TimeOfRun);
+    TellTime();
+}
+
+void Mission_Glissade::NoticeStart()
+{
+    constexpr float atStart = 1;
+
+    const Node_K* const hero = GetHeroNode();
+    if (hero && Path.IsUsable() && Vec3f::Distance(hero->GetWorldPosition(), Path.GetPointAt(0)) < atStart)
+        SetOffAt = GetElapsed();
+}
+
+/// Beside the time that a clock would have given him.
+void Mission_Glissade::TellTime() const
+{
+    const float time = GetElapsed() - SetOffAt, allowance = GetRunAllowance();
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(time));
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(allowance));
+    TellOfClock(time < allowance ? TextId::TimeOfFastRun : TextId::TimeOfRun);
 }
 
 void Mission_Glissade::PraiseRun()

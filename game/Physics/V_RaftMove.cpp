@@ -2,8 +2,10 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -168,6 +170,22 @@ void V_RaftMove::CarryRider(CreaturesMove_G& rider, float dt)
     rider.Raft.Move = this;
 }
 
+/// In a whirlpool, how he gets out of it.
+void V_RaftMove::TellOfPaddle(const CreaturesMove_G& rider, float dt)
+{
+    constexpr float patience = 2, shown = 3;
+
+    const Player_G* const player = PlayerOf(&rider);
+    if (!IsInWhirlpool() || !player || player->IsComputerDriven())
+        Ride.WhirlTime = 0;
+    else if (!rider.Raft.IsStroking)
+        Ride.WhirlTime += dt;
+    if (Ride.WhirlTime < patience || !ScriptMgr().Hud)
+        return;
+    Ride.WhirlTime = -shown;
+    ScriptMgr().Hud->ShowNotice(TextId::PaddleOut, shown, player->GetPlayerIndex());
+}
+
 Anim::Id V_RaftMove::ChooseForcedAnim() const
 {
     if (Ride.Boarding < 1)
@@ -204,8 +222,10 @@ void V_RaftMove::OnEndStep(float dt)
         BounceOffWalls(dt);
     UpdateBoarding();
     Habits.FollowsCurrent = !IsHeld();
-    if (CreaturesMove_G* const rider = GetRider())
+    if (CreaturesMove_G* const rider = GetRider()) {
         CarryRider(*rider, dt);
+        TellOfPaddle(*rider, dt);
+    }
     GetNode()->Flags.Clear(NodeFlag::InQueries);
     Habits.ProbesEachCorner = GetRaft().Traits.ProbesEachCorner;
 }

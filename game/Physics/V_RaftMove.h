@@ -20,6 +20,7 @@ public:
     Vec3f        GetSeatPosition() const { return Motion.ToWorld(GetRaft().Traits.Seat); }
     const Vec3f& GetSteer() const { return Ride.Steering; }
     Anim::Id     GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
+    bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
 
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
@@ -50,6 +51,7 @@ private:
     CreaturesMove_G* FindNearestRider() const;
     bool             CanTakeOn(CreaturesMove_G& candidate) const;
     void             CarryRider(CreaturesMove_G& rider, float dt);
+    void             TellOfPaddle(const CreaturesMove_G& rider, float dt);
     Anim::Id         ChooseForcedAnim() const;
 
     struct RaftRide {
@@ -62,5 +64,6 @@ private:
         float                     PushTime = 0;  ///< seconds left; below 0 it may bounce again
         std::optional<Vec3f>      HoldPoint;
         std::optional<Vec3f>      Whirlpool;
+        float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned, since he came or was told
     } Ride;
 };

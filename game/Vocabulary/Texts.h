@@ -184,8 +184,10 @@ enum Id : int {
     NoNumberPad = 7282,  ///< what he has instead
     KeyTable    = 7283,  ///< shown in the pause
 
-    TimeOfTurn = 7284,  ///< to who has just ended his turn
-    TimeOfRun  = 7266,  ///< down a slide, to who was told of no clock
+    TimeOfTurn    = 7284,  ///< to who has just ended his turn
+    TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
+    TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
+    PaddleOut     = 7287,  ///< of a whirlpool
 
     // Mini-games
     PromptLabel     = 16,

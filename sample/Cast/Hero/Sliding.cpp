@@ -60,7 +60,20 @@ void TeachGlide(Repertoire& hero)
     crumpled.Body.x += 0.7f;
     crumpled.Hips.y += 0.03f;
     crumpled.Blink = 1;
-    hero.Once(Anim::GlideBump, PoseTrack().At(0, OnBelly(0)).At(0.15f, crumpled).At(0.3f, crumpled).At(0.55f, OnBelly(0)));
+    // He sees stars, and that costs him the time that he has lost.
+    Pose dazed = crumpled;
+    dazed.Head.z += 0.5f;
+    dazed.Ears   = -0.4f;
+    Pose shaking = dazed;
+    shaking.Head.z -= 1;
+    hero.Once(Anim::GlideBump, PoseTrack()
+                                   .At(0, OnBelly(0))
+                                   .At(0.12f, crumpled)
+                                   .At(0.35f, crumpled)
+                                   .At(0.5f, dazed)
+                                   .At(0.65f, shaking)
+                                   .At(0.8f, dazed)
+                                   .At(1, OnBelly(0)));
 
     const auto rush = [](float pitch, float loudness) {
         return Synth().Whoosh(1, pitch, pitch, loudness).At(0.5f).Whoosh(1, pitch, pitch, loudness).Loop(1);

@@ -158,10 +158,12 @@ void Furnish(Level& level, const BeckLine& line)
           .Text  = DreamText,
           .Price = 40 });
 
-    PutWhirlpool(level, line.At(20, -0.45f));
+    // Where the current carries who doesn't steer; in the middle the way is free.
+    for (const auto& [along, left] : { Vec2f{ 17.3f, -0.7f }, { 26.2f, -0.7f }, { 34, 0.7f } })
+        PutWhirlpool(level, line.At(along, left));
     for (const float along : { 7.0f, 16.0f, 25.0f })
         PutRaftBonus(level, line.At(along), RaftBonus::Speed);
-    for (const auto& [along, left] : { Vec2f{ 11, 0.6f }, { 13, -0.6f }, { 28, 0.6f }, { 35, -0.6f } })
+    for (const auto& [along, left] : { Vec2f{ 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } })
         PutBladder(level, line.At(along, left));
     PutDeathStage(level);
     AddWays(level, { way });

@@ -81,27 +81,36 @@ float GetSlideRise(float across)
 
 Vec3f OnSlideWay(float z)
 {
-    constexpr float gapMiddle = 0.62f;  // as bars count
+    constexpr float gapMiddle = 0.62f, belowStars = 0.7f;  // as bars count
 
-    const auto offsetAt = [](const SlideBar& bar) { return bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle; };
-    float      fromZ = SlideFrom, from = 0, toZ = SlideTo, to = 0;
-    for (const SlideBar& bar : SlideBars) {
-        if (bar.Z > z) {
-            toZ = bar.Z;
-            to  = offsetAt(bar);
-            break;
-        }
-        fromZ = bar.Z;
-        from  = offsetAt(bar);
-    }
-    const float across = std::lerp(from, to, Smooth(fromZ + 0.2f, toZ - 0.9f, z));
+    // Their z, and how far across.
+    static const std::vector<Vec2f> marks = [] {
+        std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
+        for (const SlideBar& bar : SlideBars)
+            all.push_back({ bar.Z, bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle });
+        for (const Vec2f& star : SlideStars)
+            all.push_back({ star.x, K_Clamp(star.y, -belowStars, belowStars) });
+        std::ranges::sort(all, {}, &Vec2f::x);
+        return all;
+    }();
+    const auto  next = std::ranges::upper_bound(marks.begin() + 1, marks.end() - 1, z, {}, &Vec2f::x), last = next - 1;
+    const float across = std::lerp(last->y, next->y, Smooth(last->x + 0.2f, next->x - 0.7f, z));
     return OnSlide(z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across), 0 };
 }
 
 Vec3f GetSlideStar(const SlideBar& bar)
 {
     constexpr float overStep = 0.3f;  // out of reach for who lies before it
-    return OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + overStep : 0);
+    constexpr float behind = 0.3f, besideGap = 0.75f;
+
+    if (!bar.IsJumped())
+        return GetSlideStar(Vec2f{ bar.Z + behind, bar.To > 0.9f ? -besideGap : besideGap });
+    return OnSlideWay(bar.Z) + K_UpAxis * (bar.Height + overStep);
+}
+
+Vec3f GetSlideStar(const Vec2f& star)
+{
+    return OnSlide(star.x) + Vec3f{ star.y * SlideWidth / 2, GetSlideRise(star.y), 0 };
 }
 
 float GetBareness(float x, float z)

@@ -56,22 +56,25 @@ Vec3f OnSlide(float z);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.
 float GetSlideRise(float across);
 /// What bars the slide, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
-/// Stacks stand where a bend carries who doesn't steer; steps are low enough to be jumped.
+/// Steps are low enough to be jumped. Stacks stand where the slide doesn't run into the corner between them and its side.
 struct SlideBar {
     float Z, From, To, Height;
-    bool  HasStar = false;  ///< in the gap, or over the step
+    bool  HasStar = false;  ///< over the step, or up beside the gap
 
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 3.9f, 0.1f, 0.95f, 0.27f, true }, { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f, true },
-    { 13, -0.95f, 0.95f, 0.09f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
-    { 21.9f, -0.95f, 0, 0.27f },
+    { 3.9f, 0.1f, 0.95f, 0.27f },           { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f },
+    { 13.1f, -0.95f, -0.05f, 0.27f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
+    { 21.2f, -0.95f, 0.95f, 0.09f },
 };
-/// The way down between them.
+/// The others: their z, and how far across. Over its sides only those get who steer.
+inline constexpr Vec2f SlideStars[] = { { 5.5f, 0.9f }, { 11.5f, -0.9f }, { 23, 0 } };
+/// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
-/// Where its star hovers.
+/// Where they are.
 Vec3f                  GetSlideStar(const SlideBar& bar);
+Vec3f                  GetSlideStar(const Vec2f& star);
 inline constexpr Vec3f TurfColor{ 0.47f, 0.58f, 0.22f };  ///< where it is green, as along the beck
 /// Around all that he can reach on foot.
 const Outline& GetPasture();

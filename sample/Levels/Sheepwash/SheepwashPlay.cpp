@@ -419,7 +419,7 @@ void PutRiver(Level& level)
                              "ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
                              "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
                   .Text    = Ride,
-                  .Time    = 45 });
+                  .Time    = 28 });
 }
 
 void PutStars(Level& level)
@@ -439,7 +439,8 @@ void PutStars(Level& level)
     for (const SlideBar& bar : SlideBars)
         if (bar.HasStar)
             stars.push_back(GetSlideStar(bar));
-    stars.push_back(OnSlide(SlideTo - 1.5f));
+    for (const Vec2f& star : SlideStars)
+        stars.push_back(GetSlideStar(star));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);

@@ -1,5 +1,7 @@
 #include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RaftMove.h"
@@ -132,6 +134,7 @@ TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
     PaddleTo(pilot, "WHIRLPOOL", false, 0.9f);
     pilot.TakePicture("whirlpool");
     pilot.Wait(4);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("to paddle out"));
     MeasureSpeed(pilot, K_ForwardAxis);
     EXPECT_LT(pilot.GetDistanceTo("WHIRLPOOL"), 0.7f);
 
