@@ -285,19 +285,19 @@ float GetShareAroundEye(const DrawContext_K& context)
     return K_Clamp(share, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
 }
 
-/// What is left of a ghost. In a low view, of those that share the screen, one beside the eye would lie over half of what is seen.
+/// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and on a shared screen over all of it.
 float GetGhostShare(const DrawContext_K& context)
 {
-    constexpr float usual = 0.35f, low = 0.65f, faint = 0.08f;
+    constexpr float usual = 0.35f, low = 0.65f, wide = 0.15f, faint = 0.08f;
     constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
 
-    if (gData.MainRdr->GetSplitCount() <= 1) {
-        const auto* const thing = FindFaded(context);
-        const Node_K&     ghost = thing ? *thing->Node.Get() : *context.Node;
-        return IsCreature(context) ? usual : std::lerp(usual, low, GetShareBelowSight(context, ghost));
-    }
-    const float width = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    return std::lerp(usual, faint, K_Clamp((width - small) / (large - small), 0, 1));
+    const float width   = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    const bool  isAlone = gData.MainRdr->GetSplitCount() <= 1;
+    const float share   = std::lerp(usual, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
+    if (!isAlone || IsCreature(context))
+        return share;
+    const auto* const thing = FindFaded(context);
+    return std::lerp(share, low, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
 }
 
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so

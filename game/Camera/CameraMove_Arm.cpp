@@ -270,7 +270,7 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
 Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
     constexpr float ample   = 4;     // sizes
-    constexpr float inwards = 0.3f;  // of the way to the picture's edge
+    constexpr float inwards = 0.25f;  // of the way to the picture's edge
     constexpr float damping = 1.08f;
 
     const CameraTargetFrame& frame = step.Frame;
