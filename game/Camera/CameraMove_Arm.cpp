@@ -269,7 +269,7 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
 /// stays well within it.
 Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float ample   = 4;     // sizes
+    constexpr float ample   = 4;      // sizes
     constexpr float inwards = 0.25f;  // of the way to the picture's edge
     constexpr float damping = 1.08f;
 

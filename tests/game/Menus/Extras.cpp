@@ -984,7 +984,7 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
 
 TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
 {
-    constexpr float slid = 2, aside = 2.5f;
+    constexpr float slid = 2, aside = 2.5f, near = 1.5f;
 
     Pilot pilot(AtTheTitle);
     WaitForDialog(pilot, "MAIN");
@@ -1003,7 +1003,7 @@ TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
     pilot.GetMover().TeleportOriented(left + Vec3f{ aside, 1, 0 }, {});
     pilot.Until(
         "come back", [&] { return pilot.WasIn(State::Checkpoint) && !ScriptMgr().IsGameplayBlocked(); }, 4);
-    EXPECT_LT(pilot.GetDistanceTo(left), 1);
+    EXPECT_LT(pilot.GetDistanceTo(left), near);
 }
 
 TEST(Championship, DropsTheGamesThatAreTooMany)

@@ -141,7 +141,8 @@ void Choose(Pilot& pilot, const std::string& button, Device device)
     Select(pilot, button, device);
     if (device != Device::Mouse)
         return Press(pilot, Key::A, device);
-    PointAt(pilot, GetSelectedButton());
+    for ([[maybe_unused]] const int look : { 1, 2 })  // the page names other keys now, and may have moved the button
+        PointAt(pilot, GetSelectedButton());
     Click(pilot);
 }
 
