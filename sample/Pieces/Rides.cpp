@@ -78,7 +78,10 @@ Spot PutClock(Spot in, const Vec3f& place)
 
 // Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
 constexpr float GanderSpeed = 1.1f;
-constexpr float HeadStart   = 1.9f;
+// Who has just come back to where a stage begins has about three seconds to look round: at first the gander has no room
+// farther away, and puffs itself up before it sets off.
+constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
+constexpr float PuffingUp = 1.8f;  // seconds
 
 /// Benches that somebody has kicked over: their boards stand upright, and nobody thinks that he could slip below them.
 Shape MakeBenches(float left, float right)
@@ -104,9 +107,9 @@ Shape MakeBenches(float left, float right)
     return benches;
 }
 
-Vec3f GetGanderStart(const Places& stage)
+Vec3f GetGanderStart(const Places& stage, float headStart)
 {
-    return stage[0] - Direction(stage[0], stage[1]) * HeadStart;
+    return stage[0] - Direction(stage[0], stage[1]) * headStart;
 }
 
 /// That of the way's nearest stretch.
@@ -152,14 +155,19 @@ void PutFeathers(Spot pursuer)
 }
 
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
-std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles)
+std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles, bool isFirst)
 {
     constexpr float  stride = 0.25f, wingbeats = 0.6f;
     constexpr size_t stridesForHonk = 6;
 
     writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
-    Vec3f              at   = GetGanderStart(stage);
+    Vec3f              at   = GetGanderStart(stage, isFirst ? FirstHeadStart : HeadStart);
     float              time = 0;
+    if (isFirst) {
+        marker.Messages.push_back(SoundKey(0.1f, name + "_HONK"));
+        marker.Position.push_back({ 0, at });
+        time = PuffingUp;
+    }
     for (const Vec3f& corner : stage) {
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {
             if (marker.Position.size() % stridesForHonk == 0)
@@ -265,7 +273,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     const Spot mission =
         PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 1", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
-    const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0]) - place, HeadingOf(stages[0][1] - stages[0][0]));
+    const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious));
     pursuer.Put("CHASING_GANDER", {});
     PutFeathers(pursuer);
@@ -274,8 +282,9 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     for (const Hurdle& hurdle : hurdles)
         obstacles.push_back(hurdle.Place - place);
     for (int number = 1; const Places& stage : stages) {
-        const Places      own   = Moved(stage, -place);
-        const std::string scene = "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own, obstacles);
+        const Places      own = Moved(stage, -place);
+        const std::string scene =
+            "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own, obstacles, way.empty());
         scenes.Mark("STAGE", {}).Define(scene);
         if (way.empty()) {
             mission.Define(scene);

@@ -432,6 +432,8 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.TakePicture("inn-caught");
         EXPECT_LT(pilot.GetDistanceTo("KILL"), 0.6f) << "until the picture is dark";
         pilot.WaitFor(State::Wait, 20);
+        pilot.Wait(1.7f);
+        EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
         way.assign(stage.begin(), stage.end());
