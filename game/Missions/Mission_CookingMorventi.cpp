@@ -39,6 +39,7 @@ void Mission_CookingMorventi::Setup(bool restart)
             Clocks[order].Pause = 0;
         }
     }
+    UpdateOrderOpenFlags();
     SetupDone = true;
 }
 
@@ -127,11 +128,13 @@ bool Mission_CookingMorventi::HandlesLevelFade() const
     return IsStarted() && !IsWon() && Served + Orders.CountWon() >= GetOrdersToWin();
 }
 
-/// The cook is back from a dish, and the picture still dark: she finds it counted.
+/// The cook is back from a dish, and the picture still dark: she finds it counted, and its mark gone.
 void Mission_CookingMorventi::OnPlayerAdded(Creatures_G& player)
 {
-    if (IsStarted() && !IsWon())
-        ServeOrders();
+    if (!IsStarted() || IsWon())
+        return;
+    ServeOrders();
+    UpdateOrderOpenFlags();
 }
 
 bool Mission_CookingMorventi::RemoveOnPlayLevel(const MissionRecord* cause)

@@ -104,6 +104,7 @@ void ServeOrders(Pilot& pilot)
     WinMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
     LeaveTable(pilot);
     EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "from the first picture on";
+    EXPECT_FALSE(GetRecord("MISSION_CUTTINGPOTATOES2").IsOpen()) << "nor is it marked any more";
     BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
     WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
     LeaveTable(pilot);
