@@ -13,7 +13,9 @@
 
 namespace {
 
-constexpr float TurnPause = 0.5f;  // seconds
+// Seconds.
+constexpr float TurnPause = 0.5f;
+constexpr float WrongTime = 1.5f;  // for which a wrong button is marked among the others, while the turn goes on
 
 }  // namespace
 
@@ -88,7 +90,8 @@ void PotGame::Play(float dt)
 {
     if (Stations.empty())
         return;
-    LastAnswer.Glow = K_MaxFloat(LastAnswer.Glow - dt / TurnPause, 0);
+    const bool turnGoesOn = !LastAnswer.IsRight && !IsDrawingLots();
+    LastAnswer.Glow       = K_MaxFloat(LastAnswer.Glow - dt / (turnGoesOn ? WrongTime : TurnPause), 0);
     if (IsDrawingLots())
         return ShuffleTurn(dt);
 

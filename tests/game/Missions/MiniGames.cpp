@@ -436,7 +436,9 @@ TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
         table.Player.Press(GetGameKey(right ^ 2));
         table.Player.GetPad().Rest();
         EXPECT_EQ(table.Player.GetMover().StaticActionAnim, Anim::Refuse0) << "the cook says so";
-        table.Player.Wait(1.5f);
+        table.Player.Wait(1);
+        EXPECT_GT(soup.GetLastAnswer().Glow, 0.2f) << "and it is marked for as long as one looks";
+        table.Player.Wait(0.5f);
         EXPECT_EQ(soup.GetScore(), 0);
     }
 }
