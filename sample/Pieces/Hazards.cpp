@@ -215,6 +215,7 @@ Spot PutNettles(Spot in, const Vec3f& place, float radius, const std::string& ru
 Spot PutFire(Spot in, const Vec3f& place)
 {
     constexpr float radius = 0.14f;
+    constexpr float burns  = 0.2f;  // as far as the flames lick at whoever stands there
     constexpr Spray flames{ .Color    = { 1, 0.42f, 0.1f },
                             .Count    = 55,
                             .Size     = 0.15f,
@@ -238,7 +239,7 @@ Spot PutFire(Spot in, const Vec3f& place)
     OfferEffect(level, "FX_CAMP_FIRE", { smoke.Steady(level), flames.Steady(level), embers.Steady(level) });
     in.Build(MakeHearth(radius), place);
     in.Put("FX_CAMP_FIRE", place + K_UpAxis * 0.03f);
-    return in.PutVolume("ImpactVolumeAgent_G", place, { 1.8f * radius, 0.15f, 1.8f * radius }).Named("FIRE").Define("FIRE");
+    return in.PutVolume("ImpactVolumeAgent_G", place, { 2 * burns, 0.15f, 2 * burns }).Named("FIRE").Define("FIRE");
 }
 
 namespace {

@@ -27,6 +27,8 @@ void PutWaysInAndOut(Level& level)
     PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
+    for (const Vec3f& chore : { Basket, Scales })  // who has done it there starts again from there
+        level.PutVolume("CheckpointVolAgent_G", chore, { 0.6f, 0.6f, 0.6f }, QuarterTurn).Named("CHECKPOINT");
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     AddWays(level,
@@ -61,7 +63,7 @@ void PutWayUp(Level& level)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
     PutHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, ToPress, State::WalkBeamRun);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
-    PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WalkBeamRun);
+    PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WaitBeamRun);
 }
 
 void PutHazards(Level& level)
