@@ -137,6 +137,16 @@ Spot PutGoal(Spot mission, const Vec3f& place, float width)
     return mission.PutVolume("EndMissionVolumeAgent_G", place, { width, std::max(width, VolumeHeight), width }).Named("GOAL");
 }
 
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place)
+{
+    constexpr float reach = 0.45f, girth = 0.12f;  // what he touches it with, all around
+
+    writer::CollisionVolume goal{ .Id = "EndMissionVolumeAgent_G" };
+    for (const auto& [x, z] : { Vec2f{ 0.92f, 0.38f }, { 0.71f, 0.71f }, { 0.38f, 0.92f } })  // as good as round
+        goal.Boxes.push_back({ K_UpAxis * (VolumeHeight / 2), { x * (reach - girth), VolumeHeight / 2, z * (reach - girth) } });
+    return mission.PutVolume(goal, place).Named("GOAL");
+}
+
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes)
 {
     constexpr float speck = 0.001f;

@@ -46,6 +46,8 @@ Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
 /// An unseen end volume, named "GOAL". Who steps into a narrow one stands at the place itself.
 inline constexpr float NarrowGoal = 0.14f, WideGoal = 0.5f, UseGoal = 1.3f;  ///< the last around what he can't walk into
 Spot                   PutGoal(Spot mission, const Vec3f& place, float width = WideGoal);
+/// One around a flag: he has come to it, from whichever side.
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place);
 /// A son that does nothing but link the nodes, at most twelve.
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes);
 /// Stops nobody.

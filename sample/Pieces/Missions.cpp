@@ -190,8 +190,6 @@ float GetGoalWidth(Errand what)
     switch (what) {
     case Errand::Lure:
     case Errand::LureNamed: return 1.2f;
-    case Errand::CarryOwn:
-    case Errand::CarryNamed: return 1;  // who runs past the flag with it has brought it
     case Errand::Deliver: return 0.8f;
     case Errand::Press:
     case Errand::UseNamed: return UseGoal;
@@ -265,17 +263,11 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    // It stands beside him when he cheers. Touched from any side, it takes what he brings.
-    constexpr float aside = 0.17f, reach = 0.12f, half = 0.25f;
+    constexpr float aside  = 0.17f;  // with the goal between it and the flag
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
-    const Spot goal =
-        mission
-            .PutVolume({ .Boxes = { { { -aside / 2, half, 0 }, { aside / 2 + reach, half, reach } } }, .Id = "EndMissionVolumeAgent_G" },
-                       basket - place)
-            .Named("GOAL");
-    ShowWhileItRuns(mission, { PutFlag(goal, { 0.13f, 0, 0 }, GoalColor) });
+    ShowWhileItRuns(mission, { PutFlag(PutGoalAtFlag(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }
 
@@ -351,7 +343,8 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
-    const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
+    const bool        brings  = what == Errand::CarryOwn || what == Errand::CarryNamed;
+    const Spot        end     = brings ? PutGoalAtFlag(mission, goal - place) : PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what == Errand::Defeat)
         return { mission, end };
 

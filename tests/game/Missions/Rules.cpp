@@ -1,5 +1,6 @@
 // What the single types of mission count, show and refuse.
 
+#include "Craft/Bearings.h"
 #include "Craft/Synth.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "CutScenes/RtcScriptAgent_G.h"
@@ -107,6 +108,34 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
     EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_TUTORIAL1").z, Second.z, 0.01f);
     WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
+}
+
+TEST(Missions, CountWhatIsBroughtRightAtTheFlagFromEverySideAlike)
+{
+    constexpr float reach = 0.45f;
+
+    for (const bool carries : { false, true }) {
+        for (const float side : { 0.3f, 2.0f, 4.0f }) {
+            SCOPED_TRACE(carries ? side : -side);
+            const Vec3f from = Third + Around(side, 1);
+            Lawn        lawn;
+            if (carries)
+                PutCarriable(PutErrand(lawn, Ring, Errand::CarryOwn, Third).Mission, Carriable::Wick, from - Ring);
+            else
+                PutHarvest(lawn, Ring, Find::Apple, { from }, Third);
+            Pilot pilot(lawn);
+            BeginMission(pilot, carries ? "MISSION_SWITCH1" : "MISSION_TUTORIAL1");
+
+            if (carries)
+                PickUp(pilot, "IT_WICK");
+            else
+                pilot.WalkTo(from);
+            const auto isWon = [&] { return GetRecord(carries ? "MISSION_SWITCH1" : "MISSION_TUTORIAL1").IsWon(); };
+            EXPECT_FALSE(isWon());
+            pilot.Until("bring it", isWon, 5, [&] { pilot.SteerTo(Third); });
+            EXPECT_NEAR(pilot.GetDistanceTo(Third), reach, 0.08f);
+        }
+    }
 }
 
 TEST(Mission_Tutorial, SaysOnceThatAllIsFound)
