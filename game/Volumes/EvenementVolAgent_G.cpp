@@ -81,6 +81,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
         { "TEXT_ONLY_HERE", &Self::IsTextLocal },
         { "TEXT_ONCE", &Self::IsToldOnce },
+        { "TEXT_ON_SIGN", &Self::IsOnSign },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
@@ -132,6 +133,10 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
+    if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
+        ScriptMgr().Hud->EndInGameText(TextId, 0);  // he has done it, and didn't strike or stop to read
+    if (IsKnownTo(*mover))
+        IsNewToPlayer(TextId);  // nor is it told in a game that is loaded
     if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
     const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
@@ -147,13 +152,17 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     ShowText(*agent.Get());
 }
 
+bool EvenementVolAgent_G::IsKnownTo(const CreaturesMove_G& reader) const
+{
+    return KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
+}
+
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const MissionManager_G& missions = MissionManager_G::Get();
-    const bool              isKnown  = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
     const bool              waits    = !StopsGame() && (isRacing || ScriptMgr().Hud->IsBeingTold());
-    return !isKnown && !waits && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+    return !IsKnownTo(reader) && !waits && (!Mission || missions.FindMissionIndex(Mission) >= 0);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
@@ -162,12 +171,15 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 
     if (IsOnSlide(reader))  // something holds him up there, and does so until he has understood
         return !IsRead && reader.Heading.GetNorm() < standstill;
+    if (!IsOnSign)
+        return false;
     const Vec3f place    = Node->GetWorldPosition();
     const float distance = (place - reader.GetPosition()).GetNormXZ();
     const bool  faces    = distance < near && IsFacing(*reader.GetNode(), place);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
     const bool  stops    = !IsRead && IsStanding(reader) && reader.GetStateTime() > rest;
-    return (faces && strikes) || ((faces || distance < beside) && stops);  // many run a step too far, and have it behind them
+    const bool  isPast   = distance < beside && !IsKnownTo(reader);  // many run a step too far, and have it behind them
+    return (faces && strikes) || ((faces || isPast) && stops);
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)

@@ -42,6 +42,7 @@ private:
     bool IsSilenced() const;
     bool StopsGame() const { return !IsPlainText && !IsSpoken; }  ///< its text does, in a box
     bool AddWaitingPlayer(HandleTo<Agent_K> player);
+    bool IsKnownTo(const CreaturesMove_G& reader) const;
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
     void ShowText(const Agent_K& player) const;
@@ -57,7 +58,8 @@ private:
     bool FlipsSwitch       = false;  ///< "SWITCH_MODE": the one of its son "SWITCH"
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
-    bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race; again only to who stops there, or strikes
+    bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race
+    bool IsOnSign          = false;  ///< "TEXT_ON_SIGN": that is told again to who stops before it, or strikes there
     bool IsRead            = false;  ///< and he hasn't taken a step since the words went
     bool IsSpoken          = false;
     bool TextNeedsFacing   = false;

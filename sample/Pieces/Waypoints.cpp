@@ -14,6 +14,8 @@ namespace {
 constexpr float VolumeHeight = 0.6f;
 constexpr Vec3f Weathered{ 0.45f, 0.36f, 0.26f };
 
+const std::string ToldOnSign = ToldOnce + ";TEXT_ON_SIGN";
+
 writer::CollisionVolume VolumeOf(const std::string& agentClass, const Vec3f& size)
 {
     return { .Boxes = { { { 0, size.y / 2, 0 }, size / 2 } }, .Id = agentClass };
@@ -159,10 +161,10 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
     return arrival.empty() ? exit : exit.Define("START_BASE " + arrival);
 }
 
-Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims)
+Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims, State knownFrom)
 {
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", size);
-    volume.Parameters[0]           = static_cast<float>(text);
+    volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
     volume.Anims                   = anims;
     return in.PutVolume(volume, place).Named("EVENT");
 }
@@ -181,14 +183,14 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFr
     BuildWithShadow(in, sign, place, heading);
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
     volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
-    return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnce);
+    return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);
 }
 
 Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen)
 {
     writer::CollisionVolume open = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
     open.Parameters              = { static_cast<float>(openText), 0, 0, static_cast<float>(State::Wait) };  // nobody is stopped by it
-    ShowWhile(in.PutVolume(open, place).Named("EVENT").Define(ToldOnce), opensWhen);
+    ShowWhile(in.PutVolume(open, place).Named("EVENT").Define(ToldOnSign), opensWhen);
     return HideWhile(PutHint(in, place, heading, shutText), opensWhen);
 }
 

@@ -15,8 +15,10 @@ inline constexpr int AboutSaving = 1012;  ///< a text for a sign beside it
 /// Define "WITHMENU" on it to have him asked first.
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival = "");
 
-/// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it.
-Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {});
+/// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it. Who has been in
+/// the state knows what a text that is told once has to say.
+Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {},
+              State knownFrom = State::Init);
 /// Defines for an event: its text stands over the picture, and is told once, to who has never been in the state. It goes when he
 /// has left.
 inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_ONCE;ALWAYS_ACTIVE";

@@ -77,7 +77,8 @@ void PutWaysInAndOut(Level& yard)
 
     yard.StartAt(OnGround(0, -3));
     // Where he gets up.
-    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps), "M_WON MISSION_TUTORIAL1")
+    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps, {}, State::Dash),
+              "M_WON MISSION_TUTORIAL1")
         .Define(ToldOnce);
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
@@ -116,7 +117,7 @@ void PutBreakfast(Level& yard)
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
-    PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WalkBeamRun);  // at the rim: he runs past it, and sees the log
+    PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WaitBeamRun);  // at the rim: he runs past it, and sees the log
 }
 
 void PutStory(Level& yard)

@@ -148,6 +148,24 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     }
 }
 
+TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
+{
+    Course course;
+    PutLawn(course);
+    PutEvent(course, { 0, 0, 1 }, { 0.6f, 1, 0.6f }, 1).Define(ToldOnce);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isTold = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.WalkTo({ 0, 0, 0.9f });
+    EXPECT_TRUE(isTold());
+    pilot.WalkTo(Vec3f());
+    pilot.Until("be done with it", std::not_fn(isTold), 20);
+    pilot.WalkTo({ 0, 0, 0.9f });
+    pilot.Wait(1);
+    EXPECT_FALSE(isTold());
+}
+
 TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastIt)
 {
     Course course;
