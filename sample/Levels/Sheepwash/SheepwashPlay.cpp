@@ -329,7 +329,7 @@ void PutHillside(Level& level)
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
              { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });
-    PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
+    PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
 
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),
               "M_RUNNING MISSION_GLISSADE1");  // who runs down beside it gets there, too
