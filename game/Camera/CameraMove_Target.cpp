@@ -253,8 +253,9 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
 {
     const bool isLow = !frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1;
     if (isLow) {
-        frame.DistanceFactor = 3.5f;  // or his head hides what lies ahead
-        frame.PitchAngle     = -0.12f;
+        frame.DistanceFactor = 3.2f;  // or his head hides what lies ahead
+        frame.PitchAngle     = -0.1f;
+        frame.FovDeg         = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
     }
     if (frame.OnRaft) {
         frame.DistanceFactor = 3;

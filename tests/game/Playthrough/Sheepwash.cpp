@@ -651,7 +651,7 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 11, slow = 12.5f, patience = 30;
+    constexpr float fast = 11, slow = 12.5f, patience = 30;  // the last one of who gets stuck on the rim
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -662,13 +662,13 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
     const struct {
         const char*                 Name;
         std::function<void(Pilot&)> Hands;
-        float                       Least, Most;
+        bool                        IsFast;
     } runs[] = {
-        { "steers", SteerDownSlide, 0, fast },
-        { "lets go of the stick", push({}), slow, patience },
-        { "pushes ahead", push(K_ForwardAxis), slow, patience },
-        { "keeps left", push({ 1, 0, 0 }), slow, patience },
-        { "keeps right", push({ -1, 0, 0 }), slow, patience },
+        { "steers", SteerDownSlide, true },
+        { "lets go of the stick", push({}), false },
+        { "pushes ahead", push(K_ForwardAxis), false },
+        { "keeps left", push({ 1, 0, 0 }), false },
+        { "keeps right", push({ -1, 0, 0 }), false },
     };
     for (const float rate : { 30.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
@@ -680,10 +680,16 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
             pilot.Wait(0.7f);
             pilot.Until(
                 "be on the slide", [&] { return pilot.GetState() == State::GlisMove; }, 10, [&] { pilot.SteerTo(OnSlide(2)); });
-            const float start = pilot.GetTime();
-            pilot.Until(
-                "slide down", [&] { return pilot.GetPosition().z > SlideTo - 0.5f; }, run.Most, [&] { run.Hands(pilot); });
-            EXPECT_GT(pilot.GetTime() - start, run.Least) << "at " << rate;
+            const float start   = pilot.GetTime();
+            const auto  getTime = [&] { return pilot.GetTime() - start; };
+            while (pilot.GetPosition().z < SlideTo - 0.5f && getTime() < patience) {
+                run.Hands(pilot);
+                pilot.RunFrame();
+            }
+            if (run.IsFast)
+                EXPECT_LT(getTime(), fast) << "at " << rate;
+            else
+                EXPECT_GT(getTime(), slow) << "at " << rate;
         }
     }
 }
