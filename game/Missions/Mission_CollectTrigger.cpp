@@ -154,15 +154,17 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (item.GetNode() == match.Dropped && ScriptMgr().Hud)
         ScriptMgr().Hud->EndInGameText(TextId::PlumDropped, 0);  // no arrow points there any more
     if (CountLeft() == 0 && match.FindWinner() < 0)
-        BringBackOne(item);
+        BringBackOne(match, item);
     if (match.IsDecided(CountLeft()))
         TakeRestAway();
     else if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 
-void Mission_CollectTrigger::BringBackOne(const IT_COLLECT_G& last)
+void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last)
 {
+    constexpr float seconds = 2;
+
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
     const std::vector<Vec3f>        places = ListPlaces();
     const auto                      other  = std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last; });
@@ -170,6 +172,10 @@ void Mission_CollectTrigger::BringBackOne(const IT_COLLECT_G& last)
         return;
     (*other)->Reset();
     (*other)->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
+    match.Dropped           = (*other)->GetNode();
+    match.DroppedShownUntil = std::numeric_limits<float>::max();
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds, player->GetPlayerIndex());
 }
 
 /// It jumps out of his paws, and is anybody's again.

@@ -27,5 +27,5 @@ private:
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;
     /// All are taken, and nobody leads: where there are such places, one more decides.
-    void BringBackOne(const IT_COLLECT_G& last);
+    void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
 };

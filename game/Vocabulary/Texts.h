@@ -176,6 +176,7 @@ enum Id : int {
     HurtByBlast   = 7279,
     HurtByPinch   = 7280,  ///< of what nobody can strike
     PlumDropped   = 7281,  ///< in a match it costs no heart
+    LastPlum      = 7288,  ///< to both, when all others are taken and nobody leads
 
     BallBursts = 7285,  ///< to who has got off one
 
