@@ -41,11 +41,20 @@ Shape MakePane()
 {
     constexpr Vec3f corners[] = { { -0.045f, -0.06f, 0 }, { 0.045f, -0.06f, 0 }, { 0.03f, 0.06f, 0 }, { -0.03f, 0.06f, 0 } };
 
+    constexpr Vec3f amber{ 0.72f, 0.4f, 0.1f }, shine{ 0.95f, 0.75f, 0.42f };
+
     Shape pane;
     pane.Use("GLOW")  // it catches the light, before water too
-        .Tint(Glass, 1)
+        .Tint(amber, 1)
         .Quad(corners[0], corners[1], corners[2], corners[3])
-        .Quad(corners[3], corners[2], corners[1], corners[0]);
+        .Quad(corners[3], corners[2], corners[1], corners[0])
+        .Tint(shine, 1);
+    for (const auto& [left, width] : { std::pair{ -0.026f, 0.02f }, { 0.004f, 0.008f } })  // the sky's, aslant
+        for (const float front : { 0.001f, -0.001f }) {
+            const Vec3f foot{ left, -0.05f, front }, head{ left + 0.018f, 0.05f, front }, across{ front > 0 ? width : -width, 0, 0 };
+            const Vec3f start = front > 0 ? Vec3f{} : Vec3f{ width, 0, 0 };
+            pane.Quad(foot + start, foot + start + across, head + start + across, head + start);
+        }
     pane.Use("METAL").Tint(Yellow, 0.6f);
     for (size_t i = 0; i < 4; ++i)
         pane.Beam(corners[i], corners[(i + 1) % 4], 0.006f);

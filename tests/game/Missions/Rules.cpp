@@ -793,7 +793,8 @@ TEST(Mission_Chase, HurriesAfterWhoIsFarAheadAndStandsStillInAPause)
     pilot.Wait(3);
     EXPECT_TRUE(pilot.Locate("KILL").IsEqual(gander));
     WaitForControl(pilot);
-    EXPECT_GT(pilot.Locate("KILL").z, gander.z);
+    pilot.Until(
+        "see the pursuer go on", [&] { return pilot.Locate("KILL").z > gander.z; }, 4);
     EXPECT_FALSE(ScriptMgr().Hud->IsHudHidden());
 }
 

@@ -84,8 +84,9 @@ TEST(Slide, BumpsHimIntoWhatStandsInTheWay)
     pilot.Until(
         "get past it", [&] { return pilot.GetPosition().z > 5; }, 10,
         [&] {
-            pilot.Steer({ 1, 0, 0.3f });
-            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 1.0f) < 0.5f);
+            const bool isBeside = std::abs(pilot.GetPosition().x) > 0.35f;
+            pilot.Steer(isBeside ? K_ForwardAxis : Vec3f{ 1, 0, 0.3f });
+            pilot.GetPad().Hold(Key::Jump, !isBeside && std::fmod(pilot.GetTime(), 1.0f) < 0.5f);
         });
 }
 
