@@ -924,8 +924,10 @@ void PutRulesAway(Pilot& pilot, const Ware& ware)
     pilot.Wait(0.3f);
     pilot.TakePicture(std::string("Rules_") + ware.Name);
     EXPECT_GT(ReadDialog().size(), 80u);
-    pilot.Press(Key::B);
-    EXPECT_EQ(GetDialogName(), "TUTORIAL") << "who wants a rest doesn't want to begin";
+    for (const char* const dialog : { "PAUSEMAIN", "TUTORIAL" }) {  // who wants a rest doesn't want to begin
+        pilot.Press(Key::B);
+        WaitForDialog(pilot, dialog);
+    }
     Choose(pilot, "Continue");
 }
 
@@ -935,6 +937,8 @@ struct EachWare : testing::TestWithParam<Ware> {};
 
 TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
 {
+    constexpr float played = 4;  // seconds
+
     const Ware& ware = GetParam();
     Pilot       pilot(OwningAll);
     WaitForDialog(pilot, "MAIN", LoadingTime);
@@ -944,13 +948,14 @@ TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
 
     for (const size_t results : { 1, 2 }) {
         pilot.Until("begin", [&] { return FindMission(ware.Mission) && !FindMission(ware.Mission)->IsWon(); });
-        PlayFor(pilot, 8);
+        PlayFor(pilot, played);
         pilot.TakePicture(std::string("Shop_") + ware.Name);
         EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->Stopwatch.Text, FormatTime(FindMission(ware.Mission)->GetElapsed(), true));
         WinMiniGame(pilot, ware.Mission);
         WaitForDialog(pilot, "MINIGAMESUCCESS");
         pilot.TakePicture(std::string("Shop_won_") + ware.Name);
-        EXPECT_EQ(std::ranges::count_if(GetRecord(ware.Mission).Best, [](const MissionResult& best) { return best.Time > 8; }), results);
+        EXPECT_EQ(std::ranges::count_if(GetRecord(ware.Mission).Best, [](const MissionResult& best) { return best.Time > played; }),
+                  results);
         EXPECT_FALSE(GetRecord(ware.Mission).IsWon(true));
         Choose(pilot, results == 1 ? "Try again" : "Quit");
     }
