@@ -54,7 +54,7 @@ public:
     std::vector<int> LossesTold;  ///< likewise: how often he was told that he had dropped a point
     int              Rounds = 0;  ///< that are over
 
-    HandleTo<Node_K> Dropped;                ///< by who was hurt last: all may see where it flies
+    HandleTo<Node_K> Dropped;                ///< by who was hurt last, or the one that decides: all may see where it is
     float            DroppedShownUntil = 0;  ///< seconds into the hunt
 
 private:
