@@ -8,6 +8,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Services/InputPlatForm_K.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -49,46 +50,72 @@ Vec2f ReadCursor()
 void MenuInput::Open(float surprise)
 {
     Close();
-    for (size_t pad = 0; pad < Contexts.size(); ++pad)
-        Contexts[pad] = CreateInputContext(static_cast<int>(pad));
+    for (size_t pad = 0; pad < Players.size(); ++pad)
+        Players[pad] = { .Context  = CreateInputContext(static_cast<int>(pad)),
+                         .Surprise = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0 };
     ForgetPresses();
-    Surprise  = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0;
     Haste     = surprise > 0 ? surprise + LongestHaste : 0;
-    NeedsRest = false;
-    Repeating = {};
-    IsFresh   = true;
-    Cursor    = ReadCursor();
+    NeedsRest = RestsAlone = false;
+    Repeating              = {};
+    IsFresh                = true;
+    Cursor                 = ReadCursor();
 }
 
 void MenuInput::AwaitRest()
 {
-    Surprise  = RestTime;
-    Haste     = LongestHaste;
-    NeedsRest = true;
-    Repeating = {};
+    for (Hands& hands : Players)
+        hands.Surprise = RestTime;
+    Haste      = LongestHaste;
+    NeedsRest  = true;
+    RestsAlone = false;
+    Repeating  = {};
+}
+
+void MenuInput::AwaitRestOfEach()
+{
+    NeedsRest = RestsAlone = true;
+}
+
+void MenuInput::ForgetPresses()
+{
+    for (Hands& hands : Players)
+        hands.WasDown = ~FlagSet<MenuPress>();
 }
 
 void MenuInput::Close()
 {
-    for (int& context : Contexts)
-        if (const int closed = std::exchange(context, -1); closed >= 0 && gData.InputMgr)
+    for (Hands& hands : Players)
+        if (const int closed = std::exchange(hands.Context, -1); closed >= 0 && gData.InputMgr)
             gData.InputMgr->DeleteContext(closed);
 }
 
-FlagSet<MenuPress> MenuInput::ReadDown() const
+bool MenuInput::IsListening() const
 {
-    const InputPlatForm_K& input = *gData.InputMgr;
+    return std::ranges::any_of(Players, [](const Hands& hands) { return hands.Surprise <= 0; });
+}
+
+FlagSet<MenuPress> MenuInput::ReadDown(const Hands& hands) const
+{
+    const InputPlatForm_K& input  = *gData.InputMgr;
+    const bool             isLast = &hands == &Players.back();
 
     FlagSet<MenuPress> down;
     for (const Source& source : Sources) {
-        for (const int context : Contexts)
-            if (GetInputAction(context, source.Action).Down)
-                down.Set(source.Press);
-        if (source.Key != MenuKey::None && input.GetDeviceCount() > 0 && input.GetDevice(0).IsDown(source.Key))
+        if (GetInputAction(hands.Context, source.Action).Down)
+            down.Set(source.Press);
+        if (isLast && source.Key != MenuKey::None && input.GetDeviceCount() > 0 && input.GetDevice(0).IsDown(source.Key))
             down.Set(source.Press);
     }
-    down.Put(MenuPress::Click, input.MouseButtons[0]);
+    down.Put(MenuPress::Click, isLast && input.MouseButtons[0]);
     return down;
+}
+
+/// Who still plays.
+void MenuInput::Startle(Hands& hands)
+{
+    for (Hands& one : Players)
+        if (&one == &hands || !RestsAlone)
+            one.Surprise = std::max(one.Surprise, RestTime);
 }
 
 MenuPresses MenuInput::Read(float dt)
@@ -96,15 +123,22 @@ MenuPresses MenuInput::Read(float dt)
     if (std::exchange(IsFresh, false))
         return {};
 
-    const FlagSet<MenuPress> down = ReadDown();
-    if ((Surprise -= dt) > 0) {
-        const FlagSet<MenuPress> isNew = down & ~std::exchange(WasDown, down);
-        Cursor                         = ReadCursor();
-        if (((Haste -= dt) > 0 || NeedsRest) && !isNew.IsEmpty())
-            Surprise = std::max(Surprise, RestTime);
+    FlagSet<MenuPress> down, pressed;
+    Haste -= dt;
+    for (Hands& hands : Players) {
+        const FlagSet<MenuPress> own = ReadDown(hands), isNew = own & ~std::exchange(hands.WasDown, own);
+        if ((hands.Surprise -= dt) <= 0) {
+            down.Set(own);
+            pressed.Set(isNew);
+        } else if ((Haste > 0 || NeedsRest) && !isNew.IsEmpty()) {
+            Startle(hands);
+        }
+    }
+    if (!IsListening()) {
+        Cursor = ReadCursor();
         return {};
     }
-    MenuPresses presses{ .Pressed = down & ~std::exchange(WasDown, down), .Typed = gData.InputMgr->TypedText };
+    MenuPresses presses{ .Pressed = pressed, .Typed = gData.InputMgr->TypedText };
 
     RepeatTime -= dt;
     Repeating = Repeating & down;

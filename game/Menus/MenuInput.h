@@ -40,27 +40,36 @@ public:
     /// Nothing counts until the hands of all have rested: not one of those that still play may answer. Held buttons wait no longer
     /// than for any other menu, or a stick that doesn't return to its middle would keep it for ever.
     void AwaitRest();
+    /// What one does counts once his own hands have rested: who has had his turn may still play, and the next one answers.
+    void AwaitRestOfEach();
     /// Whatever is down now must come up before it counts.
-    void ForgetPresses() { WasDown = ~FlagSet<MenuPress>(); }
+    void ForgetPresses();
     void Close();
 
     /// Once a frame. A direction that is held comes again and again.
     MenuPresses Read(float dt);
-    bool        IsListening() const { return Surprise <= 0; }
+    bool        IsListening() const;
     bool        IsMouseInUse() const { return MouseInUse; }
     Vec2f       GetPointer() const;
 
 private:
-    FlagSet<MenuPress> ReadDown() const;
+    /// Of one player. What belongs to nobody alone, like the mouse, is the last one's.
+    struct Hands {
+        int                Context = -1;
+        FlagSet<MenuPress> WasDown{};
+        float              Surprise = 0;  ///< seconds until they count
+    };
 
-    std::array<int, 2> Contexts{ -1, -1 };
-    FlagSet<MenuPress> WasDown;
-    FlagSet<MenuPress> Repeating;           ///< the direction that was pressed last, while it is held
-    bool               IsFresh    = false;  ///< the contexts have not heard of their pads yet
-    float              RepeatTime = 0;      ///< seconds until a held direction comes again
-    float              Surprise   = 0;      ///< seconds
-    float              Haste      = 0;      ///< seconds in which presses still make that longer
-    bool               NeedsRest  = false;  ///< after those, new presses still do
-    Vec2f              Cursor;              ///< as the input manager had it in the last frame
-    bool               MouseInUse = false;
+    FlagSet<MenuPress> ReadDown(const Hands& hands) const;
+    void               Startle(Hands& hands);
+
+    std::array<Hands, 2> Players;
+    FlagSet<MenuPress>   Repeating;           ///< the direction that was pressed last, while it is held
+    bool                 IsFresh    = false;  ///< the contexts have not heard of their pads yet
+    float                RepeatTime = 0;      ///< seconds until a held direction comes again
+    float                Haste      = 0;      ///< seconds in which presses still make the surprise longer
+    bool                 NeedsRest  = false;  ///< after those, new presses still do
+    bool                 RestsAlone = false;  ///< and only that of who has pressed
+    Vec2f                Cursor;              ///< as the input manager had it in the last frame
+    bool                 MouseInUse = false;
 };

@@ -42,6 +42,7 @@ public:
     /// False while whoever plays is still surprised by the dialog.
     bool IsListening() const { return Input.IsListening(); }
     void AwaitRest() { Input.AwaitRest(); }  ///< see there
+    void AwaitRestOfEach() { Input.AwaitRestOfEach(); }
 
     /// At once, and without a word to the logic agent.
     void CloseAllDialogs();

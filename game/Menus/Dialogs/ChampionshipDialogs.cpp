@@ -25,6 +25,8 @@ public:
         AwaitsRunners = true;
     }
 
+    void Open() override { Menus.AwaitRestOfEach(); }
+
 protected:
     size_t GetPlayer(int turnsLater = 0) const
     {
@@ -94,6 +96,7 @@ public:
 
     void Open() override
     {
+        Dialog_Turn::Open();
         ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
         Heroes.Begin();
     }
@@ -132,6 +135,7 @@ public:
     /// While the game stays the same, the next player reads the time to beat when he is to begin: once is enough.
     void Open() override
     {
+        Dialog_Turn::Open();
         if (!Championship.IsLastPlayer())
             GoOn();
     }

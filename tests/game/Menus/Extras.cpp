@@ -944,6 +944,37 @@ TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
     WaitForTheSlide(pilot);
 }
 
+TEST(Championship, WaitsForTheNextPlayerWhileTheOneBeforeHimStillJumps)
+{
+    constexpr float longWait = 6;
+
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Fair  fair;
+    Pilot pilot(fair, owning);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+
+    float waited = 0;
+    bool  isDown = false;
+    pilot.Until(
+        "see that his turn waits for him", [&] { return waited > longWait; }, 20,
+        [&] {
+            HoldKey(SDL_SCANCODE_SPACE, isDown = !isDown);
+            waited = GetDialogName() == "STARTCHAMPIONSHIP" ? waited + pilot.GetStep() : 0;
+        });
+    HoldKey(SDL_SCANCODE_KP_ENTER, true);
+    PressKey(pilot, SDL_SCANCODE_SPACE);
+    HoldKey(SDL_SCANCODE_KP_ENTER, false);
+    EXPECT_FALSE(GetDialog()) << "his own key";
+}
+
 TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
 {
     auto owning  = AtTheTitle;
