@@ -62,6 +62,7 @@ struct ObjectLight {
     float Ghostly  = 0;         ///< 1: as much as it ever is; then what is right before the lens can't be seen at all
     float Hides    = 0;         ///< 1: hides the view's subject, and so is seen through; 2: he may stand in it, too
     bool  IsTrunk  = false;     ///< it gives way from farther before the eye
+    bool  IsVeil   = false;     ///< what hides the subject of it is blended with him, not cut out
     bool  IsInMaps = false;     ///< surfaces with a radiosity map leave the directional light out
 };
 

@@ -68,13 +68,17 @@ bool IsSeenThrough(const DrawContext_K& context)
     return radius > 0 && !IsLight(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
 }
 
-/// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those.
+/// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those. Some grass on
+/// masonry doesn't make it one.
 bool IsPlant(const DrawContext_K& context)
 {
     const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
-    return mesh && mesh->CollisionTree.Triangles.IsEmpty() && std::ranges::any_of(mesh->Materials, [](const auto& material) {
-               return material && material->Flags.Has(MaterialFlag::Masked) && material->Flags.Has(MaterialFlag::TwoSided);
-           });
+    if (!mesh || !mesh->CollisionTree.Triangles.IsEmpty())
+        return false;
+    const auto leaves = std::ranges::count_if(mesh->Materials, [](const auto& material) {
+        return material && material->Flags.Has(MaterialFlag::Masked) && material->Flags.Has(MaterialFlag::TwoSided);
+    });
+    return leaves > 0 && 2 * leaves >= mesh->Materials.GetCount();
 }
 
 /// Of their boxes, along the world's axes; below 0 where they overlap.
@@ -106,15 +110,15 @@ bool IsTopOf(const Node_K& top, const Node_K& thing)
     return isAbove && a.w < small * b.w && !top.Flags.Has(NodeFlag::Animated) && Touches(top, thing);
 }
 
-/// The small thing before the subject that this one is, or stands on: they fade together. Null for others.
+/// The small thing before the subject that this one is, belongs to or stands on: they fade together. Null for others.
 const Camera_K::FadedThing* FindFaded(const DrawContext_K& context)
 {
     const Vec4f& own = context.Node->BSphere;
     for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded) {
         const Node_K* const node = thing.Node.Get();
         if (node
-            && (node == context.Node || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w
-                || IsTopOf(*context.Node, *node)))
+            && (node == context.Node || node == context.Node->Father
+                || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w || IsTopOf(*context.Node, *node)))
             return &thing;
     }
     return nullptr;
@@ -327,6 +331,21 @@ bool IsBeforeSubject(const DrawContext_K& context)
     return context.ViewSphere.ToVec3().GetNorm() - context.ViewSphere.w < K_MaxFloat(distance, beforeEye);
 }
 
+/// Something that is small enough to be sorted among what is blended, and that gives way before him or, as a trunk, before the eye.
+bool IsVeil(const DrawContext_K& context, const ObjectLight& object)
+{
+    constexpr float largest = 3, aside = 1.5f;  // the second of his radius
+
+    if (object.Hides <= 0 || !IsBeforeSubject(context))
+        return false;
+    if (object.Hides > 1 || (object.IsTrunk && gData.MainRdr->GetSplitCount() > 1))
+        return true;
+    const Vec4f& subject = context.Camera->Subject.Sphere;
+    const Vec3f  place = context.ViewSphere.ToVec3(), him = context.ViewMatrix.TransformPoint(subject.ToVec3());
+    const float  share = K_Clamp(place.DotProduct(him) / him.DotProduct(him), 0, 1);
+    return context.ViewSphere.w < largest && Vec3f::Distance(place, him * share) < context.ViewSphere.w + aside * subject.w;
+}
+
 /// What a spot projects: the texture of its material. Null for one that only shines.
 Bitmap_K* GetProjectedPicture(const Omni_K& lamp)
 {
@@ -341,10 +360,11 @@ Bitmap_K* GetProjectedPicture(const Omni_K& lamp)
 void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
 {
     LightRegisters block;
-    block.Color     = object.Color;
-    block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Ghostly };
-    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.IsTrunk ? -object.Hides : object.Hides };
-    block.Ambient   = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
+    block.Color       = object.Color;
+    block.Direction   = { -object.Way.x, -object.Way.y, -object.Way.z, object.Ghostly };
+    const float hides = object.Hides + (object.IsVeil ? 4 : 0);
+    block.Light       = { object.Light.x, object.Light.y, object.Light.z, object.IsTrunk ? -hides : hides };
+    block.Ambient     = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
 
@@ -408,6 +428,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
     if (node && context.Camera)
         ClearView(context, object);
+    object.IsVeil = IsVeil(context, object);
     if (node)
         object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
@@ -428,7 +449,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     // The node's own light maps, one for plain materials and one for those with a normal map.
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
-    return object.Color.w < 1 || (object.Hides > 1 && IsBeforeSubject(context));
+    return object.Color.w < 1 || object.IsVeil;
 }
 
 void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)

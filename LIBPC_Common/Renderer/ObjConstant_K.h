@@ -138,7 +138,7 @@ struct LightRegisters {
     Vec4f Color;      ///< of the object; w: its opacity
     Vec4f Direction;  ///< of the light, in the object's space; w: 1 when it is a ghost, which vanishes right before the lens
     Vec4f Ambient;    ///< w: 1 when the light shines on the surfaces that have a radiosity map
-    Vec4f Light;      ///< w: 1 when the object may hide the view's subject
+    Vec4f Light;      ///< w: 1 when the object may hide the view's subject, 2 for a plant; 4 more for a veil; below 0 for a trunk
     Vec4f Ground;     ///< light from below and from the sky, black when there is no sky
     Vec4f Sky;
 };
