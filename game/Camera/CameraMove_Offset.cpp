@@ -135,8 +135,9 @@ Vec2f CameraMove_G::GetMouseTurn(const Creatures_G* agent)
     if (!ScriptMgr().Debug.CameraMouseControl || (agent && agent->IsPlayer() && static_cast<const Player_G*>(agent)->GetPlayerIndex() != 0))
         return {};
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
-    return { gData.InputMgr->MouseX * (settings.InvertX ? perStep.x : -perStep.x),
-             gData.InputMgr->MouseY * (settings.Options.InvertY ? perStep.y : -perStep.y) };
+    const float      speed    = settings.GetMouseSpeed();
+    return { gData.InputMgr->MouseX * speed * (settings.InvertX ? perStep.x : -perStep.x),
+             gData.InputMgr->MouseY * speed * (settings.Options.InvertY ? perStep.y : -perStep.y) };
 }
 
 void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)

@@ -101,6 +101,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Brightness, "Brightness" },
     { TextId::Subtitles, "Subtitles" },
     { TextId::InvertCamera, "Invert camera" },
+    { TextId::MouseSpeed, "Mouse speed" },
     { TextId::ScreenRatio, "Screen shape" },
     { TextId::Difficulty, "Difficulty" },
     { TextId::Language, "Language" },

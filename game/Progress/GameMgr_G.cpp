@@ -8,6 +8,7 @@
 #include "Services/SoundManager_K.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -80,6 +81,16 @@ float GameMgr_G::GetPictureBrightness() const
     constexpr float darkest = 0.05f;
 
     return AsShare(Options.Brightness) + darkest;
+}
+
+void GameMgr_G::AddMouseSpeed(int steps)
+{
+    Options.MouseSpeed = static_cast<int8_t>(std::clamp(Options.MouseSpeed + steps, -GameOptions::FastestMouse, GameOptions::FastestMouse));
+}
+
+float GameMgr_G::GetMouseSpeed() const
+{
+    return std::exp2(static_cast<float>(Options.MouseSpeed) / GameOptions::FastestMouse);
 }
 
 void GameMgr_G::SetScreenFormat(ScreenFormat format)

@@ -37,6 +37,9 @@ public:
     void  AddBrightness(int steps);
     float GetPictureBrightness() const;  ///< share of its light that the picture keeps
 
+    void  AddMouseSpeed(int steps);
+    float GetMouseSpeed() const;  ///< from a half to twice what the machine's settings give
+
     void  SetScreenPosX(int x) { Options.ScreenPosX = x; }
     void  SetScreenPosY(int y) { Options.ScreenPosY = y; }
     void  SetScreenFormat(ScreenFormat format);

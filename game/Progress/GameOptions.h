@@ -10,7 +10,8 @@ enum class ScreenFormat : int { Standard, Wide };  ///< 4:3 and 16:9
 
 /// What the player has chosen. Whatever must reach a device is changed through GameMgr_G.
 struct GameOptions {
-    static constexpr int MaxLevel = 16;  ///< volumes and the brightness run from 0 to this
+    static constexpr int MaxLevel     = 16;  ///< volumes and the brightness run from 0 to this
+    static constexpr int FastestMouse = MaxLevel / 2;
 
     ScreenFormat                      Format         = ScreenFormat::Standard;
     int                               MusicVolume    = 12;
@@ -21,6 +22,7 @@ struct GameOptions {
     int                               ScreenPosY     = 0;
     bool                              Subtitles      = true;
     bool                              InvertY        = false;  ///< the camera's
+    int8_t                            MouseSpeed     = 0;      ///< 0 as the machine's settings say, -FastestMouse to FastestMouse
     Difficulty                        Mode           = Difficulty::Normal;
     std::array<bool, DifficultyCount> OpenedDifficulties{ false, true, true, true, true };
     std::array<uint8_t, 4>            NewGameMarks{};  ///< only kept, and cleared by a new game

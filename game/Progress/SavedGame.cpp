@@ -96,8 +96,7 @@ void TransferSettings(auto& io, auto& settings)
     TransferAll(io, options.Format, options.MusicVolume, options.EffectsVolume, options.DialogueVolume, options.Brightness);
     TransferAll(io, options.ScreenPosX, options.ScreenPosY, options.Subtitles, options.InvertY);
     bool invertInMenu = options.InvertY;
-    io(invertInMenu);
-    io.Reserved(1);
+    TransferAll(io, invertInMenu, options.MouseSpeed);
     io(options.Mode);
     for (auto& isOpen : options.OpenedDifficulties)
         io(isOpen);
@@ -204,8 +203,9 @@ void LimitOptions(GameOptions& options)
 {
     for (int* const level : { &options.MusicVolume, &options.EffectsVolume, &options.DialogueVolume, &options.Brightness })
         *level = std::clamp(*level, 0, GameOptions::MaxLevel);
-    options.Format = std::clamp(options.Format, ScreenFormat::Standard, ScreenFormat::Wide);
-    options.Mode   = std::clamp(options.Mode, Difficulty::Beginner, Difficulty::Nightmare);
+    options.MouseSpeed = std::clamp<int8_t>(options.MouseSpeed, -GameOptions::FastestMouse, GameOptions::FastestMouse);
+    options.Format     = std::clamp(options.Format, ScreenFormat::Standard, ScreenFormat::Wide);
+    options.Mode       = std::clamp(options.Mode, Difficulty::Beginner, Difficulty::Nightmare);
 }
 
 void LimitProgress(SavedGame& game)

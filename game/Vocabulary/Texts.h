@@ -126,6 +126,7 @@ enum Id : int {
     On              = 7189,
     Off             = 7190,
     FirstDifficulty = 7191,  ///< five of them
+    MouseSpeed      = 7196,
     FirstLanguage   = 7200,  ///< eight of them, each in its own words
 
     // Shop

@@ -29,6 +29,7 @@ private:
         AddLevel<&AddDialogueVolume>(TextId::DialogueVolume, Options.DialogueVolume);
         AddLevel<&GameMgr_G::AddBrightness>(TextId::Brightness, Options.Brightness);
         AddSwitch(TextId::Subtitles, Options.Subtitles);
+        AddLevel<&GameMgr_G::AddMouseSpeed>(TextId::MouseSpeed, Options.MouseSpeed + GameOptions::FastestMouse);
         AddSwitch(TextId::InvertCamera, Options.InvertY);
 
         if (const bool isWide = Options.Format == ScreenFormat::Wide; !IsWindowWide())

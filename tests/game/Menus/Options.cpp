@@ -8,6 +8,8 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+#include <numbers>
+
 namespace {
 
 constexpr Vec3f Nettles{ 0, 0, 2 };
@@ -23,9 +25,9 @@ struct Garden : Course {
 
 void ChangeEveryOption(Pilot& pilot)
 {
-    constexpr std::pair<const char*, int> changes[] = { { "Music", 10 },      { "Effects", -8 },    { "Voices", -13 },
-                                                        { "Brightness", -4 }, { "Subtitles", 1 },   { "Invert", 1 },
-                                                        { "Screen", 1 },      { "Difficulty", -2 }, { "Language", 1 } };
+    constexpr std::pair<const char*, int> changes[] = { { "Music", 10 },      { "Effects", -8 }, { "Voices", -13 }, { "Brightness", -4 },
+                                                        { "Subtitles", 1 },   { "Mouse", 4 },    { "Invert", 1 },   { "Screen", 1 },
+                                                        { "Difficulty", -2 }, { "Language", 1 } };
     WaitForDialog(pilot, "MAIN");
     pilot.Wait(0.5f);  // effects are quiet until the fade has ended
     Choose(pilot, "Options");
@@ -45,6 +47,7 @@ void ExpectEveryOptionChanged(const char* when)
     EXPECT_FLOAT_EQ(game.GetPictureBrightness(), 0.8f);
     EXPECT_FALSE(game.Options.Subtitles);
     EXPECT_TRUE(game.Options.InvertY);
+    EXPECT_FLOAT_EQ(game.GetMouseSpeed(), std::numbers::sqrt2_v<float>);
     EXPECT_EQ(gData.ScreenAspect, 16.0f / 9);
     EXPECT_EQ(game.GetDifficulty(), Difficulty::Nightmare);
     EXPECT_EQ(Language_K::GetCurrent(), LANG_FRENCH);
