@@ -51,3 +51,9 @@ void Mission_PreMorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<
     Steps[Current]->SetWon(false);
     gData.Cons->InterpretLine(Lines::CheckAutoStart());
 }
+
+/// One alone isn't counted.
+std::optional<MissionTally> Mission_PreMorventiMaking::GetTally() const
+{
+    return Steps.GetCount() > 1 ? std::optional(MissionTally{ Current, Steps.GetCount() }) : std::nullopt;
+}

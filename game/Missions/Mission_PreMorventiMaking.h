@@ -15,7 +15,7 @@ public:
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     bool HasPart(const MissionRecord* mission) const override { return Steps.Contains(mission); }
 
-    std::optional<MissionTally> GetTally() const override { return { { Current, Steps.GetCount() } }; }
+    std::optional<MissionTally> GetTally() const override;
 
 private:
     static constexpr int MaxSteps = 8;

@@ -8,6 +8,7 @@
 #include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Texts.h"
@@ -121,8 +122,10 @@ void KitchenGame::LetCookCheer(int praiseText)
 {
     constexpr float untilPawsAreUp = 0.7f;
 
+    const bool isToldSoon = GetVolume() && GetVolume()->GetSettings().AskForSaveAfter;  // by the dialog that comes then
+
     CookKnows   = true;
-    PraiseText  = GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // the next player waits
+    PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // there the next player waits
     PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);
     LetCook(Anim::Won);

@@ -42,7 +42,8 @@ enum Text {
 
 /// The dialog waits until the hero is where he goes on, and so does the game that is saved there.
 const std::string SaveAfterwards = "ASKFORSAVEAFTER;";
-const std::string InTheStory     = "ONLYINSTORYMODE;MISSIONINSMELLO;";
+const std::string InTheNose      = "MISSIONINSMELLO;";
+const std::string InTheStory     = "ONLYINSTORYMODE;" + InTheNose;
 
 /// From the flight to the foot of the ramp: else who runs there would be led over the ramp, which is as near.
 std::vector<std::vector<Vec3f>> GetSpokes()
@@ -106,19 +107,17 @@ constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
-/// Two games, each watched through a knot-hole. They are for sale in the shop, too; the potatoes are only there.
+/// Two games, each watched through a knot-hole: the bell opens the first, which opens the second. They are for sale in the
+/// shop, too; the potatoes are only there.
 void PutLessons(Level& inn)
 {
-    const auto terms = [](int price, const std::string& defines = "") {
-        return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
-    };
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL", .ClearedWhile = DuringOrders },
-                                    terms(0, "GOAL 6"));
-    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
-    const Spot plates =
-        PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30, "TURN_TIME 2.5"));
-    PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
-                      { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
+                                    { .Defines = InTheNose + SaveAfterwards + "GOAL 6", .Price = 0, .IsPart = true });
+    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
+    PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" },
+                 { .After = "MISSION_COOKINGSOUPYESNO1", .Defines = InTheNose + SaveAfterwards + "TURN_TIME 2.5", .Price = 30 });
+    PutKitchenLessons(inn, LessonsRing, Bell, { soup },
+                      { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
 }
 
 /// The hero gives way to the cook, who walks from table to table. He comes back to where he began, or to where he goes next.
@@ -126,8 +125,8 @@ void PutLessons(Level& inn)
 Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& next, const std::string& defines)
 {
     return { .After   = after,
-             .Defines = InTheStory + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next
-                      + ";OBJTT " + std::to_string(text) + ";" + defines,
+             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from
+                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";OBJTT " + std::to_string(text) + ";" + defines,
              .Text = -1 };
 }
 
@@ -153,7 +152,7 @@ void PutFeast(Level& inn)
                                    { .Defines = "FORGIVES_SLIP;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
                                        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM",
-                                                  SaveAfterwards + "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
+                                                  "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
     HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
@@ -202,22 +201,18 @@ std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& con
 /// Else his nose would lead to the drovers, who smell stronger than any mission.
 void PutScents(Level& inn)
 {
-    const std::string lessons = "M_RUNNING MISSION_PREMORVENTIMAKING1";
-    const std::string steps[] = { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" };
+    const std::string lessons = "M_RUNNING MISSION_PREMORVENTIMAKING1", soup = "MISSION_COOKINGSOUPYESNO1";
 
-    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + steps[1]);
+    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + soup);
     std::vector<Spot> signs = PutGlint(inn, Bell, lessons);
     signs.push_back(PutScent(inn, Bell, lessons));
-    for (const Spot& bell : signs) {
-        for (const std::string& step : steps)
-            ShowWhile(HideWhile(bell, "M_OPEN " + step), "M_WON " + step);  // the last rule that holds counts
-        HideWhile(bell, "M_WON " + steps[1]);
-    }
-    for (int hole = 0; const std::string& step : steps)
-        HideWhile(PutScent(inn, KnotHoles[hole++], "M_OPEN " + step), "M_WON " + step);
-    for (const auto& [place, mission] : { std::pair{ Hatch, "MISSION_COOKINGMORVENTI1" }, { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
-        HideWhile(HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_RUNNING ") + mission),
-                  std::string("M_WON ") + mission);
+    for (const Spot& bell : signs)
+        HideWhile(bell, "M_OPEN " + soup);
+    for (const auto& [place, mission] : { std::pair<Vec3f, std::string>{ KnotHoles[0], soup },
+                                          { KnotHoles[1], "MISSION_COOKINGPLATE1" },
+                                          { Hatch, "MISSION_COOKINGMORVENTI1" },
+                                          { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
+        HideWhile(HideWhile(PutScent(inn, place, "M_OPEN " + mission), "M_RUNNING " + mission), "M_WON " + mission);
 }
 
 // ---- The way to the beacon -------------------------------------------------------------------------------------------

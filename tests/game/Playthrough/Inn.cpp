@@ -64,66 +64,10 @@ void WalkAbreastOf(Pilot& pilot, const Vec3f& place)
     Follow(pilot, { { pilot.GetPosition().x, 0, FrontDoor.z }, { place.x, 0, FrontDoor.z } });
 }
 
-void LeaveCellar(Pilot& pilot)
-{
-    WaitForControl(pilot, 40);
-    pilot.TakePicture("inn-1-cellar");
-    FollowNose(pilot, LessonsRing, "Help the cook");
-    pilot.TakePicture("inn-2-passage");
-}
-
-void TakeLessons(Pilot& pilot)
-{
-    BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
-    SniffOut(pilot, Bell, "Run under the bell");
-    Follow(pilot, { Bell });
-    for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" }) {
-        WaitForControl(pilot);
-        pilot.Until("hear the bell", [&] { return GetRecord(lesson).IsOpen(); });
-        SniffOut(pilot, KnotHoles[hole++], "the knot-hole that gets a mark");
-        pilot.TakePicture("inn-3-knot-hole");
-        BeginMiniGame(pilot, lesson);
-        pilot.TakePicture("inn-3-" + std::string(lesson));
-        WinMiniGame(pilot, lesson);
-    }
-}
-
 void LeaveTable(Pilot& pilot)
 {
     pilot.Until("leave the table", IsDark, 3);
     pilot.Until("see something again", std::not_fn(IsDark), 5);
-}
-
-void ServeOrders(Pilot& pilot)
-{
-    pilot.TakePicture("inn-4-reminder");
-    FollowNose(pilot, Hatch, "The orders come in");
-    BeginMission(pilot, Orders);
-    pilot.TakePicture("inn-4-orders");
-    BeginMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
-    WinMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
-    LeaveTable(pilot);
-    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "from the first picture on";
-    EXPECT_FALSE(GetRecord("MISSION_CUTTINGPOTATOES2").IsOpen()) << "nor is it marked any more";
-    BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    LeaveTable(pilot);
-    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
-    EXPECT_TRUE(GetRecord(Orders).IsWon());
-    WaitForControl(pilot);
-}
-
-void CookFeast(Pilot& pilot)
-{
-    FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
-    BeginMission(pilot, Feast);
-    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
-    BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
-    WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
-    pilot.Until("leave the table", IsDark, 3);
-    pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(IsDark()) << "nothing is left to do in the kitchen"; });
-    Watch(pilot, "FEAST");
-    SaveAndGoOn(pilot);
 }
 
 void WakeGander(Pilot& pilot)
@@ -173,7 +117,7 @@ void Flee(Pilot& pilot)
 void SkipPast(Pilot& pilot, std::string_view mission)
 {
     WaitForControl(pilot, 40);
-    for (const char* step : { "MISSION_COOKINGPLATE1", Orders, Feast, Chase }) {
+    for (const char* step : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", Orders, Feast, Chase }) {
         GetRecord(step).SetWon(true);
         if (step == mission)
             break;
@@ -189,13 +133,65 @@ void HopUpCasks(Pilot& pilot, const Vec3f& end)
 
 }  // namespace
 
-void FeedDrovers(Pilot& pilot)
+void CookSoup(Pilot& pilot)
 {
-    LeaveCellar(pilot);
-    TakeLessons(pilot);
-    WaitForControl(pilot);
-    ServeOrders(pilot);
-    CookFeast(pilot);
+    constexpr char soup[] = "MISSION_COOKINGSOUPYESNO1";
+
+    WaitForControl(pilot, 40);
+    pilot.TakePicture("inn-1-cellar");
+    FollowNose(pilot, LessonsRing, "Help the cook");
+    pilot.TakePicture("inn-2-passage");
+    BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
+    SniffOut(pilot, Bell, "Run under the bell");
+    Follow(pilot, { Bell });
+    pilot.Until("hear the bell", [&] { return GetRecord(soup).IsOpen(); });
+    SniffOut(pilot, KnotHoles[0], "the knot-hole that gets a mark");
+    BeginMiniGame(pilot, soup);
+    WinMiniGame(pilot, soup);
+    SaveAndGoOn(pilot);
+}
+
+void DishUp(Pilot& pilot)
+{
+    constexpr char plates[] = "MISSION_COOKINGPLATE1";
+
+    pilot.TakePicture("inn-3-knot-hole");
+    FollowNose(pilot, KnotHoles[1], "needs a paw with the plates");
+    BeginMiniGame(pilot, plates);
+    WinMiniGame(pilot, plates);
+    SaveAndGoOn(pilot);
+}
+
+void ServeOrders(Pilot& pilot)
+{
+    pilot.TakePicture("inn-4-reminder");
+    FollowNose(pilot, Hatch, "The orders come in");
+    BeginMission(pilot, Orders);
+    pilot.TakePicture("inn-4-orders");
+    BeginMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    WinMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    LeaveTable(pilot);
+    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "from the first picture on";
+    EXPECT_FALSE(GetRecord("MISSION_CUTTINGPOTATOES2").IsOpen()) << "nor is it marked any more";
+    BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
+    WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
+    LeaveTable(pilot);
+    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
+    EXPECT_TRUE(GetRecord(Orders).IsWon());
+    SaveAndGoOn(pilot);
+}
+
+void CookFeast(Pilot& pilot)
+{
+    FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
+    BeginMission(pilot, Feast);
+    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
+    BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
+    WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
+    pilot.Until("leave the table", IsDark, 3);
+    pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(IsDark()) << "nothing is left to do in the kitchen"; });
+    Watch(pilot, "FEAST");
+    SaveAndGoOn(pilot);
 }
 
 void FleeFromGander(Pilot& pilot)
@@ -244,13 +240,14 @@ void LightBeacon(Pilot& pilot)
 
 TEST(Inn, IsPlayedToItsEnd)
 {
-    constexpr int praiseAndRules = 2;
+    constexpr int praiseResultAndRules = 3;
 
     Cook pilot(InTheCellar);
     WaitForControl(pilot, 40);
     ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
-    FeedDrovers(pilot);
-    EXPECT_LE(pilot.GetMostCards(), praiseAndRules) << "between two dishes";
+    for (const auto cook : { CookSoup, DishUp, ServeOrders, CookFeast })
+        cook(pilot);
+    EXPECT_LE(pilot.GetMostCards(), praiseResultAndRules) << "between two dishes";
     FleeFromGander(pilot);
     LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());

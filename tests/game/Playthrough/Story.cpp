@@ -18,7 +18,10 @@ const std::vector<void (*)(Pilot&)> Evenings[] = {
     { PlayYard, PlayBarn, SaveInYard },
     { LeaveYardForMoor, PlayMoor, SaveOnMoor },
     { RideToInn },
-    { FeedDrovers },
+    { CookSoup },
+    { DishUp },
+    { ServeOrders },
+    { CookFeast },
     { FleeFromGander, SaveInCourt },
     { LightBeacon },
 };

@@ -13,8 +13,12 @@ void SaveInYard(Pilot& pilot);
 void LeaveYardForMoor(Pilot& pilot);
 void PlayMoor(Pilot& pilot);  ///< ends with the four panes, by the wash pool
 void SaveOnMoor(Pilot& pilot);
-void RideToInn(Pilot& pilot);       ///< ends in its cellar, with a save
-void FeedDrovers(Pilot& pilot);     ///< ends before the taproom, with a save
+void RideToInn(Pilot& pilot);  ///< ends in its cellar, with a save
+// Each job in the kitchen ends before the next one, with a save.
+void CookSoup(Pilot& pilot);
+void DishUp(Pilot& pilot);
+void ServeOrders(Pilot& pilot);
+void CookFeast(Pilot& pilot);
 void FleeFromGander(Pilot& pilot);  ///< ends at the foot of the tower
 void SaveInCourt(Pilot& pilot);
 void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
