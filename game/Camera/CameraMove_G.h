@@ -165,6 +165,7 @@ private:
     Vec3f        ApplyLookDirPull(const FollowStep& step, const Vec3f& offset);
     Vec3f        ApplySwing(const FollowStep& step, const Vec3f& offset);
     static float MeasureWallAhead(const FollowStep& step, const Vec3f& offset);
+    float        FollowBend(const FollowStep& step, const Vec3f& offset);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& offset);
@@ -196,6 +197,9 @@ private:
     bool  WasShown        = false;  ///< it was pulled to a look direction, and he hasn't gone since
     bool  ShowsWay        = false;  ///< likewise, nor has the player turned it
     bool  PitchSwingOn    = true;
+
+    Vec3f LastWay;   ///< that he went in the last frame
+    float Bend = 0;  ///< radians that his way turns over the eye's distance, damped
 
     float RestPitch    = 0;      ///< radians: that of the eye, as the player left it
     bool  SentLevel    = false;  ///< there, also while he stands

@@ -9,6 +9,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
+#include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
@@ -228,8 +229,9 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     else if (!SwingEnable && isOnGround)
         PitchSwingOn = false;  // the player chose a pitch of his own
 
+    const float                bend   = FollowBend(step, offset);
     const std::optional<Vec3f> sent   = Recentre(step, offset, tilt);
-    const Vec3f                push   = Flat(sent.value_or(frame.Velocity));
+    const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(frame.Velocity, bend)));
     const float                toward = push.DotProduct(offset);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts. But before a wall he
     // runs round a corner, and wants to see what is there.
@@ -240,6 +242,20 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
+}
+
+/// An eye that he drags along a bend looks out of it. Where it is to stay behind him, it is dragged as far on as his way turns. On a
+/// slide one looks far ahead.
+float CameraMove_G::FollowBend(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float most = 0.6f, damping = 1.05f;
+
+    const CameraTargetFrame& frame   = step.Frame;
+    const Vec3f              way     = Flat(frame.Velocity) * step.Dt;
+    const bool               follows = frame.InBehindVolume && !frame.Gliding && frame.Velocity.GetNorm() > frame.Size;
+    const float              turn    = follows && !step.Reset ? YawBetween(LastWay, way) / way.GetNorm() * offset.GetNormXZ() : 0;
+    LastWay                          = way;
+    return Bend                      = step.Reset ? 0 : K_Clamp(DampFloat(Bend, turn, damping, step.Dt), -most, most);
 }
 
 /// 0 to 1: how near a wall is that one looks at past him.

@@ -389,6 +389,21 @@ TEST(Inn, TheViewComesToRestAtTheRailsOfTheTower)
     }
 }
 
+TEST(Inn, TheViewLooksAlongTheRampThatHeRunsUp)
+{
+    constexpr float settled = 0.3f, aside = 0.25f;  // a share of the ramp, and radians
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipTo(pilot, OnRamp(0.05f));
+    const std::vector<Vec3f> way = GetWayUp();
+    Follow(pilot, { way.begin() + 4, way.end() - 3 }, [&] {
+        const Vec3f out  = pilot.GetPosition() - Tower;
+        const float turn = YawBetween({ out.z, 0, -out.x }, LensOf(pilot).GetDirection());
+        EXPECT_TRUE(out.y < settled * TowerHeight || std::abs(turn) < aside) << out.y << ": " << turn;
+        return HasFailure();
+    });
+}
+
 TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
 {
     constexpr float room = 0.24f, patience = 1.5f;
