@@ -324,14 +324,19 @@ Shape MakePlateThings()
 
 Figure MakeMeal(std::span<const int> recipe)
 {
+    constexpr float out = 0.1f;
+
     const auto numeral = [](int index) { return std::to_string(101 + index).substr(1); };
 
     Figure meal = MakeDish();
     for (int step = 0; const int food : recipe) {
-        const float side = 0.25f + static_cast<float>(step) / static_cast<float>(recipe.size());  // each has a half
+        const float first = static_cast<float>(step) / static_cast<float>(recipe.size());  // each has a half
         Shape       helping;
-        for (const float turns : { side - 0.14f, side, side + 0.14f })
-            Attach(helping, Placed(MakeFood(food), {}, 0.85f), { 0.11f * Wave(turns), 0.016f, 0.11f * Wave(turns + 0.25f) });
+        for (const float share : { 0.0f, 1.0f, 2.0f }) {  // along the rim: across it, long things would reach over
+            const float turns = first + (share + 0.5f) / (3 * static_cast<float>(recipe.size()));
+            Attach(helping, Placed(MakeFood(food), {}, 0.75f), { out * Wave(turns), 0.016f, out * Wave(turns + 0.25f) },
+                   TurnOf(2 * K_Pi * turns));
+        }
         AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food), helping, "SOL");
     }
     return meal;
