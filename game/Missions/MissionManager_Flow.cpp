@@ -340,7 +340,8 @@ void MissionManager_G::UpdateCheer(float dt)
     if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
         return;
     Cheer.Patience -= hero && hero->IsComingToGround() ? dt / inTheAir : dt;
-    if (hero && !Cheer.HasBegun && Cheer.Patience > 0) {
+    const bool isAtTable = hero && hero->GetState() == State::StaticWait;  // there the cook has cheered before
+    if (hero && !Cheer.HasBegun && !isAtTable && Cheer.Patience > 0) {
         const Mission* const              mission = FindMission(Cheer.Record);
         const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
         if (volume)  // he may stand in its flag
