@@ -15,6 +15,7 @@ namespace {
 
 constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
 constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
+constexpr float LeastBehind  = 0.05f;  ///< likewise, of an eye that looks over his head
 constexpr float SideLeap     = 0.5f;   ///< radians, by which the eye's other side must be nearer
 
 /// States with a view of their own, or with nothing solid near.
@@ -78,7 +79,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     HoldDistance = true;
 }
 
-float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float marginBehind)
 {
     constexpr float flattest = 0.2f;  // cosine
 
@@ -88,41 +89,43 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
     if (!TestSegment(step.Zone, { root, length + Margin * step.Frame.Size / flattest, direction }, hit))
         return length;
     const float facing = std::abs(direction.DotProduct(hit.Normal.ToVec3()));
-    const float margin = std::lerp(Margin, MarginBehind, facing) * step.Frame.Size;
+    const float margin = std::lerp(Margin, marginBehind, facing) * step.Frame.Size;
     return K_Clamp(hit.Distance - margin / K_MaxFloat(facing, flattest), 0, length);
 }
 
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
     constexpr float stretching = 1.15f;
-    constexpr float lowering = 0.4f, lifting = 3.2f;  // sizes, of an eye that is right before him, or above whom it shows a way
+    constexpr float lowering   = 0.4f;  // sizes, of an eye that is right before him
 
     // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              base  = frame.GetBasePoint();
     LiftArm(step);
-    const float    lift   = std::lerp(-GetArmBend(frame) * lowering, lifting, ArmLift) * frame.Size;
-    const float    rise   = K_MaxFloat(step.Centre.y + lift - base.y, -frame.Size / 2);
+    const float    lower  = GetArmBend(frame) * lowering * (1 - ArmLift) * frame.Size;
+    const float    rise   = K_MaxFloat(step.Centre.y - lower - base.y, -frame.Size / 2);
     const float    margin = Margin * frame.Size;
     CollisionHit_K hit;
-    const bool     isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
-    Vec3f          root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    const bool     isLow  = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
+    Vec3f          root   = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    const float    behind = std::lerp(MarginBehind, LeastBehind, ArmLift);
     for (int round = 0; round < 3; ++round) {
         root += Flat(GetPushOut(step.Zone, root, margin)).ProjectOnPlane(FlatDirection(Offset));
-        root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
+        root += Flat(GetPushOut(step.Zone, root, behind * frame.Size));
     }
 
     Vec3f way = step.Centre + Offset - root;
     if (isLow)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     way                = StepAside(step, root, way, isLow);
-    const float room   = MeasureRoom(step, root, way);
+    const float room   = MeasureRoom(step, root, way, behind);
     ArmLength          = K_MinFloat(DampFloat(ArmLength, room, stretching, step.Dt), room);
     EyePushed          = false;
     return ResolvedEye = root + Unit(way) * ArmLength;
 }
 
-/// Whom it shows a way is seen from above, where it won't have room behind him. It stays up there until he goes.
+/// Whom it shows a way, with his back to a wall, it looks over his head, and sees no more of him than his snout. It stays there until he
+/// goes.
 void CameraMove_G::LiftArm(const FollowStep& step)
 {
     constexpr float pace  = 3;                    // a second
@@ -136,7 +139,7 @@ void CameraMove_G::LiftArm(const FollowStep& step)
         const Vec3f head = frame.Position + K_UpAxis * frame.Size, way = frame.LookDir * frame.GetDistance();
         float       room = 0;
         for (const float share : { -1.0f, -0.5f, 0.0f, 0.5f, 1.0f })
-            room = K_MaxFloat(room, MeasureRoom(step, head, TurnedAboutUp(way, share * GetPictureEdge())));
+            room = K_MaxFloat(room, MeasureRoom(step, head, TurnedAboutUp(way, share * GetPictureEdge()), MarginBehind));
         wanted = K_MaxFloat(wanted, K_Clamp((ample - room / frame.GetDistance()) / (ample - little), 0, 1));
     }
     const bool arrived = !isShown || FlatDirection(frame.LookDir).DotProduct(FlatDirection(Offset)) > nearlyThere;
@@ -232,7 +235,7 @@ float CameraMove_G::FindRoomAside(const FollowStep& step, const Vec3f& root, con
     const Vec3f ears    = step.Frame.Position + K_UpAxis * (head * step.Frame.Size);
     const auto  hasRoom = [&](float turn) {
         const Vec3f there = TurnedAboutUp(way, side * turn), aside = SideOf(there) * (halfWidth * step.Frame.Size);
-        const float room = MeasureRoom(step, root, there);
+        const float room = MeasureRoom(step, root, there, MarginBehind);
         const Vec3f eye  = root + Unit(there) * room;
         return room >= wanted && !TestSegment(step.Zone, ears, eye)
             && std::ranges::none_of(std::array{ ears - aside, ears + aside }, [&](const Vec3f& part) {

@@ -215,11 +215,11 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
 /// Beside a wall he may jump, or be thrown, at the eye: it goes up before him, as far as there is room.
 void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 {
-    constexpr float height = 0.65f, radius = 1.2f, margin = 0.3f;  // sizes
+    constexpr float height = 0.65f, radius = 1.2f, overHead = 1, margin = 0.3f;  // sizes
 
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              middle = frame.Position + K_UpAxis * (height * frame.Size);
-    const float              aside = (Eye - middle).GetNormXZ(), reach = radius * frame.Size;
+    const float              aside = (Eye - middle).GetNormXZ(), reach = std::lerp(radius, overHead, ArmLift) * frame.Size;
     const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y : 0;
     if (frame.Tall || rise <= 0 || rise > 2 * reach)
         return;
@@ -248,7 +248,7 @@ void CameraMove_G::Rise(const FollowStep& step)
     const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
     if (ShowsWay || TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
-        wanted = 0;  // to a scent the arm lifts it
+        wanted = 0;  // to a scent it looks over his head
     if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
         wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));
@@ -278,7 +278,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
-    constexpr float steepest = -1, steepestShown = -1.1f;             // radians: one sees where he runs; the second: to a scent
+    constexpr float steepest = -1, steepestShown = -0.45f;            // radians: one sees where he runs; the second: to a scent
     constexpr float heel   = 0.3f;                                    // a low picture, or one from above, needs room below his heels
     constexpr float atEdge = 0.95f;                                   // like share: no slow tilt leaves his toes below it
 

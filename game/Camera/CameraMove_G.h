@@ -265,8 +265,8 @@ private:
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
     void  LiftArm(const FollowStep& step);
-    /// How far along a way the eye may be.
-    static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    /// How far along a way the eye may be. The margin, in sizes, is for a wall right behind it.
+    static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float marginBehind);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
     Vec3f        StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal);
     float        ChooseSide(float left, float right) const;
@@ -290,7 +290,7 @@ private:
     float ArmView    = 0;      ///< likewise, to where it looks
     float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
     float ArmShows   = 0;      ///< 0 to 1: it shows him a way, and him nearer to the middle
-    float ArmLift    = 0;      ///< 0 to 1: how far it is above him for that
+    float ArmLift    = 0;      ///< 0 to 1: how far it looks over his head for that
     bool  ArmCuts    = false;  ///< to his other side, within this frame
     float HiddenTime = 0;      ///< seconds
 

@@ -444,10 +444,11 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
     }
 }
 
-TEST(Nose, ShowsHimWholeAndNotAtThePicturesEdgeWhereverHeHasHisBackToAWall)
+TEST(Nose, LooksAlongTheTrailAndNotDownOnHimWhereverHeHasHisBackToAWall)
 {
     constexpr float turned = 1.5f, watched = 1;  // seconds
-    constexpr float farthest = 0.33f;            // from the picture's middle, whose width is 1
+    constexpr float steepest = 0.6f;             // radians
+    constexpr float near = 1, far = 2;           // ahead of him
 
     struct Place {
         const char* Name;
@@ -468,15 +469,14 @@ TEST(Nose, ShowsHimWholeAndNotAtThePicturesEdgeWhereverHeHasHisBackToAWall)
             CameraOf(pilot).BeginFrom({ std::sin(view), 0, std::cos(view) });
             pilot.Wait(0.5f);
             pilot.Press(Key::Search, 0.1f);
+            ASSERT_TRUE(pilot.GetHero().GetSmellDirection());
+            const Vec3f way = FlatDirection(*pilot.GetHero().GetSmellDirection());
             pilot.Wait(turned);
             for (const float end = pilot.GetTime() + watched; pilot.GetTime() < end;) {
                 pilot.RunFrame();
-                Vec2f       place;
-                float       depth = 0;
-                const Vec3f feet  = pilot.GetPosition();
-                CameraOf(pilot).GetViewport()->ProjectPoint(feet + Nose, place, depth);
-                ASSERT_NEAR(place.x, 0.5f, farthest);
-                ASSERT_TRUE(IsOnScreen(pilot, feet) && IsOnScreen(pilot, feet + K_UpAxis * 0.2f));
+                const Vec3f feet = pilot.GetPosition();
+                ASSERT_GT(std::asin(LensOf(pilot).GetDirection().y), -steepest);
+                ASSERT_TRUE(IsOnScreen(pilot, feet + way * near) && IsOnScreen(pilot, feet + way * far));
             }
         }
     }
