@@ -75,8 +75,9 @@ public:
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
     /// parts. It doesn't come back.
     void        EndInGameText(int textId, float seconds);
-    std::string GetInGameText() const;  ///< the part that is shown now
-    bool        IsBeingTold() const;    ///< to who is still there, or has had no time to read most of it
+    void        HoldInGameText(int textId);  ///< while it is shown and called for in each frame, it stays
+    std::string GetInGameText() const;       ///< the part that is shown now
+    bool        IsBeingTold() const;         ///< to who is still there, or has had no time to read most of it
 
     /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
     void StartCountdown(int from, bool holdsGame = false);

@@ -208,13 +208,17 @@ Vec3f CreatureStates_G::PushGlideOn(GlideStick stick)
     return std::abs(stick.Sideways) > DashSteerStick ? push + GetGlideSteering(stick) : push;
 }
 
-/// The start plays to its end first.
+/// The start plays to its end first. Who is held up lies there quietly.
 void CreatureStates_G::ShowGlide(float dt, Anim::Id anim)
 {
-    if (AnimId != Anim::GlideStart)
+    constexpr float breathing = 0.25f;  // of the pace
+
+    if (AnimId != Anim::GlideStart) {
         PlayAnimIfNew(anim);
-    else if (HasAnimPlayedOut(Anim::GlideStart))
+        SetAnimSpeed(Heading.GetNorm() > StallSpeed ? 1 : breathing);
+    } else if (HasAnimPlayedOut(Anim::GlideStart)) {
         PlayAnim(Anim::Glide);
+    }
     RaiseGlideSpray(dt);
 }
 

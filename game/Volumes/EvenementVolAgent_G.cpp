@@ -51,6 +51,13 @@ bool IsOnSlide(const CreaturesMove_G& mover)
     return mover.IsGliding() || mover.GetGroundBehaviour() == GroundBehaviour::Slide;
 }
 
+/// He lies before something that he must jump over.
+bool IsHeldUpOnSlide(const CreaturesMove_G& mover)
+{
+    constexpr float standstill = 0.1f;
+    return IsOnSlide(mover) && mover.Heading.GetNorm() < standstill;
+}
+
 void PlayCutScene(const DefineLine& line)
 {
     const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();
@@ -143,6 +150,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     QuietTime        = ScriptMgr().Hud->GetInGameText().empty() ? QuietTime + gData.FrameStep : 0;
     if (QuietTime > (IsOnSlide(*mover) ? pause : 0) && (walks || IsOnSlide(*mover)))
         IsRead = false;
+    if (IsHeldUpOnSlide(*mover))
+        ScriptMgr().Hud->HoldInGameText(TextId);  // until he has understood
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
         return;
@@ -167,10 +176,10 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float near = 0.45f, beside = 0.3f, rest = 0.4f, standstill = 0.1f;
+    constexpr float near = 0.45f, beside = 0.3f, rest = 0.4f;
 
-    if (IsOnSlide(reader))  // something holds him up there, and does so until he has understood
-        return !IsRead && reader.Heading.GetNorm() < standstill;
+    if (IsOnSlide(reader))
+        return !IsRead && IsHeldUpOnSlide(reader);
     if (!IsOnSign)
         return false;
     const Vec3f place    = Node->GetWorldPosition();

@@ -761,9 +761,10 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
         const Vec3f ahead = pilot.GetMover().GetForwardXZ();
         for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
             ASSERT_GT(pilot.GetMover().GetForwardXZ().DotProduct(ahead), 0.9f) << "he presses on, and doesn't turn about";
-        for (const bool isTold : { false, true })  // by then he may have read of stars, too
-            pilot.Until(
-                "be told again", [&] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over") == isTold; }, 20);
+        pilot.Until(  // he may read of stars first
+            "be told again", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 20);
+        for (const float end = pilot.GetTime() + 8; pilot.GetTime() < end; pilot.RunFrame())
+            ASSERT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over")) << "it stays while he lies there";
         pilot.GetPad().Rest();
 
         pilot.Until(
