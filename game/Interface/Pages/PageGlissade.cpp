@@ -1,6 +1,7 @@
 #include "Interface/Pages/PageGlissade.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 
@@ -53,7 +54,9 @@ void PageGlissade::Update(float dt)
     if (!mission)
         return;
 
-    if (mission->GetElapsed() >= 0)
+    if (mission->GetElapsed() == 0 && !ScriptMgr().Hud->IsHoldingStart())
+        Text.clear();  // his card is about to come
+    else if (mission->GetElapsed() >= 0)
         Text = FormatTime(mission->GetElapsed(), true);
     Box.X = mission->GetTimerPageX();
     Box.Y = mission->GetTimerPageY();
@@ -63,6 +66,8 @@ void PageGlissade::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D belowClock{ 0.04f, 1, 0.92f, 0.5f };
 
+    if (Text.empty())
+        return;
     InterfacePage::Draw(viewport);
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
     if (const std::string best = championship ? championship->GetTimeToBeat() : ""; !best.empty())

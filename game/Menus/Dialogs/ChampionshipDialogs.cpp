@@ -140,6 +140,8 @@ public:
             GoOn();
     }
 
+    void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }  // he stays bright
+
 private:
     void Build() override
     {
@@ -154,6 +156,7 @@ private:
         if (!Championship.IsLastRound())
             AddTableRow(GetWords(TextId::NextPlayer), GetPlayerName(1));
         AddBackButton(TextId::Continue, [this] { GoOn(); });
+        StandAside();  // who has just played is in the middle of the picture
     }
 
     void GoOn()
