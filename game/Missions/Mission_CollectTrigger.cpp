@@ -178,32 +178,35 @@ void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_C
         ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds, player->GetPlayerIndex());
 }
 
-/// It jumps out of his paws, and is anybody's again.
+/// It jumps out of his paws, and is anybody's again. Who is far ahead loses two, or nobody would catch up with him.
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
     constexpr float flight = 0.9f, seconds = 2, showTime = 7;
-    constexpr int   lessons = 2;  // later he knows, and the words would stand before his feet
+    constexpr int   farAhead = 2;
+    constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
 
     constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::BombHit };  // a puffball bursts only at the others
 
-    MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
-    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
-    const auto                      taken = std::ranges::find_if(items, IsTaken);
-    if (!match || !IsStarted() || IsWon() || !creature.IsPlayer() || taken == items.end())
+    MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    if (!match || !IsStarted() || IsWon() || !creature.IsPlayer())
         return;
     if (GetElapsed() > match->LongestFight && !creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers))
         return;  // but what players take from each other is theirs to the end
-    const int player = static_cast<Player_G&>(creature).GetPlayerIndex();
-    if (!match->TakePoint(player))
-        return;
-    const Vec3f from = creature.GetNode()->GetWorldPosition();
-    (*taken)->SetHomePosition(FindFreePlace(from));
-    (*taken)->Reset();
-    IT_COLLECT_G::Pop((*taken)->GetNode().Get(), flight, from);
-    match->Dropped           = (*taken)->GetNode();
-    match->DroppedShownUntil = GetElapsed() + showTime;
-    if (match->LossesTold[static_cast<size_t>(player)]++ < lessons)
-        ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
+    const int   player = static_cast<Player_G&>(creature).GetPlayerIndex();
+    const int   lead   = match->GetRoundEntry(player) - match->GetRoundEntry(match->FindRival(player));
+    const Vec3f from   = creature.GetNode()->GetWorldPosition();
+    int         toDrop = lead < farAhead ? 1 : 2;
+    for (IT_COLLECT_G* const item : FindCollectables(false)) {
+        if (toDrop == 0 || !IsTaken(item) || !match->TakePoint(player))
+            continue;
+        item->SetHomePosition(FindFreePlace(from));
+        item->Reset();
+        IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
+        match->Dropped           = item->GetNode();
+        match->DroppedShownUntil = GetElapsed() + showTime;
+        if (--toDrop == 0 && match->LossesTold[static_cast<size_t>(player)]++ < lessons)
+            ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
+    }
 }
 
 /// The nearest one where nothing lies; but he has to run for it, too. And he must see it from where he is: it is on the ground, and not

@@ -564,7 +564,7 @@ TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
     EXPECT_FALSE(pilot.WasIn(State::Impact));
 }
 
-TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
+TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenSpared)
 {
     constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, overhead{ 0.8f, 0.6f, 2 }, fourth{ -3, 0, -3 }, other{ 0, 0, 2 };
 
@@ -588,7 +588,7 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     pilot.Wait(0.2f);
     pilot.Press(Key::Context);
     pilot.Until(
-        "strike him who stands beside him", [&] { return scores[1] == 2; }, 1);
+        "strike him who stands beside him", [&] { return scores[1] == 1; }, 1);
     pilot.TakePicture("struck");
     const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Dropped.Get());
     EXPECT_LT(dropped->GetHomePosition().y, 0.2f) << "it lies on the ground, where both see it";
@@ -596,7 +596,7 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
         pilot.Press(Key::Context);
         pilot.Wait(0.3f);
     }
-    EXPECT_EQ(scores[1], 2);
+    EXPECT_EQ(scores[1], 1);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
 }
 
