@@ -331,6 +331,15 @@ bool IsBeforeSubject(const DrawContext_K& context)
     return context.ViewSphere.ToVec3().GetNorm() - context.ViewSphere.w < K_MaxFloat(distance, beforeEye);
 }
 
+/// Like the ground: the eye looks at him over it.
+bool IsBelowSight(const DrawContext_K& context)
+{
+    const Vec4f&   subject = context.Camera->Subject.Sphere;
+    const ColBox_K box     = context.Node->Object->Box.TransformScaled(context.Node->GetWorldMatrix());
+    const float    top     = box.GetCentre().y + box.AxisAlignedExtents().y;
+    return top < K_MinFloat(subject.y, context.CameraPosition.y);
+}
+
 /// Something that is small enough to be sorted among what is blended, and that gives way before him or, as a trunk, before the eye.
 bool IsVeil(const DrawContext_K& context, const ObjectLight& object)
 {
@@ -340,10 +349,12 @@ bool IsVeil(const DrawContext_K& context, const ObjectLight& object)
         return false;
     if (object.Hides > 1 || (object.IsTrunk && gData.MainRdr->GetSplitCount() > 1))
         return true;
+    if (context.ViewSphere.w >= largest || IsBelowSight(context))
+        return false;
     const Vec4f& subject = context.Camera->Subject.Sphere;
     const Vec3f  place = context.ViewSphere.ToVec3(), him = context.ViewMatrix.TransformPoint(subject.ToVec3());
     const float  share = K_Clamp(place.DotProduct(him) / him.DotProduct(him), 0, 1);
-    return context.ViewSphere.w < largest && Vec3f::Distance(place, him * share) < context.ViewSphere.w + aside * subject.w;
+    return Vec3f::Distance(place, him * share) < context.ViewSphere.w + aside * subject.w;
 }
 
 /// What a spot projects: the texture of its material. Null for one that only shines.

@@ -193,6 +193,29 @@ TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubje
     EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
 }
 
+TEST_F(MeshPcTest, TheGroundBeforeTheSubjectHidesNoShadowThatLiesOnIt)
+{
+    constexpr float top = -1;
+    writer::AddMesh(File, "GROUND", MakeBlock({ 2, 0.5f, 2 }));
+    Load();
+    Screen.RegisterClass<Camera_K>("Camera_K", "Object_K");
+    Camera_K& camera      = *Screen.New<Camera_K>("Camera_K").Get();
+    Node_K&   ground      = Place("GROUND", { 0, top - 0.5f, 5 });
+    camera.Subject.Sphere = { 0, top + 0.5f, 6, 0.5f };
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        context.Camera         = &camera;
+        context.CameraPosition = { 0, 0, 0, 1 };
+        Draw(context, ground);
+        const auto corner = [&](float x, float z) { return Vertex3D{ { x, top + 0.01f, z }, 0, { 1, 1, 1, 0.9f }, {} }; };
+        Screen.Renderer->SetDefaultMaterial();
+        Screen.Renderer->DrawStrip3D(std::array{ corner(-1, 5.5f), corner(-1, 6.5f), corner(1, 5.5f), corner(1, 6.5f) });
+    });
+    int white = 0;
+    for (int y = 0; y < TestScreen::Height; ++y)
+        white += Hue(Screen.PixelAt(TestScreen::Width / 2, y)) == 0b111;
+    EXPECT_GT(white, 0);
+}
+
 TEST_F(MeshPcTest, WhatTouchesAFadedThingGoesWithIt)
 {
     writer::AddMesh(File, "BALE", MakeBlock({ 1, 0.5f, 1 }));
