@@ -1,7 +1,9 @@
 #include "Objects/FootPrints_G.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Objects/LandingSpot.h"
 #include "Objects/OwnMaterial.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/MaterialAnim_K.h"
@@ -74,6 +76,10 @@ void FootPrints_G::Update(float dt)
 
 void FootPrints_G::DrawScene(DrawContext_K& context)
 {
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        if (Node_K* const hero = player->GetNode().Get();
+            hero && !ScriptMgr().IsCutSceneRunning && !hero->ObjectDatas->Flags.Has(DataFlag::Hidden))
+            DrawLandingSpot(*hero, context);
     if (Count == 0)
         return;
     GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();

@@ -24,7 +24,7 @@ struct FootPrint {
     float Time     = 0;  ///< seconds since it was made
 };
 
-/// Keeps and draws the prints of all creatures.
+/// Keeps and draws the prints of all creatures, and shows where players in the air will land.
 class FootPrints_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Update(float dt) override;
