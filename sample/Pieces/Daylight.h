@@ -15,5 +15,7 @@ struct Daylight {
 };
 
 void LightLevel(Level& level, const Daylight& light = {});
-/// For a level that is lit as indoors, and has a way out.
+/// For a level that is lit as indoors, and has a way out: its sky, and the spot of all that is outdoors.
+Spot PutDaylight(Level& level, const Daylight& light = {});
+/// The same without air and light.
 void AddSky(Level& level, const Vec3f& towardsSun, const Sky& sky);

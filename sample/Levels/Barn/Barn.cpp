@@ -25,6 +25,7 @@ bool WriteBarn(const std::string& folder)
     barn::FillStores(joinery);
     barn::LetLightIn(level, joinery);
     joinery.Finish(level, [&](const Vec3f& place, const Vec3f& normal) { return barn::GetLightAt(joinery, place, normal); });
+    barn::ShowOutside(level);
     barn::KeepOffWalls(level);
     barn::HangSack(level, { 4, barn::Eaves, 4.8f });
     barn::Furnish(level);

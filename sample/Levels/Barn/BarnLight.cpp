@@ -10,7 +10,6 @@
 namespace barn {
 namespace {
 
-constexpr Vec3f SunWay{ 0.36f, -0.66f, 0.66f };
 constexpr Vec3f Shade{ 0.55f, 0.52f, 0.49f }, Sunlight{ 0.55f, 0.47f, 0.28f }, Lamplight{ 0.4f, 0.27f, 0.1f },
     Firelight{ 0.45f, 0.2f, 0.04f };
 
@@ -116,35 +115,6 @@ void HangLantern(Joinery& joinery, Shape& panes, const Vec3f& place)
     iron.At(place + K_UpAxis * height).Cylinder(1.3f * radius, 0, radius, 6).Cylinder(0.004f, 0.004f, chain, 4);
 }
 
-/// The yard as it is seen from the door: the path across the lawn, the wall, a tree and the hills.
-Vec3f GetViewAt(float u, float v)
-{
-    constexpr float wallFoot = 0.8f, wallTop = 0.71f;
-
-    if (v > wallFoot) {
-        const float near = (v - wallFoot) / (1 - wallFoot), grain = 0.5f + 0.6f * Noise(u, v, 200, 90, 4) + 0.3f * Cloud(u, v, 30, 9);
-        const float verge = std::abs(u - 0.5f) / (0.05f + 0.25f * near) + 0.5f * Noise(u, v, 120, 200, 10) - 0.25f;
-        return Mix({ 0.7f, 0.6f, 0.42f }, { 0.42f, 0.6f, 0.2f }, Smooth(0.95f, 1.05f, verge)) * grain;
-    }
-    if (v > wallTop)
-        return Vec3f{ 0.72f, 0.5f, 0.36f } * (0.8f + 0.3f * FindStone(u, v, 14, 70, 5).second);
-    if (const float leaves = Cloud(u, v, 16, 6); std::hypot(u - 0.25f, 1.4f * (v - 0.58f)) < 0.1f + 0.2f * leaves)
-        return Mix({ 0.12f, 0.28f, 0.1f }, { 0.42f, 0.6f, 0.22f }, 2 * leaves - 0.5f);
-    if (v > 0.6f + 0.04f * std::sin(7 * u + 1))
-        return Mix({ 0.5f, 0.66f, 0.36f }, { 0.6f, 0.54f, 0.62f }, Smooth(0.45f, 0.6f, Cloud(u, v, 8, 7)));
-    return Mix(Mix({ 0.42f, 0.64f, 0.95f }, { 0.86f, 0.92f, 0.96f }, v / 0.65f), { 1, 1, 1 }, Smooth(0.5f, 0.7f, Cloud(u, v, 4, 8)));
-}
-
-void ShowOutside(Level& level)
-{
-    constexpr Vec3f sunlit{ 1, 1, 1 };
-
-    AddPainted(level, "BARN_VIEW", PaintPicture(1024, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
-    level.Build(Unsolid(Shape().Use("BARN_VIEW").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
-        return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
-    })));
-}
-
 void LightKiln(Level& level)
 {
     PutFirelight(level, Flames, { .Color = Firelight, .FadeStart = 0.2f, .Range = 1.9f });
@@ -203,7 +173,6 @@ void LetLightIn(Level& level, Joinery& joinery)
     for (const Vec3f& lantern : Lanterns)
         HangLantern(joinery, panes, lantern);
     level.Build(panes);
-    ShowOutside(level);
 }
 
 }  // namespace barn

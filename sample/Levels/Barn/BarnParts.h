@@ -13,6 +13,9 @@ inline constexpr Stuff Straw{ "BARN_STRAW", 0.45f, FloorKind::Grass, 0.65f }, Ba
 inline constexpr Stuff Sacking{ "BARN_SACKING", 0.2f, FloorKind::Earth }, Iron{ "BARN_IRON", 0.5f, FloorKind::Metal };
 void                   AddMaterials(Level& level);
 
+/// Where its rays go.
+inline constexpr Vec3f SunWay{ 0.36f, -0.66f, 0.66f };
+
 /// Floor, walls, roof, lofts and kiln.
 void RaiseBuilding(Joinery& joinery);
 /// So that the view has room behind who stands there.
@@ -32,6 +35,9 @@ ScalesMotions HangScales(Level& level);
 void LetLightIn(Level& level, Joinery& joinery);
 /// What they give to a surface, as a tint.
 Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal);
+
+/// What is seen through the way out: the yard that it leads to.
+void ShowOutside(Level& level);
 
 /// Ways in, out and up; what hurts, what is found and what is played with.
 void Furnish(Level& level);
