@@ -26,10 +26,8 @@ void PotGamePage::Update(float dt)
     const PotGame* const game = FindGame();
     if (!game)
         return;
-    // What goes by while lots are drawn is a ghost.
-    constexpr float ghost = 0.35f;
-    Item(Wanted).Color    = Faded(Colors::Neutral, game->IsDrawingLots() ? ghost : 1);
-    Item(Frame).Hidden = Item(Wanted).Hidden = game->IsOver();
+    Item(Frame).Hidden  = game->IsOver();
+    Item(Wanted).Hidden = game->IsOver() || game->IsDrawingLots();  // what goes by meanwhile isn't asked for
 
     Item(Frame).Icon    = game->GetIcon(game->GetPageIcons().Frame);
     Item(Wanted).Icon   = game->GetWantedIcon();

@@ -8,14 +8,14 @@ class PotGame;
 /// A pressed button lights up, green or red.
 class PotGamePage : public MiniGamePage {
 public:
+    enum Id { Frame = 0, Wanted = 1, GaugeTop = 3, GaugeLabel = 4 };
+
     void SetOwner(InGamePlayer_G& owner) override;
     void Update(float dt) override;
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override { return IsRunning(Type); }
 
 protected:
-    enum Id { Frame = 0, Wanted = 1, GaugeTop = 3, GaugeLabel = 4 };
-
     /// The gauge rises by at most so much a second.
     PotGamePage(MissionType type, float gaugeSpeed) : Type(type), GaugeSpeed(gaugeSpeed) {}
 

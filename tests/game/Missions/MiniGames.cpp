@@ -413,6 +413,23 @@ TEST(MiniGames, SoupIsWonInItsLastTurn)
     EXPECT_EQ(CountPrinted("Mission Failure"), 0);
 }
 
+TEST(MiniGames, SoupShowsWhatItWantsOnlyOnceItCounts)
+{
+    for (const Game& game : { Soup, Choice }) {
+        SCOPED_TRACE(game.Name);
+        AtTheTable   table(game);
+        const auto&  soup    = table.Get<PotGame>();
+        auto&        hud     = *InGamePlayer_G::OfFirstPlayer();
+        PotGamePage& page    = game.Put == PutSoupGame ? static_cast<PotGamePage&>(hud.Soup) : hud.SoupChoice;
+        bool         isDrawn = false;
+        PlayUntil(table.Player, [&] {
+            isDrawn |= soup.IsDrawingLots();
+            EXPECT_EQ(page.FindItem(PotGamePage::Wanted)->Hidden, soup.IsDrawingLots());
+            return isDrawn && soup.GetScore() == 2 && soup.IsWaitingForButton();
+        });
+    }
+}
+
 TEST(MiniGames, TheButtonOfALostTurnIsGoneWhenTheNextOneBegins)
 {
     AtTheTable  table(Soup);
