@@ -69,6 +69,8 @@ public:
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
     /// player alone stands in his view.
     void ShowNotice(int textId, float seconds, int player = -1);
+    /// A notice in large letters, at once and until the texts are closed: what he has just achieved.
+    void ShowResult(int textId);
     void CloseInGameText() { InGameTexts.clear(); }
     /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back.
     void DropSeenHints();
@@ -126,6 +128,7 @@ private:
 
     void DrawBands(const Canvas& canvas) const;
     void DrawInGameText(Canvas canvas);
+    void DrawResult(const Canvas& canvas, std::string_view text);
     void DrawCountdown(const Canvas& canvas) const;
     void DrawSubtitle(const Canvas& canvas) const;
     void DrawSkipHint(const Canvas& canvas) const;
@@ -158,6 +161,7 @@ private:
         float                    Age      = 0;  ///< seconds in which it was to be read
         bool                     IsEnding = false;
         bool                     IsNotice = false;
+        bool                     IsResult = false;
         int                      Player   = -1;  ///< whom it concerns; -1: all
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown

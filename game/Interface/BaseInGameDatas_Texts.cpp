@@ -106,6 +106,14 @@ void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)
     InGameTexts.back().Player   = player;
 }
 
+void BaseInGameDatas_G::ShowResult(int textId)
+{
+    constexpr float longerThanAnyCheer = 20;
+
+    ShowNotice(textId, longerThanAnyCheer);
+    InGameTexts.back().IsResult = true;
+}
+
 void BaseInGameDatas_G::DropSeenNotices()
 {
     std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
@@ -204,6 +212,8 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     const std::string text = GetInGameText();
     if (text.empty())
         return;
+    if (InGameTexts.back().IsResult)
+        return DrawResult(canvas, text);
     canvas.Opacity *= K_MinFloat(InGameTexts.back().Age / coming, 1);
 
     Rect2D     box   = InGameTextBox;
@@ -219,6 +229,17 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 
     DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });
+}
+
+/// Above him, who cheers.
+void BaseInGameDatas_G::DrawResult(const Canvas& canvas, std::string_view text)
+{
+    constexpr float scale = 2, marginAcross = 30, marginDown = 8;
+    constexpr Vec2f above{ VirtualScreen.Width / 2, 60 };
+
+    const Rect2D box = Rect2D::Around(above, canvas.GetTextWidth(text, scale), scale * Canvas::LineHeight).Grown(marginAcross, marginDown);
+    DrawPanel(canvas, box);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }
 
 // ---- Countdown -------------------------------------------------------------------------------------

@@ -325,10 +325,15 @@ void MissionManager_G::AwaitCheer(Mission& mission)
     if (!mission.Record || Cheer.Record || hasScene || isHeUnseen || winner < 0)
         return Close(mission);
     Cheer = { mission.Record, winner, patience, false };
-    if (Mode == PlayMode::Championship && hud) {  // the cards that follow are the next player's
-        ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime));
-        hud->ShowNotice(TextId::TimeOfTurn, 0);
-    }
+    TellTimeOfTurn(mission);
+}
+
+void MissionManager_G::TellTimeOfTurn(const Mission& mission) const
+{
+    if (Mode != PlayMode::Championship || !mission.Record || !ScriptMgr().Hud)
+        return;
+    LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime));
+    ScriptMgr().Hud->ShowResult(TextId::TimeOfTurn);
 }
 
 void MissionManager_G::UpdateCheer(float dt)
@@ -340,8 +345,9 @@ void MissionManager_G::UpdateCheer(float dt)
     if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
         return;
     Cheer.Patience -= hero && hero->IsComingToGround() ? dt / inTheAir : dt;
-    const bool isAtTable = hero && hero->GetState() == State::StaticWait;  // there the cook has cheered before
-    if (hero && !Cheer.HasBegun && !isAtTable && Cheer.Patience > 0) {
+    // At her table the cook has cheered before. In a cup there is still her time to be read.
+    const bool hasCheered = hero && hero->GetState() == State::StaticWait && Mode != PlayMode::Championship;
+    if (hero && !Cheer.HasBegun && !hasCheered && Cheer.Patience > 0) {
         const Mission* const              mission = FindMission(Cheer.Record);
         const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
         if (volume)  // he may stand in its flag

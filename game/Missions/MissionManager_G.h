@@ -52,6 +52,8 @@ public:
     void LoseTopMission();
     void OnMissionSuccess(MissionTemplate_G& mission);
     bool IsCheerDue() const { return Cheer.Record != nullptr; }  ///< who has won is still on his way to his feet
+    /// In a cup, to who cheers: the cards that follow are the next player's.
+    void TellTimeOfTurn(const MissionTemplate_G& mission) const;
     void FailMission(MissionTemplate_G* mission, bool ask);
     /// A championship goes on with the next player.
     static void EndLostTurn(const MissionRecord* record);

@@ -7,6 +7,7 @@
 #include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -129,6 +130,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);
     LetCook(Anim::Won);
+    MissionManager_G::Get().TellTimeOfTurn(*this);
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)
