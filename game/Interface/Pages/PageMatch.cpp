@@ -16,6 +16,13 @@
 #include "Rendering/Viewport_K.h"
 #include "Scene/Node_K.h"
 
+namespace {
+
+/// Of the players' heroes, light enough to be read.
+constexpr std::array<Color4f, 2> ScarfColors{ { { 1, 0.45f, 0.4f, 1 }, { 0.45f, 0.7f, 1, 1 } } };
+
+}  // namespace
+
 bool PageMatch::IsToBeDrawn() const
 {
     const bool hasOwnViews = gData.MainRdr->GetSplitCount() > 1;  // not when they have met at its end
@@ -54,11 +61,13 @@ void PageMatch::Draw(Viewport_K& viewport)
     const auto drawText = [&](const std::string& text, const Rect2D& part, TextAlign align, const Color4f& color) {
         canvas.DrawText({ .Text = text, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
     };
-    const auto drawCount = [&](std::string_view name, int count, const Rect2D& part, TextAlign align, const Color4f& color) {
-        drawText(std::string(name) + ": " + std::to_string(count), part, align, color);
-    };
-    const auto drawScore = [&](int index, const Rect2D& part, const Color4f& color) {
-        drawCount(match->GetNames()[static_cast<size_t>(index)], match->GetRoundEntry(index), part, TextAlign::Left, color);
+    const auto drawScore = [&](int index, Rect2D part, const Color4f& color) {
+        const std::string name  = match->GetNames()[static_cast<size_t>(index)] + ": ";
+        const float       width = canvas.GetTextWidth(name, textScale) / panel.Width;
+        drawText(name, part, TextAlign::Left, ScarfColors[static_cast<size_t>(index) % ScarfColors.size()]);
+        part.X += width;
+        part.Width -= width;
+        drawText(std::to_string(match->GetRoundEntry(index)), part, TextAlign::Left, color);
     };
     drawScore(player, own, Colors::Gold);
     if (rival >= 0)
@@ -66,7 +75,7 @@ void PageMatch::Draw(Viewport_K& viewport)
     if (match->WinsNext(player, countLeft))
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
     else
-        drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
+        drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
     DrawArrowsToOthers(viewport);
     DrawArrowToDropped(*match, mission->GetElapsed(), viewport);
