@@ -40,7 +40,8 @@ public:
 
     int  GetPlayerIndex() const { return PlayerIndex; }
     bool IsLastPlayer() const;
-    bool IsLastRound() const;   ///< the last player's turn at the last game
+    bool IsLastRound() const;  ///< the last player's turn at the last game
+    bool HasOnlyGame() const { return Games.size() == 1; }
     bool HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
     void Advance();
     void Restart();

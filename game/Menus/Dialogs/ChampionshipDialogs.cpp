@@ -117,6 +117,8 @@ private:
         AddPicture(K_NameCrc("ICON_CUP"));
         AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
+        if (Championship.HasOnlyGame())
+            AddNewBestTime(0);
         AddButton(TextId::PlayAgain, [this] {
             Championship.Restart();
             PlayTurn();
@@ -132,11 +134,12 @@ class Dialog_NEXTPLAYER : public Dialog_Turn {
 public:
     Dialog_NEXTPLAYER(MenuManager_G& menus, ChampionshipToBePlayed& championship) : Dialog_Turn(menus, "NEXTPLAYER", championship) {}
 
-    /// While the game stays the same, the next player reads the time to beat when he is to begin: once is enough.
+    /// While the game stays the same, the next player reads the time to beat when he is to begin, and the winner's card has
+    /// the times of an only game: once is enough.
     void Open() override
     {
         Dialog_Turn::Open();
-        if (!Championship.IsLastPlayer())
+        if (!Championship.IsLastPlayer() || Championship.HasOnlyGame())
             GoOn();
     }
 

@@ -100,7 +100,7 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
                   { "Back", "EXTRAS" },
                   { "Back", "MAIN" } });
     Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "STARTCHAMPIONSHIP" } });
-    for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "NEXTPLAYER" }) {
+    for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Walk(pilot, { { "Continue", "" } });
         pilot.Until(
             "slide down", [&] { return GetDialog() || !pilot.HasHero(); }, 20,
@@ -109,7 +109,6 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
             });
         WaitForDialog(pilot, afterTheTurn, 30);
     }
-    Walk(pilot, { { "Continue", "ENDCHAMPIONSHIP" } });
     Walk(pilot, { { "Quit", "CHAMPIONSHIP" } });
 }
 
