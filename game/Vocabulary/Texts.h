@@ -142,6 +142,7 @@ enum Id : int {
     TooFewPoints     = 7218,
     LeastTimeWins    = 7219,  ///< a championship
     GaveUp           = 7227,  ///< after his name, in place of a time
+    AskToGiveUp      = 7228,  ///< a turn, before the time that it then counts
 
     BonusWrath            = 7220,
     BonusStealth          = 7221,
@@ -178,6 +179,8 @@ enum Id : int {
     HurtByPinch   = 7280,  ///< of what nobody can strike
     PlumDropped   = 7281,  ///< in a match it costs no heart
     LastPlum      = 7288,  ///< to both, when all others are taken and nobody leads
+    PlumHunt      = 7290,  ///< what is played together, and how it is won
+    Place         = 7291,  ///< where
 
     BallBursts = 7285,  ///< to who has got off one
 

@@ -6,6 +6,7 @@
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 
@@ -164,6 +165,17 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
     } else {
         onQuit();
     }
+}
+
+void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp)
+{
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
+    if (!championship || MissionManager_G::Get().GetPlayMode() != PlayMode::Championship)
+        return onGiveUp();
+    if (Dialog_G* const asking = menus.GetActiveDialog())
+        asking->SelectFirst();
+    OpenQuestion(menus, TextId::AskToGiveUp, FormatTime(championship->GetLostRoundTime()), std::move(onGiveUp));
+    menus.AwaitRest();
 }
 
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,

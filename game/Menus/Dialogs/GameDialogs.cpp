@@ -50,8 +50,10 @@ private:
         AddBackButton(TextId::Resume, [this] { IsOverAnother ? Menus.Pop() : Menus.Finish(); });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
-                game->Leave();
-                Menus.Finish();
+                AskToGiveUp(Menus, [this, game] {
+                    game->Leave();
+                    Menus.Finish();
+                });
             });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });

@@ -25,11 +25,12 @@ protected:
         Width = WideWidth;
     }
 
-    void AddGameSetting(std::string_view title, size_t count)
+    /// The label says what is chosen: a game, or where one is played.
+    void AddGameSetting(int label, std::string_view title, size_t count)
     {
         if (count < 2)
-            return AddTableRow(GetWords(TextId::Game), title);
-        AddSetting(TextId::Game, title, [this, count](int step) { Chosen = Cycle(Chosen, step, static_cast<int>(count)); });
+            return AddTableRow(GetWords(label), title);
+        AddSetting(label, title, [this, count](int step) { Chosen = Cycle(Chosen, step, static_cast<int>(count)); });
     }
 
     void AddNameButtons()
@@ -89,7 +90,8 @@ private:
         const LevelData_G* const level = game.Levels.empty() ? nullptr : game.Levels.front().Get();
 
         SetTitle(TextId::Together);
-        AddGameSetting(GetLevelTitle(level), Definitions.MultiGames.size());
+        AddText(GetWords(TextId::PlumHunt), Colors::Gold);
+        AddGameSetting(TextId::Place, GetLevelTitle(level), Definitions.MultiGames.size());
         AddNameButtons();
         AddStartButton(level != nullptr, [this, id = game.Id] { Start(id); });
         AddBackButton();
@@ -128,7 +130,7 @@ private:
             AddGames();
         else
             AddPrices();
-        AddGameSetting(ChampionshipToBePlayed::GetTitle(GetCup().Id), Definitions.Championships.size());
+        AddGameSetting(TextId::Game, ChampionshipToBePlayed::GetTitle(GetCup().Id), Definitions.Championships.size());
         AddSetting(TextId::Players, std::to_string(PlayerCount), [this](int step) {
             PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
         });

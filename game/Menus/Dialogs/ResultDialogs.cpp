@@ -210,8 +210,10 @@ private:
     {
         if (MissionManager_G::Get().GetPlayMode() != PlayMode::Championship)
             return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
-        MissionManager_G::EndLostTurn(Record);
-        Menus.Finish();
+        AskToGiveUp(Menus, [this] {
+            MissionManager_G::EndLostTurn(Record);
+            Menus.Finish();
+        });
     }
 };
 

@@ -57,6 +57,13 @@ struct Fair : Course {
     }
 };
 
+/// In the pause.
+void GiveTurnUp(Pilot& pilot)
+{
+    Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
+}
+
 void RunUntilDialog(Pilot& pilot, const Vec3f& goal, const std::string& dialog)
 {
     pilot.Until(
@@ -256,6 +263,7 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
     pilot.TakePicture("together");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: gather more than half!"));
     Choose(pilot, "Start");
     pilot.WaitForHero();
     pilot.Wait(0.5f);
@@ -875,17 +883,13 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             pilot.Until(
                 "read his time", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Your time: 00:"); }, 15,
                 [&] { pilot.SteerTo(Bottom); });
-            RunUntilDialog(pilot, Bottom, turn == 3 ? "NEXTPLAYER" : "STARTCHAMPIONSHIP");
+            RunUntilDialog(pilot, Bottom, turn == 3 ? "ENDCHAMPIONSHIP" : "STARTCHAMPIONSHIP");
         }
         EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
         pilot.Wait(0.3f);
         EXPECT_EQ(ReadDialog().find("Player " + std::to_string(turn) + ": A new best time") != std::string::npos, turn < 3)
             << "the first, and the second, who is faster";
     }
-    pilot.TakePicture("next_player");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 1 00:"), HasSubstr("Player 2 00:"))) << "beside his own, the times so far";
-    Choose(pilot, "Continue");
-    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
     pilot.TakePicture("winner");
     EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
     EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc("P_VESK_M"));
@@ -901,20 +905,21 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     PauseGame(pilot);
     EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     Choose(pilot, "Give up");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Your turn then counts \n01:00"));
+    Choose(pilot, "No");
+    EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
+    GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("\nPlayer 1 gave up"))) << "only that turn is over";
 
-    for (const char* const next : { "STARTCHAMPIONSHIP", "NEXTPLAYER" }) {
+    for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         PauseGame(pilot);
-        Choose(pilot, "Give up");
+        GiveTurnUp(pilot);
         WaitForDialog(pilot, next, 30);
     }
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 gave up"));
-    Choose(pilot, "Continue");
-    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 3 gave up")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 gave up"), HasSubstr("Player 3 gave up")));
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
@@ -959,7 +964,7 @@ TEST(Championship, WaitsForTheNextPlayerWhileTheOneBeforeHimStillJumps)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
-    Choose(pilot, "Give up");
+    GiveTurnUp(pilot);
 
     float waited = 0;
     bool  isDown = false;
@@ -995,7 +1000,7 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
-    Shift(pilot, "Game", 1);
+    Shift(pilot, "Place", 1);
     Choose(pilot, "Start");
     pilot.WaitForHero();
     quit("MULTIGAME");
