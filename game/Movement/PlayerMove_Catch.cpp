@@ -276,18 +276,27 @@ void PlayerMove_G::CatchRopeInFall()
     TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRun : hangs ? State::AggripRope : State::LandRope);
 }
 
+/// He stands on its wood like on other ground, and doesn't balance.
+const Rope_G* PlayerMove_G::FindBeamUnderfoot() const
+{
+    constexpr float reach = 0.07f;
+
+    Ropes_G* const      ropes = IsLanded() ? ScriptMgr().Ropes.Get() : nullptr;
+    const Rope_G* const beam  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach }) : nullptr;
+    return beam && beam->IsBeam() ? beam : nullptr;
+}
+
 /// Who runs along its wood is led on: it is too narrow to steer on. Who crosses it, or is about to leave it, isn't.
 void PlayerMove_G::StepOntoBeam()
 {
-    constexpr float reach = 0.07f, roughly = 0.8f, leastWay = 0.25f;  // the second a cosine
+    constexpr float roughly = 0.8f, leastWay = 0.25f;  // the first a cosine
 
     const float steered = MoveVector.GetNormXZ();
-    if (!IsLanded() || !HasStateFlags(StateFlag::FollowsSlope) || GetCarried() || steered < roughly || !Creature->CanCatchRopesAndPoints())
+    if (!HasStateFlags(StateFlag::FollowsSlope) || GetCarried() || steered < roughly || !Creature->CanCatchRopesAndPoints())
         return;
-    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const beam  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach }) : nullptr;
+    const Rope_G* const beam = FindBeamUnderfoot();
     RopePoint           point;
-    if (!beam || !beam->IsBeam() || !beam->ProjectPoint(Position, point))
+    if (!beam || !beam->ProjectPoint(Position, point))
         return;
     const float along = MoveVector.DotProduct(point.Direction);
     const float ahead = (along > 0 ? 1 - point.Parameter : point.Parameter) * beam->Length;

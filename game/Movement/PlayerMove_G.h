@@ -153,16 +153,17 @@ private:
 
     // ---- What takes hold of him: PlayerMove_Catch.cpp ---------------------------------------------
 
-    void PlayerStep(float dt, const CreatureInput& input) override;
-    void FreeIfStuck(float dt);
-    void MarkFirmGround();
-    void StartFallOverlay();
-    void StopFallOverlay();
-    void CatchAlongJump();
-    void CatchPerchAlong(std::span<const Vec3f> flight);
-    void CatchRopeAlong(std::span<const Vec3f> flight);
-    void CatchRopeInFall();
-    void StepOntoBeam();
+    void          PlayerStep(float dt, const CreatureInput& input) override;
+    void          FreeIfStuck(float dt);
+    void          MarkFirmGround();
+    void          StartFallOverlay();
+    void          StopFallOverlay();
+    void          CatchAlongJump();
+    void          CatchPerchAlong(std::span<const Vec3f> flight);
+    void          CatchRopeAlong(std::span<const Vec3f> flight);
+    void          CatchRopeInFall();
+    void          StepOntoBeam();
+    const Rope_G* FindBeamUnderfoot() const;
 
     const Node_K* GetRopeToPass() const;
     JumpPoint     GetPerchToPass() const;

@@ -120,6 +120,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return {};
     if (stands && SteersElsewhere(place - GetPosition(), TakesOffRoughly))
         return {};  // a jump wouldn't lead him there
+    if (const Rope_G* const beam = thing == Reachable::Rope ? FindBeamUnderfoot() : nullptr; beam && beam->Node.Get() == &node)
+        return {};  // he is there
 
     // A pole is caught with the hands.
     const Vec3f  target  = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;

@@ -250,6 +250,24 @@ TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
     EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());
 }
 
+TEST(Sign, DoesNotOfferABeamToWhoStandsOnItsWood)
+{
+    const auto isShown = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
+
+    Course course;
+    PutLawn(course);
+    PutBeam(course, { 0, 0.13f, 0.4f }, { 0, 0.13f, 2.4f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(isShown());
+
+    pilot.GetMover().TeleportAndHold({ 0, 0.13f, 0.9f });
+    pilot.Wait(0.5f);
+    ASSERT_EQ(pilot.GetState(), State::Wait);
+    EXPECT_FALSE(isShown());
+}
+
 TEST(Sign, HangsOnAThingWithBonesWhereverThatStands)
 {
     constexpr Vec3f place{ 0, 0, 3 };
