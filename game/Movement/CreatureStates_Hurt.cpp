@@ -103,7 +103,8 @@ bool CreatureStates_G::IsHurtByContact() const
         return false;
     if (player->HumanProtected && !MoveFlags.Has(MoveFlag::TrapHit))
         return false;
-    return !(ScriptMgr().GameMgr->Bonuses.AttackProtection && MoveFlags.Has(MoveFlag::AnyAttack));
+    const bool isSpared = player->EnemyGraceTime > 0 || ScriptMgr().GameMgr->Bonuses.AttackProtection;
+    return !(isSpared && MoveFlags.Has(MoveFlag::AnyAttack));  // another may have begun its attack before he was struck
 }
 
 bool CreatureStates_G::IsHardLanding() const

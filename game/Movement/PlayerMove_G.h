@@ -77,7 +77,7 @@ public:
 
     bool  HumanProtected    = false;  ///< just let go: contacts and landings don't hurt
     float HumanImmunityTime = 0;      ///< seconds until humans may see him again
-    float EnemyGraceTime    = 0;      ///< seconds until enemies attack him again
+    float EnemyGraceTime    = 0;      ///< seconds until enemies attack him again, or hurt him
     float PeaceTime         = 0;      ///< in a match, seconds until they look out for him again
 
     // ---- Room among the others ---------------------------------------------------------------------

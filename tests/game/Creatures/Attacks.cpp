@@ -93,7 +93,9 @@ TEST(Beetle, LeavesWhoWasBittenAloneForAWhile)
     pilot.Until("be bitten", [&] { return pilot.GetLifeLost() == 1; });
     pilot.WaitFor(State::Wait);
     const float start = pilot.GetTime(), peace = pilot.GetMover().AsPlayerMove()->EnemyGraceTime;
+    pilot.GetMover().MoveFlags.Set(MoveFlag::ChargeHit);  // by another, whose attack began before the bite
     AwaitState(pilot, "BEETLE", State::NearAttack);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
     EXPECT_GT(peace, 1);
     EXPECT_GT(pilot.GetTime() - start, peace - 0.1f);
 }
