@@ -483,6 +483,32 @@ void BuildCourt(Spot outdoors)
                    Lamp + K_UpAxis * (LampBowl + 0.01f));
 }
 
+void BuildFrontLane(Spot outdoors)
+{
+    constexpr float from = FrontHatch.Max.x, wings = -9, foot = -11.5f, end = -40, half = 0.75f, thick = 0.2f, high = 2.4f, sill = 0.01f;
+
+    writer::AddMaterial(outdoors.GetLevel().File, "SHUT_HATCH", { .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    outdoors.Build(Shape().Use("SHUT_HATCH").Box(FrontHatch.Min, FrontHatch.Max));
+
+    // From the door down to the moor, and away over it.
+    Shape lane;
+    lane.Use("COBBLES").Tint({ 0.46f, 0.47f, 0.48f }, 1).Sheet(60, 2, { 24, 1.1f }, [](float u, float v) {
+        const float x = std::lerp(end, from, u), away = Smooth(wings, end, x),
+                    z = FrontDoor.z + 6 * away * away + std::lerp(half, -half, v);
+        return Vec3f{ x, std::lerp(GetMoorHeight(x, z) + 0.07f, -sill, Smooth(foot, wings, x)), z };
+    });
+    for (const float side : { -1.0f, 1.0f }) {
+        const float near = FrontDoor.z + side * half, far = near + side * thick;
+        lane.Use("STONE", 0.6f).Tint(Moss, 0.15f).Box({ wings, -1, std::min(near, far) }, { from - 0.05f, high, std::max(near, far) });
+        for (const float x : { -7.4f, -8.6f })
+            Attach(lane, MakeBush(0.13f, x < -8), { x, 0, near - side * 0.05f });
+        for (const float x : { -6.7f, -8.0f, -9.1f })
+            PutGardenLight(outdoors, { x, 0, near - side * 0.08f });
+    }
+    outdoors.Build(Unsolid(lane));
+    PutLight(outdoors, { -7.6f, 0.5f, FrontDoor.z }, { .Color = { 0.5f, 0.32f, 0.14f }, .FadeStart = 0.5f, .Range = 2 });
+}
+
 void PutBeaconFire(Spot outdoors)
 {
     constexpr float round = 14, overHisHead = 0.62f;  // of the rays: seconds, and their height

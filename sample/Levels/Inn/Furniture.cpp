@@ -184,13 +184,16 @@ Shape MakeRug(float length, float width)
 
 // ---- At the walls ----------------------------------------------------------------------------------------------------
 
-Shape MakeDoor(float width, float height)
+Shape MakeDoor(float width, float height, const Vec2f& hatch)
 {
     const float half = width / 2;
-    Shape       door = Deal().Tint({ 0.12f, 0.25f, 0.18f }, 0.55f).Box({ -half, 0, -0.03f }, { half, height, 0.01f });
+    Shape       door = Deal().Tint({ 0.12f, 0.25f, 0.18f }, 0.55f).Box({ -half, hatch.y, -0.03f }, { half, height, 0.01f });
+    if (hatch.y > 0)
+        door.Box({ -half, 0, -0.03f }, { -hatch.x / 2, hatch.y, 0.01f }).Box({ hatch.x / 2, 0, -0.03f }, { half, hatch.y, 0.01f });
     door.Tint(Iron, 0.9f);
     for (const float up : { 0.2f, 0.8f })
-        door.Box({ -half, up * height - 0.025f, -0.04f }, { half * 0.7f, up * height + 0.025f, 0 });
+        if (up * height > hatch.y)
+            door.Box({ -half, up * height - 0.025f, -0.04f }, { half * 0.7f, up * height + 0.025f, 0 });
     return door.Use("METAL").Tint(Copper, 0.8f).Ball({ half - 0.1f, height / 2, -0.05f }, { 0.035f, 0.035f, 0.035f });
 }
 

@@ -21,9 +21,9 @@ Shape MakeNest();  ///< for a gander
 Shape MakeLogs(float length);
 Shape MakeRug(float length, float width);
 
-Shape MakeDoor(float width, float height);
-Shape MakeWindow(const std::string& pane);   ///< around the origin
-Shape MakeFireplace(bool isInWall = false);  ///< its chimney stands before the wall, or goes up within it
+Shape MakeDoor(float width, float height, const Vec2f& hatch = {});  ///< which is an opening at its foot, so wide and high
+Shape MakeWindow(const std::string& pane);                           ///< around the origin
+Shape MakeFireplace(bool isInWall = false);                          ///< its chimney stands before the wall, or goes up within it
 Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them

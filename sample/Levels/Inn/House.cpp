@@ -44,7 +44,7 @@ bool IsInOpening(const Vec3f& point)
         return point.x > hole.Min.x - margin && point.x < hole.Max.x + margin && point.z > hole.Min.z - margin
             && point.z < hole.Max.z + margin && point.y > hole.Min.y + margin && point.y < hole.Max.y;
     };
-    return std::ranges::any_of(Doorways, isIn) || isIn(KitchenHearth) || isIn(BeckBed);
+    return std::ranges::any_of(Doorways, isIn) || isIn(FrontHatch) || isIn(KitchenHearth) || isIn(BeckBed);
 }
 
 /// Square by square, but for the doorways. Its front is where `up` runs to the left of `along`.

@@ -48,6 +48,7 @@ bool WriteInn(const std::string& folder)
 
     const Spot outdoors = PutMoonlight(inn);
     BuildHouse(outdoors);
+    BuildFrontLane(outdoors);
     BuildCourt(outdoors);
     PutBeaconFire(outdoors);
 

@@ -20,6 +20,8 @@ std::vector<Scene::Actor> BringDiners(Scene& scene);
 /// For the long table.
 Shape MakeSupper(bool isEaten = false);
 
+/// What is seen through the hatch of the front door: a lane between the wings, and the moor.
+void BuildFrontLane(Spot outdoors);
 /// The walled court, the tower with its lamp, and the moor around them.
 void  BuildCourt(Spot outdoors);
 float GetMoorHeight(float x, float z);

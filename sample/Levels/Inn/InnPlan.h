@@ -33,6 +33,7 @@ inline constexpr writer::Bounds Court{ { 6.2f, 0, -0.6f }, { 13.4f, 0.8f, 10 } }
 inline constexpr writer::Bounds CellarDoor{ { -3.2f, 0, -0.2f }, { -2.4f, 1.2f, 0 } };
 inline constexpr writer::Bounds TaproomDoor{ { -1, 0, 0.4f }, { -0.8f, 1.4f, 1.6f } };
 inline constexpr writer::Bounds BackDoor{ { 6, 0, 0.6f }, { 6.2f, 1.4f, 1.8f } };
+inline constexpr writer::Bounds FrontHatch{ { -6.2f, 0, 0.8f }, { -6, 0.6f, 1.4f } };  ///< at the foot of the front door
 inline constexpr writer::Bounds KitchenHearth{ { -8.8f, 0, 4.6f }, { -8.6f, 0.8f, 5.8f } };
 
 // The cellar: the beck runs along its wall, in a bed below the floor.

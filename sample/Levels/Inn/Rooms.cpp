@@ -62,7 +62,7 @@ Shape MakeCulvert()
     constexpr float half = 0.36f, height = 0.55f;
 
     Shape culvert;
-    culvert.Use("NIGHT_PANE").Ball({}, { half, height, 0.01f }, 20).Use("METAL").Tint(Iron, 0.9f);
+    culvert.Use("PAINT").Tint({ 0.02f, 0.04f, 0.06f }, 1).Ball({}, { half, height, 0.01f }, 20).Use("METAL").Tint(Iron, 0.9f);
     for (float x = -0.27f; x < half; x += 0.135f)
         culvert.Beam({ x, 0, -0.02f }, { x, height * std::sqrt(1 - x * x / (half * half)), -0.02f }, 0.008f);
     const auto onBow = [](float turn) { return Vec3f{ (half + 0.04f) * std::cos(turn), (height + 0.04f) * std::sin(turn), 0 }; };
@@ -145,9 +145,8 @@ void FurnishPassage(Level& inn)
 {
     constexpr float wall = Passage.Max.z;
 
-    inn.Build(MakeDoor(1.1f, 1.5f), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
-    const Shape nightOutside = Shape().Use("NIGHT_PANE").Ball({ 0, 0, -0.041f }, { 0.3f, 0.58f, 0.011f }, 20);  // before the door's iron
-    inn.Build(nightOutside, { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
+    constexpr Vec3f hatch = FrontHatch.Max - FrontHatch.Min;
+    inn.Build(MakeDoor(1.1f, 1.5f, { hatch.z, hatch.y }), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
     inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
     PutKnotHoles(inn);
     inn.Build(MakeWindow("CANDLELIGHT"), { Hatch.x, 1, wall });
