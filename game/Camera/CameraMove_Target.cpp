@@ -149,15 +149,16 @@ void ChooseLookDir(CameraTargetFrame& frame)
         frame.LiftForward       = 1;
         LookOnlyFrom(frame, frame.OnPole ? aside / 3 - frame.Forward : aside - frame.Forward / 2, GentlePull);  // he flies on from a bar
     }
-    if (frame.Agent->IsPlayer())
-        if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection()) {
-            Vec3f from = Unit(-Flat(*smell));
-            from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
-            LookFrom(frame, from, FirmPull);
-        }
+    const std::optional<Vec3f> smell =
+        frame.Agent->IsPlayer() ? static_cast<const Player_G*>(frame.Agent)->GetSmellDirection() : std::nullopt;
+    if (smell) {
+        Vec3f from = Unit(-Flat(*smell));
+        from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
+        LookFrom(frame, from, FirmPull);
+    }
     if (const std::optional<Vec3f> target = frame.Agent->GetCreatureMover()->GetThrowTarget())
         LookAlongThrow(frame, Flat(*target - frame.Position));
-    if (frame.OnBeam)
+    if (frame.OnBeam && !smell)
         LookAlongBeam(frame);
     if (frame.OnRope)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);

@@ -106,18 +106,24 @@ void CreatureStates_G::StateLandBeamRun(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StateWaitBeamRun(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving) {
+        SniffOnPerch(false);
         return EndOnRope();
+    }
     if (LeaveIfRopeIsGone())
         return;
-    if (StateEntered)
+    if (StateEntered) {
         BeginOnBeam(Anim::BeamWait);
+        StateLatch = false;
+    }
 
     TalkWhenBored();
     if (LeaveRopeIfHurt())
         return;
     StandOnBeam();
-    if (!LeaveIfJumpingOffBeam(input) && !LeaveIfSettingOff(State::WalkBeamRun, State::UTurnBeamRun, UTurnStick))
+    const bool sniffs = StartsSmellSearch(input);
+    SniffOnPerch(sniffs);
+    if (!LeaveIfJumpingOffBeam(input) && (sniffs || !LeaveIfSettingOff(State::WalkBeamRun, State::UTurnBeamRun, UTurnStick)))
         PassThroughWorld();
 }
 
@@ -134,7 +140,7 @@ void CreatureStates_G::StateWalkBeamRun(float dt, const CreatureInput& input)
         return;
     FaceAlongRope();
     UpdateBeamNormal();
-    LeaveIf(!WalkOnRope(dt, GetParam(Tuning::BeamSpeed)), State::WaitBeamRun);
+    LeaveIf(StartsSmellSearch(input) || !WalkOnRope(dt, GetParam(Tuning::BeamSpeed)), State::WaitBeamRun);
     if (GetRopeObject())
         PassThroughWorld();
 }

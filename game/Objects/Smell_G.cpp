@@ -63,7 +63,7 @@ public:
     {
         const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
         const IT_Carrying* const     load  = mover ? mover->GetLoad() : nullptr;
-        StandsSomewhere                    = !mover || mover->IsLanded() || mover->IsOnBall();
+        StandsSomewhere                    = !mover || mover->IsLanded() || mover->IsOnBall() || mover->IsOnBeam();
         if (Node_K* const node = load ? load->GetNode().Get() : nullptr; node && node->Flags.Has(NodeFlag::InQueries)) {
             Load = node;
             Load->Flags.Clear(NodeFlag::InQueries);
@@ -153,7 +153,7 @@ void Smell_G::Update(float dt)
         Nose&                        nose   = Noses[static_cast<size_t>(i)];
         Player_G* const              player = ScriptMgr().GetPlayer(i);
         const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
-        nose.Sniffing &= mover && (mover->GetState() == State::SmelloSearch || mover->IsOnJumpPoint());
+        nose.Sniffing &= mover && (mover->GetState() == State::SmelloSearch || mover->IsOnJumpPoint() || mover->IsOnBeam());
         if (!nose.Sniffing && player)
             nose.PointOn(*player, mover && nose.TurnsView(*player));
         nose.Update(dt);

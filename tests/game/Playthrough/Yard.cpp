@@ -208,6 +208,32 @@ TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 
+TEST(Yard, TheRadarAndHisNoseShowTheAppleBeforeHimOnTheLog)
+{
+    const Vec3f apple = (LogFrom + LogTo) / 2;
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    for (const Vec3f& other : GetApplePlaces())
+        if (!other.IsEqual(apple)) {
+            pilot.GetMover().SetPosition(other);
+            pilot.Wait(0.3f);
+        }
+    SkipTo(pilot, OnGround(LogTo.x - 0.35f, LogTo.z + 0.35f));
+    EXPECT_GT(Vec3f::Distance(*ScriptMgr().Smells->FindNextBend(), apple), 0.4f) << "the way up";
+    JumpOnto(pilot, apple);
+    float aside = 0;
+    pilot.Until(
+        "come near the apple", [&] { return pilot.GetDistanceTo(apple) < 0.4f; }, 10,
+        [&] {
+            pilot.SteerTo(apple);
+            aside = std::max(aside, Vec3f::Distance(*ScriptMgr().Smells->FindNextBend(), apple));
+        });
+    pilot.Steer({});
+    EXPECT_LT(aside, 0.2f);
+    pilot.Press(Key::Search, 0.5f);
+    EXPECT_GT(ScriptMgr().Smells->GetTint(), 0);
+}
+
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
