@@ -115,7 +115,7 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return true;
     if (forced) {
         mover->Blink();
-        if (ScriptMgr().GetNbPlayers() < 2)  // several have no hearts to lose
+        if (ScriptMgr().GetNbPlayers() < 2 && IsNewToPlayer(TextId::FullHeart))  // several have no hearts to lose
             ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
     }
     return false;
