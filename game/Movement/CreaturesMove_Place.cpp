@@ -3,10 +3,40 @@
 #include "Movement/CreaturesMove_G.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/SceneSearch.h"
+#include "Objects/Smell_G.h"
 #include "Scene/Node_K.h"
+
+namespace {
+
+/// The way on is in his picture when he comes back, with room behind him for the eye. On a path he looks along it.
+Quat FindFirstView(const Player_G& player)
+{
+    constexpr float inPicture = 0.8f;                             // a cosine
+    constexpr float aside[]   = { 0, 0.3f, -0.3f, 0.6f, -0.6f };  // radians
+    constexpr Vec3f head{ 0, 0.25f, 0 };
+    constexpr float toEye = 1.1f, above = 0.3f;
+
+    const MissionManager_G& missions = MissionManager_G::Get();
+    const bool  hasPath = missions.IsMissionTypeRunning(MissionType::Chase) || missions.IsMissionTypeRunning(MissionType::Glissade);
+    const auto  next    = hasPath ? std::nullopt : ScriptMgr().Smells->FindNextBend(player.GetPlayerIndex());
+    const Vec3f way     = next ? FlatDirection(*next - player.RestartPosition) : Vec3f();
+    if (!next || way.DotProduct(FlatDirection(player.RestartRotation.RotateVec3(K_ForwardAxis))) > inPicture)
+        return player.RestartRotation;
+    for (const float angle : aside) {
+        const Quat  view = Quat::SetAxisAngle(std::atan2(way.x, way.z) + angle, K_UpAxis);
+        const Vec3f from = player.RestartPosition + head;
+        if (!IsSceneryBetween(player.GetNode()->GetWorld(), from, from - view.RotateVec3(K_ForwardAxis) * toEye + K_UpAxis * above))
+            return view;
+    }
+    return player.RestartRotation;
+}
+
+}  // namespace
 
 // ---- Places --------------------------------------------------------------------------------------------------------
 
@@ -78,7 +108,9 @@ void CreaturesMove_G::RespawnAtCheckpoint()
         return;
     TeleportOrientedAndHold(player->RestartPosition, player->RestartRotation);
     SetMoveVector({});
-    SetHeading(player->RestartRotation.RotateVec3(K_ForwardAxis));
+    const Quat view = FindFirstView(*player);
+    TeleportOrientedAndHold(player->RestartPosition, view);
+    SetHeading(view.RotateVec3(K_ForwardAxis));
     MissionManager_G::Get().NotifyReturnedToCheckpoint(*player);
 }
 
