@@ -46,7 +46,7 @@ inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rott
 inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f }, WayOut{ DoorX, 0, -0.6f };
 inline constexpr Vec3f Basket{ 3.1f, 0, 3.1f };
 /// Catapults onto the west loft: one by the door, and one that saves the way round to the stairs.
-inline constexpr Vec3f Spoon{ 3.05f, 0, 1.75f }, SpoonThrowsTo{ 3, LoftHeight, 6.9f };
+inline constexpr Vec3f Spoon{ 3.05f, 0, 1.25f }, SpoonThrowsTo{ 3, LoftHeight, 6.9f };
 inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.25f, LoftHeight, BeamZ };
 /// In a ring: past a bale and the spoon, and down the stairs again.
 inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 2.95f, LoftHeight, 7.35f }, StairStep(2) };

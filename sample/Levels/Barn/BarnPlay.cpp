@@ -57,7 +57,7 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.05f, 0, 0.45f }, K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(level, Spoon + Vec3f{ 0.42f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);  // clear of the way up the bale
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
