@@ -11,6 +11,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Objects/IT_CarryingMove.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
 
@@ -51,17 +52,55 @@ const IT_Carrying* ThingOf(const MissionVolumeAgent_G::Carriable& object)
     return static_cast<const IT_Carrying*>(object.Agent.Get());
 }
 
+bool IsIn(const Node_K& zone, const Vec3f& place)
+{
+    const auto& volume = static_cast<const CollisionVol_K&>(*zone.Object);
+    return volume.GetBoxCount() > 0 && volume.GetBox(zone, 0).ContainsPoint(place);
+}
+
 bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
 {
-    const Node_K* const zone   = object.Zone.Get();
-    const auto* const   volume = zone ? static_cast<const CollisionVol_K*>(zone->Object) : nullptr;
-    if (!volume)
+    const Node_K* const zone = object.Zone.Get();
+    if (!zone || !zone->Object)
         return true;
     const IT_Carrying* const thing = ThingOf(object);
     if (thing && thing->IsKept())
         return thing->FindWhereabouts() == zone;
     const Node_K* const node = thing && !thing->GetCarrier() ? thing->GetNode().Get() : nullptr;
-    return node && volume->GetBoxCount() > 0 && volume->GetBox(*zone, 0).ContainsPoint(node->GetWorldPosition());
+    return node && IsIn(*zone, node->GetWorldPosition());
+}
+
+/// Who has snatched it and hidden it; null for none.
+const DummyGen* FindThief(const IT_Carrying& thing)
+{
+    const EnemyGenerator_G* const enemies = ScriptMgr().Enemies.Get();
+    return enemies && thing.IsKept() ? enemies->FindGeneratorById(thing.FindWhereabouts()) : nullptr;
+}
+
+/// Not one that would burst in his hands.
+const IT_Carrying* FindNearestBomb(const Vec3f& position)
+{
+    const IT_Carrying* nearest = nullptr;
+    float              least   = HUGE_VALF;
+    for (const IT_Carrying* const thing : IT_Carrying::GetAll()) {
+        const Node_K* const node = thing->GetUses().Has(CarryKind::Chili) && !thing->GetCarrier() ? thing->FindWhereabouts() : nullptr;
+        const float         away = node ? Vec3f::Distance(node->GetWorldPosition(), position) : least;
+        if (away >= least || thing->IsDisposed() || static_cast<const IT_CarryingMove&>(*thing->GetMover().Get()).IsFuseBurning())
+            continue;
+        least   = away;
+        nearest = thing;
+    }
+    return nearest;
+}
+
+/// A thief gives it back for a bomb: that one has to be fetched first.
+const Node_K* FindWayTo(const IT_Carrying& thing)
+{
+    const CreaturesMove_G* const hero    = FindThief(thing) ? GetHeroMover() : nullptr;
+    const IT_Carrying* const     load    = hero ? hero->GetLoad() : nullptr;
+    const bool                   hasBomb = load && load->GetUses().Has(CarryKind::Chili);
+    const IT_Carrying* const     bomb    = hero && !hasBomb ? FindNearestBomb(hero->GetPosition()) : nullptr;
+    return (bomb ? *bomb : thing).FindWhereabouts();
 }
 
 /// The zone's animations answer each thing with a step. They may show the thing, too: then the zone keeps it.
@@ -157,7 +196,9 @@ void Mission_Switch::Update(float dt, bool paused)
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
-    ShowButton(IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
+    ShowButton(Wanted.What == Goal::DropObjects
+                   ? HoldsOverZone(*hero)
+                   : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
 
@@ -304,17 +345,13 @@ const Node_K* Mission_Switch::FindSmellNode() const
     switch (Wanted.What) {
     case Goal::None:
     case Goal::Now: return nullptr;
-    case Goal::DropObjects: return FindNextToDrop();
+    case Goal::DropObjects:
     case Goal::CarryOwnObject:
-        for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
-            if (const Node_K* const place = ThingOf(object) ? ThingOf(object)->FindWhereabouts() : nullptr)
-                return place;
-        }
-        return nullptr;
     case Goal::CarryNamedObject:
     case Goal::UseNamedObject: {
-        const IT_Carrying* const object = IT_Carrying::FindByModelName(Wanted.Name);
-        return object ? object->FindWhereabouts() : nullptr;
+        const Node_K* const      zone  = FindZoneOfLoad();
+        const IT_Carrying* const thing = zone ? nullptr : FindThingToFetch();
+        return thing ? FindWayTo(*thing) : zone;
     }
     case Goal::KillEnemies: {
         const DummyGen* const spawnPoint = FindUnbeatenGenerator();
@@ -324,17 +361,51 @@ const Node_K* Mission_Switch::FindSmellNode() const
     }
 }
 
-/// The zone of what he carries, else the first thing that isn't in its own.
-const Node_K* Mission_Switch::FindNextToDrop() const
+/// What he puts down now comes to lie where it belongs.
+bool Mission_Switch::HoldsOverZone(const CreaturesMove_G& player) const
+{
+    constexpr float ahead = 0.1f;  // it slides on a little
+
+    const Node_K* const zone = FindZoneOfLoad();
+    return zone && zone->Object && IsIn(*zone, player.GetLoad()->GetNode()->GetWorldPosition() + player.GetForwardXZ() * ahead);
+}
+
+/// Where he has to put down what he carries; null when that isn't asked of him.
+const Node_K* Mission_Switch::FindZoneOfLoad() const
 {
     const CreaturesMove_G* const hero = GetHeroMover();
-    const Node_K*                next = nullptr;
+    const IT_Carrying* const     load = hero && Wanted.What == Goal::DropObjects ? hero->GetLoad() : nullptr;
+    if (!load || !GetVolume())
+        return nullptr;
+    const auto& things = GetVolume()->GetSons().Carriables;
+    const auto  own    = std::ranges::find(things, load, ThingOf);
+    return own != things.end() ? own->Zone.Get() : nullptr;
+}
+
+/// One that isn't where it belongs: what a thief keeps before the others, for he has just been told how to get that back.
+const IT_Carrying* Mission_Switch::FindThingToFetch() const
+{
+    if (Wanted.What == Goal::CarryNamedObject || Wanted.What == Goal::UseNamedObject)
+        return IT_Carrying::FindByModelName(Wanted.Name);
+    if (!GetVolume() || (Wanted.What != Goal::CarryOwnObject && Wanted.What != Goal::DropObjects))
+        return nullptr;
+    const IT_Carrying* next = nullptr;
     for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
         const IT_Carrying* const thing = ThingOf(object);
-        if (thing && thing->GetCarrier() == hero && hero)
-            return object.Zone.Get();
-        if (!next && thing && !LiesInItsZone(object))
-            next = thing->FindWhereabouts();
+        if (!thing || !thing->FindWhereabouts() || (Wanted.What == Goal::DropObjects && LiesInItsZone(object)))
+            continue;
+        if (FindThief(*thing))
+            return thing;
+        next = next ? next : thing;
     }
     return next;
+}
+
+std::optional<int> Mission_Switch::GetWordsOfThief() const
+{
+    const IT_Carrying* const thing = GetWantedLoad() || FindZoneOfLoad() ? nullptr : FindThingToFetch();
+    const DummyGen* const    thief = thing ? FindThief(*thing) : nullptr;
+    const Agent_K* const     body  = thief ? thief->GetAgent().Get() : nullptr;
+    const auto               text  = body ? GetAgentDefine(body->GetNode().Get(), "TT") : std::nullopt;
+    return text ? std::optional(text->Int()) : std::nullopt;
 }

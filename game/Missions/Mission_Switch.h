@@ -2,6 +2,8 @@
 
 #include "Missions/MissionTemplate_G.h"
 
+class IT_Carrying;
+
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so.
 class Mission_Switch : public MissionTemplate_G {
@@ -37,6 +39,8 @@ public:
 
     bool                        GetSmellTarget(Vec3f& position) const override;
     std::optional<MissionTally> GetTally() const override;  ///< of enemies, or things to bring
+    /// The text of whoever has snatched what is wanted now: how to get it back.
+    std::optional<int> GetWordsOfThief() const;
 
     void OnEnemyKilled(DummyGen& spawnPoint) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
@@ -51,13 +55,15 @@ private:
     void      AddGenerator(const Node_K& node);
     DummyGen* FindUnbeatenGenerator() const;
 
-    void          ShowButton(bool works) const;
-    bool          IsDoneInEndVolume(const CreaturesMove_G& player) const;
-    Agent_K*      GetWantedLoad() const;
-    void          HandOver(Agent_K& load) const;
-    void          WatchFall(const CreaturesMove_G& player);
-    const Node_K* FindSmellNode() const;
-    const Node_K* FindNextToDrop() const;
+    void               ShowButton(bool works) const;
+    bool               IsDoneInEndVolume(const CreaturesMove_G& player) const;
+    Agent_K*           GetWantedLoad() const;
+    const Node_K*      FindZoneOfLoad() const;
+    bool               HoldsOverZone(const CreaturesMove_G& player) const;
+    void               HandOver(Agent_K& load) const;
+    void               WatchFall(const CreaturesMove_G& player);
+    const Node_K*      FindSmellNode() const;
+    const IT_Carrying* FindThingToFetch() const;
 
     Task               Wanted;
     DynArray_K<int, 8> Generators;          ///< places in the level's list

@@ -21,6 +21,7 @@ public:
     void BeginFlight();
     /// One that burns already goes on burning.
     void LightFuse();
+    bool IsFuseBurning() const { return Life.FuseTime > 0; }
     void Vanish();
     void FadeIn();
 

@@ -9,7 +9,9 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Bumper.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/OwnMaterial.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Navigation/Graph_K.h"
@@ -21,30 +23,62 @@ namespace {
 
 constexpr int MostShortcuts = 2;
 
+/// Nobody comes so near to it.
+struct Trap {
+    Vec3f Place;
+    float Berth = 0;
+};
+
+/// The sundews; and who would snatch what the hero carries out of his hiding place. For a bomb that one is looked for.
+std::vector<Trap> ListTraps()
+{
+    constexpr float ofSundew = 0.42f, beyondReach = 0.12f;
+
+    std::vector<Trap> traps;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const mover = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
+        if (!mover || mover->IsDead || !mover->GetNode())
+            continue;
+        const OrderType          order = mover->GetCurrentOrderType();
+        const IT_Carrying* const load  = order == OrderType::Hide && mover->GetHero() ? mover->GetHero()->GetLoad() : nullptr;
+        if (order == OrderType::Tapette)
+            traps.push_back({ mover->GetNode()->GetWorldPosition(), ofSundew });
+        else if (load && !load->GetUses().Has({ CarryKind::Fly, CarryKind::Chili }))
+            traps.push_back(
+                { mover->GetNode()->GetWorldPosition(), std::sqrt(static_cast<const Enemies_G*>(creature)->AttackDistance) + beyondReach });
+    }
+    return traps;
+}
+
+/// Beside one, any way leads on that leads away.
+bool LeadsIntoTrap(const std::vector<Trap>& traps, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float above = 0.5f;
+
+    const Vec3f way = Flat(to - from);
+    return std::ranges::any_of(traps, [&](const Trap& trap) {
+        const Vec3f away  = trap.Place - from;
+        const float along = K_Clamp(way.DotProduct(away) * K_InverseOrZero(way.GetNorm2()), 0, 1);
+        return along > 0 && std::abs(away.y) < above && Flat(away - way * along).GetNorm() < trap.Berth;
+    });
+}
+
 /// The other set is for who isn't to be seen.
 void CostByLength(GraphLevel_K& graph)
 {
-    constexpr float sheltered = 0.6f;
+    constexpr float sheltered = 0.6f, intoTrap = 10;
 
-    graph.ResetCosts();
+    const std::vector<Trap> traps = ListTraps();
     for (int i = 0; i < graph.GetEdgeCount(); ++i) {
-        const GraphLevel_K::Edge& edge   = graph.GetEdge(i);
-        const float               length = Vec3f::Distance(graph.GetVertex(edge.A).Position, graph.GetVertex(edge.B).Position);
-        const float               share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
+        const GraphLevel_K::Edge& edge = graph.GetEdge(i);
+        const Vec3f &             a = graph.GetVertex(edge.A).Position, &b = graph.GetVertex(edge.B).Position;
+        const float length = Vec3f::Distance(a, b) * (LeadsIntoTrap(traps, a, b) || LeadsIntoTrap(traps, b, a) ? intoTrap : 1);
+        const float share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
         for (const auto& [from, to] : { std::pair(edge.A, edge.B), std::pair(edge.B, edge.A) }) {
             graph.SetCost(from, to, CostSet::Ordinary, length);
             graph.SetCost(from, to, CostSet::Other, length * share);
         }
     }
-}
-
-/// They are always set, and reset, all together.
-bool IsCostedByLength(const GraphLevel_K& graph)
-{
-    if (graph.GetEdgeCount() == 0)
-        return true;
-    const GraphLevel_K::Edge& edge = graph.GetEdge(0);
-    return graph.GetCost(edge.A, edge.B) == Vec3f::Distance(graph.GetVertex(edge.A).Position, graph.GetVertex(edge.B).Position);
 }
 
 /// While a guard is about, who lets himself be seen is caught.
@@ -115,22 +149,6 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
-/// Who comes near one doesn't survive it. Beside one, any way leads on that leads away.
-bool LeadsIntoTrap(const Vec3f& from, const Vec3f& to)
-{
-    constexpr float berth = 0.42f, above = 0.5f;
-
-    const Vec3f way = Flat(to - from);
-    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
-        const CreaturesMove_G* const mover = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
-        if (!mover || mover->GetCurrentOrderType() != OrderType::Tapette || mover->IsDead || !mover->GetNode())
-            return false;
-        const Vec3f away  = mover->GetNode()->GetWorldPosition() - from;
-        const float along = K_Clamp(way.DotProduct(away) * K_InverseOrZero(way.GetNorm2()), 0, 1);
-        return along > 0 && std::abs(away.y) < above && Flat(away - way * along).GetNorm() < berth;
-    });
-}
-
 /// Who is among them already gets out any way.
 bool LeadsThroughAnts(const Vec3f& from, const Vec3f& to)
 {
@@ -158,7 +176,7 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, InAir);
-    if (!foot || LeadsIntoTrap(from, to) || LeadsThroughAnts(from, to))
+    if (!foot || LeadsIntoTrap(ListTraps(), from, to) || LeadsThroughAnts(from, to))
         return false;
     float       edge   = foot->y;  // where he began to fall, if he does
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
@@ -214,8 +232,7 @@ SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(fro
 {
     if (!Graph || Graph->GetVertexCount() == 0)
         return;
-    if (!IsCostedByLength(*Graph))
-        CostByLength(*Graph);
+    CostByLength(*Graph);
     CloseHiddenBumpers(*Graph);
     Entries = ListNear(from, Reach);
     std::erase_if(Entries, [&](const auto& entry) { return LeadsThroughAnts(from, Graph->GetVertex(entry.Vertex).Position); });

@@ -15,6 +15,7 @@
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_Switch.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
@@ -240,8 +241,10 @@ private:
 
     void AddTask(const MissionTemplate_G& mission)
     {
-        const MissionSettings& settings = mission.GetVolume()->GetSettings();
-        AddObjective(settings.ObjectiveText, settings.ObjectivePicture);
+        const MissionSettings&   settings = mission.GetVolume()->GetSettings();
+        const auto* const        errand   = dynamic_cast<const Mission_Switch*>(&mission);
+        const std::optional<int> ransom   = errand ? errand->GetWordsOfThief() : std::nullopt;
+        AddObjective(ransom.value_or(settings.ObjectiveText), settings.ObjectivePicture);
         if (const std::optional<MissionTally> tally = mission.GetTally())
             AddTableRow(GetWords(TextId::SoFar), tally->GetText());
     }

@@ -38,6 +38,7 @@ inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;
 inline constexpr Vec3f FlagByPen{ 2.3f, 0, 2.1f };  ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f }, ScalesPivot = Scales + Vec3f{ 0, 1, -0.85f };  ///< before the pan; on the post
+inline constexpr Vec3f OverPan = Scales + Vec3f{ 0, 0.4f, -0.31f };
 inline constexpr Vec3f Molehill{ 9.4f, 0, 3 };
 inline constexpr Vec3f Press{ 10.2f, LoftHeight, BeamZ };  ///< its ring; it stands east of that
 inline constexpr Vec3f OilTap{ 11.3f, 0, 6.6f };

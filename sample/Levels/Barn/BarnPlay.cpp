@@ -34,7 +34,7 @@ void PutWaysInAndOut(Level& level)
     AddWays(level,
             { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { west, 0, 1.6f }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
-              { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
+              { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
               { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
               { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
               { { 5.25f, 0, LaneBalesZ }, LaneStep, { 6.2f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },

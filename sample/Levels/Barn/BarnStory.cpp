@@ -102,9 +102,10 @@ void PutChores(Level& level)
     const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
     const ScalesMotions scales    = HangScales(level);
     const Spot          aroundPan = sacks.Mission.PutVolume(
-                 { .Boxes = { { { 0, 0.4f, -0.1f }, { 0.45f, 0.4f, 0.5f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" },
+                 { .Boxes = { { { 0, 0.4f, -0.1f }, { 0.65f, 0.4f, 0.65f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" },
                  sacks.At(Scales));
     sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
+    ShowWhile(sacks.Mission.Mark("ACTIONHELPER", sacks.At(OverPan)), "M_RUNNING MISSION_SWITCH3");  // the button
     for (const Vec3f& sack : Sacks)
         HideWhile(PutCarriable(aroundPan, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1)),
                   "M_WON MISSION_SWITCH3");

@@ -444,11 +444,14 @@ TEST(Mission_Switch, ScalesSinkWithEachSackThatTheyKeep)
     EXPECT_NEAR(pilot.Locate("Pan").y, low.y, 0.01f);
 }
 
-TEST(Mission_Switch, LeadsToWhoeverKeepsASack)
+TEST(Mission_Switch, LeadsToWhoeverKeepsASackByWayOfWhatHeGivesItBackFor)
 {
+    constexpr Vec3f puffball = Second + Vec3f{ 1.2f, 0, 0 };
+
     Lawn       lawn;
     const Spot goal = PutErrand(lawn, Ring, Errand::Deliver, Third).Goal;
     PutCarriable(goal, Carriable::Sack, First - Third).Named("Sack");
+    PutCarriable(lawn, Carriable::Puffball, puffball);
     PutMole(lawn, Second);
     Pilot pilot(lawn);
     BeginMission(pilot, "MISSION_SWITCH1");
@@ -458,7 +461,9 @@ TEST(Mission_Switch, LeadsToWhoeverKeepsASack)
         "lose it to the mole", [&] { return !pilot.GetMover().GetCarried() && !IsThere(pilot, "Sack"); }, 20,
         [&] { pilot.SteerTo(Second); });
     WaitForControl(pilot);
-    EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Second.z);
+    EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").x, puffball.x, 0.01f);
+    PickUp(pilot, "IT_PUFFBALL");
+    EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").x, Second.x);
 
     GetSpawnPoint(pilot, "MOLE").End(SpawnState::Finished);
     EXPECT_TRUE(IsThere(pilot, "Sack"));

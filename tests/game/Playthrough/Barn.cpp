@@ -1,10 +1,15 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Creatures/EnemyDummyGen.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -55,7 +60,7 @@ void ClearNose(Pilot& pilot)
     Follow(pilot, { Sneezeworts[0], Sneezeworts[1] - Vec3f{ 0.6f, 0, 0 } });
     pilot.DoubleJumpTo(Sneezeworts[1]);
     pilot.WalkTo(Sneezeworts[1]);
-    Follow(pilot, { { 3.35f, 0, 1.4f }, Spoon - Vec3f{ 0, 0, 0.45f } });
+    Follow(pilot, { { 3.85f, 0, 1 }, Spoon - Vec3f{ 0, 0, 0.45f } });
     SpringTo(pilot, "Spoon", SpoonThrowsTo);
     EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
     Follow(pilot, { Sneezeworts[2], Sneezeworts[3] });
@@ -138,6 +143,20 @@ void PenTup(Pilot& pilot)
         });
 }
 
+/// His nose leads round the mole, who would take it, and the button is shown where he can put it down.
+void WeighSack(Pilot& pilot, const std::string& sack)
+{
+    SniffOut(pilot, sack, "Two sacks");
+    PickUp(pilot, sack);
+    FollowNose(pilot, Scales, "on the scales");
+    pilot.Steer({});
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(pilot.GetMover().GetCarried() && ScriptMgr().ActionHints->GetShownHint()) << sack;
+    pilot.TakePicture("barn-07-" + sack);
+    pilot.Press(Key::Context);
+    pilot.Wait(1);
+}
+
 /// Goes for the thing and along the way with it, anew whenever it is lost.
 void Bring(Pilot& pilot, const std::string& thing, const std::vector<Goal>& way)
 {
@@ -161,24 +180,14 @@ void Bring(Pilot& pilot, const std::string& thing, const std::vector<Goal>& way)
 
 void WeighSacks(Pilot& pilot)
 {
-    constexpr Vec3f clearOfMole = Molehill + Vec3f{ 0, 0, 0.9f };
-
     AwaitMission(pilot, "MISSION_SWITCH3");
     pilot.Until(
         "get away from the pen", [&] { return pilot.GetDistanceTo(ThreshingFloor) < 0.2f; }, 30,
         [&] { pilot.SteerTo(RoundHurdles(pilot.GetPosition(), ThreshingFloor)); });
     pilot.TakePicture("barn-06-stoat");
     Beat(pilot, "STOAT");
-    for (const char* sack : { "Sack1", "Sack2" }) {
-        SniffOut(pilot, sack, "Two sacks");
-        Bring(pilot, sack, { { 8.6f, 0, clearOfMole.z }, clearOfMole });
-        pilot.TakePicture("barn-07-sacks");
-        SniffOut(pilot, Scales, "on the scales");
-        pilot.WalkTo(Scales, 0.2f);
-        pilot.Wait(0.3f);
-        pilot.Press(Key::Fight);
-        pilot.Wait(1);
-    }
+    for (const char* sack : { "Sack1", "Sack2" })
+        WeighSack(pilot, sack);
     pilot.Until("finish the chores", [] { return IsWon("MISSION_SWITCH3"); });
 }
 
@@ -230,6 +239,22 @@ void PlayBarn(Pilot& pilot)
 {
     WinOil(pilot);
     TakeExit(pilot, "YARD");
+}
+
+TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
+{
+    constexpr float inPicture = 0.75f;  // a cosine
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    for (const Vec3f& flag : { FlagByPen, Vec3f{ 4.3f, LoftHeight, BeamZ }, { 10.9f, 0, 6.2f } }) {
+        pilot.GetMover().TeleportOriented(flag, {});
+        pilot.Wait(0.3f);
+        pilot.GetMover().ForceState(State::Checkpoint);
+        pilot.WaitFor(State::Wait);
+        EXPECT_GT(LooksAlong(pilot, Flat(*ScriptMgr().Smells->FindNextBend() - pilot.GetPosition())), inPicture)
+            << flag.x << ", " << flag.z;
+    }
 }
 
 TEST(Barn, IsPlayedToItsEnd)
