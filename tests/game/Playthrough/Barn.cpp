@@ -345,7 +345,7 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
-    Shift(pilot, "Game", 1);
+    Shift(pilot, "Place", 1);
     Choose(pilot, "Start");
     WaitForDialog(pilot, "TEXTBOX", 30);
     pilot.TakePicture("barn-plums-rules");
