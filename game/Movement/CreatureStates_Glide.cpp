@@ -381,6 +381,8 @@ void CreatureStates_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
         SetVelocity({});
         FeelImpact(Vibration::Rumble);
     }
+    if (IsJumpPressedAnew(input) && !Slide.IsSlow)
+        return JumpOffSlide();
     LeaveIf(HasAnimPlayedOut(Anim::GlideBump), State::GlisMove);
 }
 

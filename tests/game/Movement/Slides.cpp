@@ -90,6 +90,22 @@ TEST(Slide, BumpsHimIntoWhatStandsInTheWay)
         });
 }
 
+TEST(Slide, IsJumpedOnRightAfterABump)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        for (const float pause : { 0.0f, 0.15f, 0.35f }) {
+            Hillside course;
+            PutBlock(course, { -0.75f, -2, 4 }, { 0.75f, -0.9f, 4.2f });
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            GlideTo(pilot, { 0, 0, 2 });
+            pilot.WaitFor(State::GlisMoveImpact, 3);
+            pilot.Wait(pause);
+            pilot.Press(Key::Jump, 0.1f);
+            EXPECT_TRUE(pilot.WasIn(State::Jump) || pilot.WasIn(State::GlisJump)) << pause << " s after it, at " << rate;
+        }
+    }
+}
+
 TEST(Slide, IsSteeredAlsoByWhoLiesBeforeAWall)
 {
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
