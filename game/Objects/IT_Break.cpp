@@ -1,11 +1,13 @@
 #include "Objects/IT_Break.h"
 
 #include "Collision/Sphere.h"
+#include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_BreakMove.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/Running.h"
@@ -144,15 +146,33 @@ void IT_Break::Break(bool restore)
 void IT_Break::ReleaseSons(bool restore)
 {
     for (Node_K* son = Node->FirstSon; son; son = son->NextBrother) {
-        if (const auto* const item = dynamic_cast<const IT_COLLECT_G*>(son->AgentHdl.Get())) {
+        if (auto* const item = dynamic_cast<IT_COLLECT_G*>(son->AgentHdl.Get())) {
             const bool isGone = item->NeedsSave() ? item->IsSavedAsCollected() : restore;
             if (isGone)
                 continue;
+            if (!restore)
+                item->SetHomePosition(FindLanding(son->GetWorldPosition()));
             IT_COLLECT_G::Pop(son, IT_COLLECT_G::PopTime, Node->GetWorldPosition());
         }
         const auto* const inner = dynamic_cast<const IT_Break*>(son->AgentHdl.Get());
         son->InsertInWorld(!inner || inner->WasBroken);
     }
+}
+
+/// Not past who stands on that side: it would be behind him, and out of his view.
+Vec3f IT_Break::FindLanding(const Vec3f& home) const
+{
+    constexpr float beforeHim = 0.08f;
+
+    const Vec3f place   = Node->GetWorldPosition();
+    Vec3f       landing = home;
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        const Vec3f way      = player->GetNode() ? Flat(player->GetNode()->GetWorldPosition() - place) : K_ZeroVector;
+        const Vec3f towards  = Vec3f(way).Normalize();
+        const float farthest = K_MaxFloat(way.GetNorm() - beforeHim, 0);
+        landing -= towards * K_MaxFloat((landing - place).DotProduct(towards) - farthest, 0);
+    }
+    return landing;
 }
 
 bool IT_Break::QueryBreakable()

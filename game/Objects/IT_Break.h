@@ -54,6 +54,8 @@ private:
     void Unregister();
     bool IsInSight(const Segment& way, CreaturesMove_G& mover) const;
     void ReleaseSons(bool restore);
+    /// For what jumps out to there.
+    Vec3f FindLanding(const Vec3f& home) const;
 
     static inline InstanceList<IT_Break> All;
 

@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BREAKBASE_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -220,6 +221,26 @@ TEST(Breakables, ALandingBreaksAPotAndNoCrate)
 
     EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
     EXPECT_FALSE(IsThere(pilot, "IT_POT"));
+}
+
+TEST(Pickups, WhatJumpsOutOfACrateNeverFliesPastHim)
+{
+    for (const Vec3f& from : { Vec3f{ 0, 0, -1 }, { 0, 0, 1 }, { 1, 0, 0 } }) {
+        Course course;
+        PutLawn(course);
+        PutFullLife(PutCrate(course, { 0, 0, 1.5f }), { 0, 0, -0.6f });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.GetMover().TeleportOriented(Vec3f{ 0, 0, 1.5f } + from * 0.27f, Quat::SetAxisAngle(std::atan2(-from.x, -from.z), K_UpAxis));
+        pilot.Wait(0.3f);
+        pilot.Press(Key::Context);
+        pilot.Until(
+            "break it", [&] { return !IsThere(pilot, "IT_CRATE"); }, 0.5f);
+        pilot.Wait(1.5f);
+        const Vec3f way = IT_COLLECT_G::GetAll()[0].GetHomePosition() - pilot.GetPosition();
+        EXPECT_GT(way.DotProduct(-from), -0.02f) << "it is behind him";
+        EXPECT_LT(way.GetNormXZ(), 1);
+    }
 }
 
 struct Blow {
