@@ -39,6 +39,21 @@ int GangAgent_G::RunIdling(int code, BehaviorEntry& entry)
     }
 }
 
+void GangAgent_G::StartleAround(const Vec3f& centre, float radius, const Vec3f& culprit)
+{
+    constexpr uint32_t sides = 4;  // before him, to his left, behind him, to his right
+
+    for (GangAgent_G* const bystander : All) {
+        const Node_K* const node = bystander->Node.Get();
+        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->BSphere.ToVec3(), centre) > node->BSphere.w + radius)
+            continue;
+        const Vec3f way   = node->WorldRot.Conjugate().RotateVec3(culprit - node->GetWorldPosition());
+        const float turns = std::atan2(way.x, way.z) / (2 * K_Pi) + 1;
+        const auto  side  = static_cast<uint32_t>(std::lround(turns * sides)) % sides;
+        bystander->PlayAnimWithMessage(Anim::GuardReact0 + side, MsgTick);
+    }
+}
+
 void GangAgent_G::PlayNextAnim()
 {
     constexpr float waitForPlayer = 1;

@@ -7,7 +7,7 @@
 class MissionVolumeAgent_G;
 
 /// A bystander: plays one idle animation after another, and excited ones while the mission that it hangs under runs.
-/// A player's mover keeps him away from its body.
+/// A player's mover keeps him away from its body. Who strikes at him, or beside him, is looked at.
 class GangAgent_G : public AgentClassOf<GangAgent_G, LightVolAnimatedAgent_K> {
 public:
     GangAgent_G() { Kind.Set(AgentKind::Repulses); }
@@ -17,6 +17,9 @@ public:
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
     static const InstanceList<GangAgent_G>& GetAll() { return All; }
+
+    /// Those whom the ball touches turn to who stands there, and then go on as before.
+    static void StartleAround(const Vec3f& centre, float radius, const Vec3f& culprit);
 
     int                           RunIdling(int code, BehaviorEntry& entry);
     static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&GangAgent_G::RunIdling> };

@@ -7,6 +7,7 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Enemies_G.h"
+#include "Creatures/GangAgent_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
@@ -164,9 +165,11 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
     Foe                              = inReach ? inReach : FindFoe(*this, aim, ball, StepLength);
     if (!Foe)
         Foe = FindAttacker(*this, aim);
-    NearEnough = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
-    TurnSpeed  = turnSpeed;
-    RepulseAnimatedAgent_G::StirAround(Position + GetForward() * ball.Ahead, ball.Radius);
+    NearEnough       = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
+    TurnSpeed        = turnSpeed;
+    const Vec3f blow = Position + GetForward() * ball.Ahead;
+    RepulseAnimatedAgent_G::StirAround(blow, ball.Radius);
+    GangAgent_G::StartleAround(blow, ball.Radius, Position);
 }
 
 bool CreatureStates_G::GoForFoe(float dt)

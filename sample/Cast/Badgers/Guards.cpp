@@ -279,6 +279,31 @@ Pose StampAt(float phase)
     return pose;
 }
 
+/// Who is that, down there? For each side where he may be.
+void TeachStarting(Repertoire& badger)
+{
+    constexpr uint32_t sides       = 4;
+    constexpr float    overHisBack = 2.4f;
+
+    Pose lookingDown    = BadgerStanding();
+    lookingDown.Hips    = { 0, -0.02f, -0.04f };
+    lookingDown.Chest.x = 0.3f;
+    lookingDown.Head.x  = 0.4f;
+    lookingDown.Ears    = -0.3f;
+
+    PoseTrack start;
+    start.At(0, BadgerStanding()).At(0.15f, Startled()).At(0.45f, Startled());
+    start.At(0.9f, lookingDown).At(2.2f, lookingDown).At(2.8f, BadgerStanding());
+    for (uint32_t side = 0; side < sides; ++side) {
+        const float way     = 2 * K_Pi * std::remainder(static_cast<float>(side) / sides, 1.0f);
+        const float bearing = K_Clamp(way, -overHisBack, overHisBack);
+        AddCry(badger.Once(
+                   Anim::GuardReact0 + side, start.GetEnd(),
+                   [&](float time) { return Turned(start.Evaluate(time), bearing * (Ease(0.1f, 0.6f, time) - Ease(2.2f, 2.8f, time))); }),
+               Cry::Oi);
+    }
+}
+
 }  // namespace
 
 Figure MakeMaltster()
@@ -346,6 +371,7 @@ Figure MakeDrover(int outfit)
     AddCry(badger.Loop(Anim::GangIdle2, 6, NodOffAt), Cry::Snore, 2);
     AddCry(badger.Loop(Anim::GangAgitated0, 1.2f, CheerAt), Cry::Cheer);
     AddCry(badger.Loop(Anim::GangAgitated1, 0.9f, StampAt), Cry::Boot, 0.42f);
+    TeachStarting(badger);
 
     Shape tankard;
     tankard.Use("PAINT").Tint(Pewter, 1).At(LeftPaw + Vec3f{ -0.02f, -0.06f, 0.09f }).Cylinder(0.055f, 0.048f, 0.13f);

@@ -527,6 +527,32 @@ TEST_F(Guards, DroversIdleUntilTheyAreRoused)
     EXPECT_TRUE(idles());
 }
 
+TEST_F(Guards, DroversLookAtWhoStrikesThem)
+{
+    constexpr struct {
+        Vec3f    From;
+        Anim::Id Start;
+    } blows[] = { { { 0, 0, 1.8f }, Anim::GuardReact0 },
+                  { { -0.7f, 0, 2.3f }, Anim::GuardReact1 },
+                  { { 0, 0, 3 }, Anim::GuardReact2 },
+                  { { 0.7f, 0, 2.3f }, Anim::GuardReact3 } };
+
+    PutDrover(Barn, { 0, 0, 2.3f }, K_Pi);
+    Pilot       pilot(Barn);
+    const auto& drover = GetAgent<GangAgent_G>(pilot, "E_DROVER0");
+    pilot.Wait(1.5f);  // he has seen who plays
+    for (const auto& [from, start] : blows) {
+        pilot.GetMover().TeleportOriented(from, Quat::SetAxisAngle(std::atan2(-from.x, 2.3f - from.z), K_UpAxis));
+        pilot.Wait(0.3f);
+        pilot.Press(Key::Context);
+        pilot.Wait(1);
+        pilot.TakePicture("drover-struck" + std::to_string(start));
+        EXPECT_TRUE(Plays(drover, start)) << "from " << from.x << ", " << from.z;
+        pilot.Until(
+            "see him turn back to his ale", [&] { return !Plays(drover, start); }, 4);
+    }
+}
+
 TEST_F(Guards, TheCompanionComesOutOfTheCameraAndFadesAway)
 {
     Pilot pilot(Barn, { .FramesPerSecond = 30 });  // it is as quick at any rate
