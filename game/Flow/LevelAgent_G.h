@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+class LevelData_G;
 class LevelManipulator_G;
 
 /// The one agent that outlives levels. It carries what has to cross from one to the next, plays the next one when
@@ -50,6 +51,9 @@ public:
     std::array<std::string, 4> MenuExitLines;  ///< queued when a menu closes
 
     bool PlacePlayer = false;  ///< the next player, where the game was saved
+
+    /// Chosen from the list of levels, until another one is played: he is there for its own sake, and ways out ask him first.
+    HandleTo<LevelData_G> ChosenLevel;
 
     // ---- Values that missions fill in and texts show, as in "{apples} to go" ----------------------------------
 

@@ -98,6 +98,8 @@ void ScriptManager_G::PlayLevel(std::string_view levelName, std::span<const int>
     if (!level->IsFrontEnd() && level->GetAdvancement().IsUntouched())
         Life.Life = Life.MaxLife;  // the wounds of the last level are healed
     CurrentLevel = level;
+    if (LevelAgent->ChosenLevel != CurrentLevel)
+        LevelAgent->ChosenLevel = {};
     SetStartBase(startBase);
     if (!NextLevelMovie.empty())
         Queue(Lines::ChoosePlayMovie(std::exchange(NextLevelMovie, {})));

@@ -4,12 +4,14 @@
 
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 
@@ -236,6 +238,23 @@ Mission* MissionManager_G::GetTopMission() const
 Mission* MissionManager_G::FindObjectiveTextMission() const
 {
     return FindFirst([](const Mission& mission) { return mission.GetVolume() && mission.GetVolume()->GetSettings().ObjectiveText >= 0; });
+}
+
+bool MissionManager_G::IsBackToSearch() const
+{
+    const std::vector<BriefingInfo>& briefings = ScriptMgr().Definitions->Briefings;
+    const LevelAdvancement_G* const  level     = ScriptMgr().GetCurrentLevelData();
+    const BriefingInfo* const        next      = BriefingInfo::FindActive(briefings);
+    if (!ScriptMgr().LevelAgent->ChosenLevel || !level || !next || !next->IfNotWon)
+        return false;
+
+    const auto isStillToCome = [&](const BriefingInfo& briefing) {
+        return briefing.IfNotWon && !briefing.IfNotWon->IsWon() && level->Holds(briefing.IfNotWon);
+    };
+    const auto isHunt = [](const MissionRecord& record) {
+        return (record.Type == MissionType::Collect || record.Type == MissionType::Colony) && !record.IsWon();
+    };
+    return std::ranges::none_of(briefings, isStillToCome) && std::ranges::any_of(level->Missions, isHunt);
 }
 
 Mission* MissionManager_G::FindCountedMission() const

@@ -31,6 +31,8 @@ public:
     /// From now on missions are played in that mode, and this one as if for the first time.
     void BeginReplay(PlayMode mode, MissionRecord& mission);
     /// With its movies, cut-scenes and menus.
+    /// He has chosen the level from the list though the story has nothing left to do there: he is after what it still hides.
+    bool IsBackToSearch() const;
     bool IsToldAsStory() const { return Mode == PlayMode::Story || Mode == PlayMode::Replay; }
 
     bool Transition   = false;  ///< a success or a change of place isn't through yet

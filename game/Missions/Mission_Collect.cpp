@@ -7,6 +7,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -86,11 +87,11 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
     return isOwn;
 }
 
-/// Not while the story leads somewhere: only its last words stay for good.
+/// Not while the story leads somewhere, unless he has come back for them: only its last words stay for good.
 bool Mission_Collect::WantsSmellTrail() const
 {
     const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings);
-    return next && !next->IfNotWon;
+    return next && (!next->IfNotWon || MissionManager_G::Get().IsBackToSearch());
 }
 
 /// To the nearest that is still lost.

@@ -52,6 +52,7 @@ void Mission_Glissade::Setup(bool restart)
     HasSlid      = false;
     TimeAway     = 0;
     SetOffAt     = 0;
+    HasSetOff    = false;
     FindPursuer();
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
@@ -179,8 +180,15 @@ void Mission_Glissade::NoticeStart()
     constexpr float atStart = 1;
 
     const Node_K* const hero = GetHeroNode();
-    if (hero && Path.IsUsable() && Vec3f::Distance(hero->GetWorldPosition(), Path.GetPointAt(0)) < atStart)
-        SetOffAt = GetElapsed();
+    if (!hero || !Path.IsUsable())
+        return;
+    if (Vec3f::Distance(hero->GetWorldPosition(), Path.GetPointAt(0)) < atStart) {
+        SetOffAt  = GetElapsed();
+        HasSetOff = false;
+    } else if (!std::exchange(HasSetOff, true) && GetPlayMode() == PlayMode::Story && !TimerStarted) {
+        ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(GetRunAllowance()));
+        TellOfClock(TextId::RunInTime);
+    }
 }
 
 /// Beside the time that a clock would have given him.

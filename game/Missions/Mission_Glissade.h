@@ -34,13 +34,14 @@ private:
     void  RunTimer(float dt);
     float GetRunAllowance() const;
     void  WatchWay(float dt);
-    void  NoticeStart();
+    void  NoticeStart();  ///< there he is told the time to beat
     void  TellTime() const;
     void  PraiseRun();  ///< in time; a new best one is worth something in the shop
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then
     float SetOffAt     = 0;  ///< seconds of the mission, when he left the beginning of the way
+    bool  HasSetOff    = false;
 
     MissionPath      Path;
     HandleTo<Node_K> Pursuer;

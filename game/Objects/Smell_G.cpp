@@ -25,12 +25,16 @@ constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
 constexpr float Stride        = 0.3f;  ///< so far he goes before his way is searched anew
 
+/// What he plays comes before what lies about.
 bool FindMissionTarget(Vec3f& position)
 {
     const MissionManager_G& missions = MissionManager_G::Get();
-    for (int i = 0; i < missions.GetMissionCount(); ++i) {
-        if (missions.GetMission(i).WantsSmellTrail() && missions.GetMission(i).GetSmellTarget(position))
-            return true;
+    for (const bool isHunt : { false, true }) {
+        for (int i = 0; i < missions.GetMissionCount(); ++i) {
+            const MissionTemplate_G& mission = missions.GetMission(i);
+            if (mission.IsCollectMission() == isHunt && mission.WantsSmellTrail() && mission.GetSmellTarget(position))
+                return true;
+        }
     }
     return false;
 }
@@ -238,6 +242,9 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
     if (ScriptMgr().Conditions->FindShownByName(K_NameCrc("NOSMELLO"), [](const Vec3f&) { return 0.0f; }))
         return {};
+    const bool isBackToSearch = MissionManager_G::Get().IsBackToSearch();  // scents lead on in the story
+    if (Vec3f position; isBackToSearch && FindMissionTarget(position))
+        return position;
     if (const Node_K* const scent = ScriptMgr().Smells->FindScent(player))
         return scent->GetWorldPosition();
     if (Vec3f position; FindMissionTarget(position))

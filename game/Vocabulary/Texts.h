@@ -110,6 +110,7 @@ enum Id : int {
     SaveMissing    = 7175,
     AskToEndGame   = 7176,  ///< which several play
     AllFoundHere   = 7177,
+    SearchHere     = 7295,  ///< to who has come back for what the level still hides
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
 
@@ -193,6 +194,7 @@ enum Id : int {
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
     TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
     PaddleOut     = 7287,  ///< of a whirlpool
+    RunInTime     = 7289,  ///< down a slide, to who sets off
 
     // Mini-games
     PromptLabel     = 16,

@@ -9,6 +9,7 @@
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
@@ -71,11 +72,20 @@ int ChangeLevelVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
     const bool isStory = MissionManager_G::Get().IsToldAsStory();  // a match, or a game of the shop, stays where it is played
     if (Destination < 0 || !isStory || !IsOfKind(agent, AgentKind::Player))
         return 0;
-    if (!WithMenu)
+    const bool isVisit = !WithMenu && ScriptMgr().LevelAgent->ChosenLevel;
+    if (isVisit && !IsGoingOut(*agent.Get()))
+        return 0;  // he has said no, and turns back
+    if (!WithMenu && !isVisit)
         Leave();
     else if (Player_G* const first = ScriptMgr().GetPlayer())
         first->OpenGameMenu(MenuMode::YesNo, MenuParams::Of(std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel));
     return 0;
+}
+
+bool ChangeLevelVolumeAgent_G::IsGoingOut(const Agent_K& agent) const
+{
+    const CreaturesMove_G* const mover = static_cast<const Creatures_G&>(agent).GetCreatureMover();
+    return mover && Node && mover->GetForwardXZ().DotProduct(Node->WorldRot.RotateVec3(K_ForwardAxis)) > 0;
 }
 
 void ChangeLevelVolumeAgent_G::Leave()

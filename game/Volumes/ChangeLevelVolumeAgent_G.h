@@ -4,7 +4,7 @@
 #include "Vocabulary/InstanceList.h"
 
 /// The exit to the level that its node is named after. When that level is open, the animations of its son "OPEN" play
-/// and its other sons, the barriers, leave the world.
+/// and its other sons, the barriers, leave the world. Who has chosen his level from the list is asked before he leaves it.
 class ChangeLevelVolumeAgent_G : public AgentClassOf<ChangeLevelVolumeAgent_G, VolumeAgent_K> {
 public:
     ~ChangeLevelVolumeAgent_G() override { All.Remove(*this); }
@@ -26,6 +26,7 @@ public:
 
 private:
     void Unbar();
+    bool IsGoingOut(const Agent_K& agent) const;  ///< and not back in, as he looks
     void Leave();
 
     static inline InstanceList<ChangeLevelVolumeAgent_G> All;

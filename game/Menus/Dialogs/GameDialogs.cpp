@@ -231,6 +231,8 @@ private:
         SetTitle(TextId::Objective);
         if (const MissionTemplate_G* const mission = MissionManager_G::Get().FindObjectiveTextMission())
             AddTask(*mission);
+        else if (MissionManager_G::Get().IsBackToSearch())
+            AddInstructions(Expand(TextId::SearchHere));
         else if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings))
             AddObjective(next->TextId, next->SecondName);
         else

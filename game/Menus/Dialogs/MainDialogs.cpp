@@ -11,6 +11,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 
 namespace {
@@ -34,6 +35,7 @@ private:
 
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
+        levels.ChosenLevel      = ScriptMgr().FindLevelByName(entry.Level);
         if (entry.Mission) {
             MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);
             levels.QueueAtLevelStart(Lines::StartMissionVolume(entry.Mission));

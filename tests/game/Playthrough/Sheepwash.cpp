@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LoadingDraw_C.h"
@@ -292,6 +293,42 @@ TEST(Sheepwash, TheEyeStaysBehindWhoStandsRightBesideATor)
         EXPECT_GT(from.y, 0) << way.x << " " << way.y;
         EXPECT_GT(from.GetNorm(), near) << way.x << " " << way.y;
     }
+}
+
+TEST(Sheepwash, WhoChoosesItFromTheListIsLedToItsStarsAndAskedBeforeHeLeaves)
+{
+    constexpr Vec3f beforeArch{ 0, Tops, -9.8f }, arch{ 0, Tops, -11.2f };
+
+    Pilot      pilot(OnTheMoor);
+    const auto goOut = [&] {
+        pilot.Until(
+            "be asked", [] { return GetDialogName() == "YESNO"; }, 10, [&] { pilot.SteerTo(arch); });
+        pilot.Steer({});
+    };
+    SkipTo(pilot, { 0, Tops, -8 }, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1", "MISSION_RAFT1" });
+    pilot.Command("Save");
+    pilot.Command("BackToMenu");
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Levels");
+    Choose(pilot, "The Sheepwash");
+    pilot.Until("be back on the moor", [&] { return IsIn("SW") && pilot.HasHero(); });
+    WaitForControl(pilot, 60);
+    const std::optional<Vec3f> mark = Smell_G::FindTarget();
+    EXPECT_TRUE(mark && std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+                    return item->NeedsSave() && !item->IsCollected() && Vec3f::Distance(item->GetHomePosition(), *mark) < 0.1f;
+                }));
+    AskTheWay(pilot, *mark, "still hidden here");
+
+    pilot.WalkTo(beforeArch);
+    goOut();
+    Choose(pilot, "No");
+    pilot.WalkTo(beforeArch);
+    EXPECT_FALSE(GetDialog()) << "nobody asks who turns back";
+    goOut();
+    Choose(pilot, "Yes");
+    pilot.Until("be in the yard", [&] { return IsIn("YARD") && pilot.HasHero(); });
+    WaitForControl(pilot, 60);
+    EXPECT_FALSE(ScriptMgr().LevelAgent->ChosenLevel);
 }
 
 TEST(Sheepwash, TheNoseLeadsOffTheHutTowardsTheBeck)
