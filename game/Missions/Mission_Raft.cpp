@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -136,6 +137,13 @@ void Mission_Raft::ReleasePlayer()
 
 // ---- The guide -------------------------------------------------------------------------------------------------------
 
+/// Who loses again and again is given more time, but an easier game alone gives so little that one must steer.
+float Mission_Raft::GetGuideTime() const
+{
+    const float usual = GetVolume()->GetTimeByDifficulty(), most = GetVolume()->GetParam1();
+    return most > 0 && usual > most ? GetTimeAllowance() * most / usual : GetTimeAllowance();
+}
+
 void Mission_Raft::StepGuide(float dt)
 {
     const MissionPath* const path = GetPath();
@@ -144,7 +152,7 @@ void Mission_Raft::StepGuide(float dt)
         return;
 
     Ride.Time += dt;
-    const float duration = GetTimeAllowance();
+    const float duration = GetGuideTime();
     const float schedule = duration > 0 ? Ride.Time / duration : 0;
     CatchUp(*path, hero->GetWorldPosition(), schedule, dt);
 
@@ -152,6 +160,8 @@ void Mission_Raft::StepGuide(float dt)
     GuideDistance     = Vec3f::Distance(hero->GetWorldPosition(), path->GetPointAt(share));
     StartActions(share);
     PlaceGuide(*Guide.Get(), *path, share);
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->MiniGameGauge.Value = K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
 }
 
 void Mission_Raft::CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt)

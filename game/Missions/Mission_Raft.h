@@ -6,8 +6,9 @@
 struct MissionPath;
 
 /// The ride down the river: keep up with a guide, the first son of the volume's spline, who travels along it on a schedule
-/// and hurries when the player is near. Sons named STARTACTION start their animations as he passes. Who falls too far behind
-/// loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind (DISTANCEKILLEDFROMRAFT).
+/// and hurries when the player is near; a gauge shows how near he still is. Sons named STARTACTION start their animations as
+/// he passes. Who falls too far behind loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind
+/// (DISTANCEKILLEDFROMRAFT). The schedule is the volume's time, but at most its Param1 if that is above 0.
 class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Raft;
@@ -45,6 +46,7 @@ private:
     const MissionPath* GetPath() const;  ///< null without a usable one
     void               PutPlayerOnRaft(bool atCheckpoint);
     void               ReadActions(const MissionPath& path);
+    float              GetGuideTime() const;  ///< seconds for the whole way
     void               StepGuide(float dt);
     void               CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt);
     void               StartActions(float share);

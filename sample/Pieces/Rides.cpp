@@ -249,9 +249,11 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 {
     constexpr float time = 30, leftBehindAt = 5;
 
-    const MissionKind kind{ MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, {}, { time, 0, 0, 0, leftBehindAt } };
-    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
-    const Places      own     = Moved(way, -place);
+    const MissionKind kind{
+        MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt }
+    };
+    const Spot   mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
+    const Places own     = Moved(way, -place);
     PutEnds(mission, own, AcrossBeck);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;

@@ -7,7 +7,7 @@
 
 /// Down a slide, after the wisp. Who has won before finds a clock beside the start.
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
-/// Down a river behind the wisp, on the nearest raft.
+/// Down a river behind the wisp, on the nearest raft. If the terms have a time, the wisp takes no longer in easier games.
 Spot                         PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
 inline constexpr const char* RaftGuide = "RAFT_GUIDE";  ///< the wisp, for scenes
 /// The same at his own pace; it starts with its level.

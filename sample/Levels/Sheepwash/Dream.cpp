@@ -81,7 +81,7 @@ Shape MakeCountedSheep()
     for (int i = 0; i < curls; ++i) {
         const float angle = 2.4f * static_cast<float>(i), along = 2 * static_cast<float>(i) / (curls - 1) - 1,
                     out = 0.13f - 0.06f * along * along;
-        sheep.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 8);
+        sheep.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 14);
     }
     sheep.Tint(dark, 1).Ball({ 0, 0.06f, 0.27f }, { 0.055f, 0.06f, 0.085f });
     for (const float side : { -1.0f, 1.0f }) {
@@ -115,6 +115,8 @@ void BuildScenery(Level& level, const BeckLine& line)
         .Color = { 0.8f, 0.9f, 1 }, .Count = 14, .Size = 0.04f, .Speed = 0.12f, .Spread = 0.4f, .Lifetime = 5, .Radius = 2
     };
 
+    constexpr float beforeLastView = 5;  // none leaps between the eye and him
+
     const Land land = MakeLand();
     LightLevel(level, Moonlight);
     AddMoorMaterials(level);
@@ -133,10 +135,14 @@ void BuildScenery(Level& level, const BeckLine& line)
     for (float along = 3, side = 1; along < line.GetLength(); along += 1.5f, side = -side)
         level.Put("HAREBELL", line.OnBank(along, side), line.HeadingAt(along) - side * K_Pi / 2)->Scale =
             0.7f + 0.6f * Patches(along, 0, 1, 93);
-    for (float along = 5.5f; along < line.GetLength() - 3; along += 4.5f) {
-        PutLeapingSheep(level, line, along, along / 10);
+    const float goal = line.GetLength() - DreamStart;
+    for (float along = 5.5f; along < goal; along += 4.5f) {
+        if (along < goal - beforeLastView)
+            PutLeapingSheep(level, line, along, along / 10);
         level.Put("FX_MOTES", line.At(along));
     }
+    for (const float phase : { 0.0f, 0.5f })  // one or the other is always seen behind him when he falls asleep
+        PutLeapingSheep(level, line, goal + 1.1f, phase);
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
 
@@ -158,12 +164,11 @@ void Furnish(Level& level, const BeckLine& line)
           .Text  = DreamText,
           .Price = 40 });
 
-    // Where the current carries who doesn't steer; in the middle the way is free.
-    for (const auto& [along, left] : { Vec2f{ 17.3f, -0.7f }, { 26.2f, -0.7f }, { 34, 0.7f } })
+    for (const auto& [along, left] : DreamWhirlpools)
         PutWhirlpool(level, line.At(along, left));
-    for (const float along : { 7.0f, 16.0f, 25.0f })
-        PutRaftBonus(level, line.At(along), RaftBonus::Speed);
-    for (const auto& [along, left] : { Vec2f{ 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } })
+    for (const auto& [along, left] : DreamArrows)
+        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
+    for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
     PutDeathStage(level);
     AddWays(level, { way });

@@ -400,16 +400,14 @@ void PutRiver(Level& level)
     PutJetty(level, line, JettyAt, 1);
     PutRaft(level, line.At(JettyAt), line.HeadingAt(JettyAt));
     PutRaftEnd(level, line, line.GetLength() - 0.6f);
-    // Where the current carries who doesn't steer; there is room on the inner side of the bend.
-    for (const auto& [along, left] : { Vec2f{ 14, -0.5f }, { 21.8f, 0.5f } })
+    for (const auto& [along, left] : BeckWhirlpools)
         PutWhirlpool(level, line.At(along, left));
-    PutRaftBonus(level, line.At(18.2f, -0.6f), RaftBonus::WrongWay);
+    PutRaftBonus(level, line.At(18.2f, 0.7f), RaftBonus::WrongWay);
     PutBladder(level, line.At(28.3f, -0.7f));
-    // At the outer banks of the bends and between them, where a raft drifts that nobody steers. The best way is marked.
-    for (const auto& [along, left] :
-         { Vec2f{ 9.5f, 0.82f }, { 12.4f, 0.1f }, { 15.7f, -0.82f }, { 20.3f, 0 }, { 24.5f, 0.82f }, { 27.3f, 0.1f } })
+    for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
-    for (const auto& [along, left] : { Vec2f{ 9.5f, 0.1f }, { 12.4f, 0.55f }, { 15.7f, 0.2f }, { 20.3f, -0.5f }, { 24.5f, 0.1f } })
+    // The best way is marked.
+    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0.2f }, { 19.6f, -0.4f }, { 24.5f, 0 } })
         PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
@@ -421,7 +419,7 @@ void PutRiver(Level& level)
                              "ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
                              "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
                   .Text    = Ride,
-                  .Time    = 28 });
+                  .Time    = 25 });
 }
 
 void PutStars(Level& level)

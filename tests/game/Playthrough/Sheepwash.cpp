@@ -825,11 +825,24 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     pilot.TakePicture("sw-adrift");
     WaitUntilBackAboard(pilot, Beck, [&] { pilot.Steer({}); });
 
-    PaddleTo(pilot, line.At(9, 0.7f));
+    PaddleTo(pilot, line.At(6, 0.7f));
     pilot.Press(Key::Jump, 0.2f);
     WaitUntilBackAboard(pilot, Beck, [&] { pilot.SteerTo(line.OnBank(5, 1)); });
 
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
+}
+
+TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteer)
+{
+    Pilot pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30,
+        [&] {
+            ASSERT_FALSE(IsWon("MISSION_RAFT1"));
+            pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
+        });
 }
 
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
