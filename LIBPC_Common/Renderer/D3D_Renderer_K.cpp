@@ -66,8 +66,6 @@ bool D3D_Renderer_K::Init(int width, int height)
     const int samples = gWin.SettingsKey.ReadDword("VideoMultisample", value) ? static_cast<int>(std::min(value, 16u)) : -1;
     if (gWin.SettingsKey.ReadDword("VideoTextureQuality", quality))
         TextureQuality = static_cast<int>(std::min(quality, 16u));
-    if (gWin.SettingsKey.ReadDword("VideoTextureFiltering", filtering))
-        TextureFilter = static_cast<int>(std::min(filtering, 3u));
     gWin.SettingsKey.ReadDword("VideoFullScreen", fullScreen);
     gData.EngineFlags.Put(EngineFlag::FullScreen, fullScreen != 0);
 
@@ -79,6 +77,8 @@ bool D3D_Renderer_K::Init(int width, int height)
         K_MessageBox("Error", "Cannot create the graphics device. ( %s )", error.c_str());
         return false;
     }
+    const bool isChosen = gWin.SettingsKey.ReadDword("VideoTextureFiltering", filtering);
+    TextureFilter       = isChosen ? static_cast<int>(std::min(filtering, 3u)) : Device->IsHardware() ? 2 : 1;
     ReportDevice();
 
     InitRenderStates();
