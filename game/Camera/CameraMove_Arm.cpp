@@ -18,12 +18,6 @@ constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the e
 constexpr float LeastBehind  = 0.05f;  ///< likewise, of an eye that looks over his head
 constexpr float SideLeap     = 0.5f;   ///< radians, by which the eye's other side must be nearer
 
-/// States with a view of their own, or with nothing solid near.
-bool MayUseArm(const CameraTargetFrame& frame)
-{
-    return !frame.Tall && !frame.OnRope && !frame.OnBeam && !frame.OnPole && !frame.OnWall;
-}
-
 }  // namespace
 
 /// By the player's hand, or by what he asked for.
@@ -39,7 +33,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     constexpr float squeezed = 0.6f;  // of the wanted distance
 
     const CameraTargetFrame& frame = step.Frame;
-    if (step.Reset || !MayUseArm(frame)) {
+    if (step.Reset || !frame.IsOnFoot()) {
         OnArm      = false;
         ArmLift    = 0;
         HiddenTime = 0;
@@ -284,7 +278,7 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
         return isWall ? hit.Distance : ample * frame.Size;
     };
     float wanted = 0;
-    if (MayUseArm(frame)) {
+    if (frame.IsOnFoot()) {
         constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
         for (const float share : shares) {
             const Vec3f from = Vec3f::Lerp(eye, base, share);

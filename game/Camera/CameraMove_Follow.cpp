@@ -64,9 +64,10 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset };
     const Vec3f      eye = SolveEye(step), target = GetArmTarget(step, pivot, eye);
     const Vec3f      aside = StandOffWalls(step, target, eye);
+    const Vec3f      room  = GiveWay(step, target + aside, eye + aside);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, target + aside, eye + aside);
+    DampEyeAndTarget(step, target + aside, eye + aside + room);
     KeepOutOfHim(step);
     Rise(step);
     KeepAboveWater(step);
@@ -210,6 +211,39 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
         Target            = OnArm ? Eye - EyeTargetOffset : Vec3f::Lerp(target, Target, share);
         EyeTargetOffset   = Eye - Target;
     }
+}
+
+/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him.
+Vec3f CameraMove_G::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr float higher = 1, farther = 1.5f;      // sizes
+    constexpr float coming = 1.5f, going = 2;        // seconds
+    constexpr float slow = 2, running = 4;           // sizes a second
+    constexpr float across = 0.3f, straight = 0.8f;  // cosines, between his way and that to the eye
+    constexpr float shrinking = 2, growing = 1.03f;
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              back = FlatDirection(eye - target), run = Flat(frame.Velocity);
+    const float              haste  = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
+    const float              comes  = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
+    const float              wanted = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
+    GivesWay                        = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
+
+    const float share  = GivesWay * GivesWay * (3 - 2 * GivesWay);  // begins and ends softly
+    const Vec3f whole  = (back * farther + K_UpAxis * higher) * (share * frame.Size);
+    const float length = whole.GetNorm(), margin = frame.GetRadius();
+    if (length <= 0) {
+        RoomToGive = 1;
+        return {};
+    }
+    CollisionHit_K hit;
+    const bool     isBarred = TestSegment(step.Zone, { eye, length + margin, Unit(whole) }, hit);
+    const float    room     = isBarred ? K_Clamp((hit.Distance - margin) / length, 0, 1) : 1;
+    float          seen     = room;
+    while (seen > 0 && TestSegment(step.Zone, frame.GetBasePoint(), eye + whole * seen))
+        seen = K_MaxFloat(seen - 0.2f, 0);
+    RoomToGive = K_MinFloat(DampFloat(RoomToGive, seen, seen < RoomToGive ? shrinking : growing, step.Dt), room);
+    return whole * RoomToGive;
 }
 
 /// Beside a wall he may jump, or be thrown, at the eye: it goes up before him, as far as there is room.

@@ -101,6 +101,7 @@ private:
     void  UpdateFollow(World_K& world, float dt);
     void  UpdateTrail(const CameraTargetFrame& frame);
     void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
     void  KeepOutOfHim(const FollowStep& step);
     void  Rise(const FollowStep& step);
     void  KeepAboveWater(const FollowStep& step);
@@ -127,6 +128,8 @@ private:
     float                SpeedEffect  = 0;
     float                StandOff     = 0;  ///< units to the right, away from a wall beside him
     float                Risen        = 0;  ///< units, above the eye's usual height
+    float                GivesWay     = 0;  ///< 0 to 1: for how long he has been running towards it
+    float                RoomToGive   = 1;  ///< 0 to 1: how far it can
     float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him

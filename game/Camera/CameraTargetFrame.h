@@ -90,6 +90,8 @@ struct CameraTargetFrame : CameraSubject {
     Vec3f LookDir;           ///< from him to where it should be; zero: anywhere
     float LookDirSpeed = 0;  ///< units a second
 
+    /// Not in a state with a view of its own, or with nothing solid near; nor a cook.
+    bool  IsOnFoot() const { return !Tall && !OnRope && !OnBeam && !OnPole && !OnWall; }
     float GetDistance() const { return DistanceFactor * Size; }
     float GetMinDistance() const { return GetDistance() * MinDistanceFactor; }
     float GetRadius() const { return RadiusFactor * Size; }
