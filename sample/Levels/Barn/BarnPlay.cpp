@@ -27,8 +27,10 @@ void PutWaysInAndOut(Level& level)
     PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
-    for (const Vec3f& chore : { Basket, Scales })  // who has done it there starts again from there
-        level.PutVolume("CheckpointVolAgent_G", chore, { 0.6f, 0.6f, 0.6f }, QuarterTurn).Named("CHECKPOINT");
+    // Who has done a chore there starts again from near there; not by the basket, where the ram sees him.
+    constexpr Vec3f half{ 0.3f, 0.3f, 0.3f };
+    for (const auto& [chore, start] : { std::pair{ Basket, FlagByPen }, { Scales, Scales } })
+        level.PutVolume({ .Boxes = { { chore - start, half } }, .Id = "CheckpointVolAgent_G" }, start).Named("CHECKPOINT");
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     AddWays(level,
