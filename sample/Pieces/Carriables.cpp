@@ -5,6 +5,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Vocabulary/Anims.h"
@@ -221,4 +222,9 @@ Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)
         }
     }
     return in.Put(name, place, heading);
+}
+
+Spot PutLaidDown(Spot in, Carriable thing, const Vec3f& place)
+{
+    return in.Build(Unsolid(Things[static_cast<int>(thing)].Make()), place);
 }

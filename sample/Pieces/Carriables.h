@@ -24,3 +24,5 @@ Shape MakeRush();
 Shape MakeSack();
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading = 0);
+/// Nobody takes it from there.
+Spot PutLaidDown(Spot in, Carriable thing, const Vec3f& place);

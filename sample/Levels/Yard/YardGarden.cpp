@@ -108,7 +108,7 @@ void PlantBorders(Level& yard)
     // clang-format off
     const Border borders[] = {
         { { -1.3f, -wall }, { -0.95f, -wall } }, { { 3.2f, -wall }, { wall, -wall } }, { { 0.95f, -wall }, { 1.9f, -wall } },
-        { { wall, -wall }, { wall, -3.1f } },    { { wall, -1.7f }, { wall, 1.2f } },  { { wall, 1.9f }, { wall, wall } },
+        { { wall, -wall }, { wall, -3.1f } },    { { wall, -1.7f }, { wall, wall }, { { 4.63f, 1.63f, 0.17f } } },  // behind the hens' sign
         { { wall, wall }, { 3.8f, wall }, { { 3.92f, 4.82f, 0.28f } } },
         { { -1.4f, wall }, { -wall, wall }, { { -1.52f, 4.8f, 0.25f } } },
         { { -wall, wall }, { -wall, -0.9f } },

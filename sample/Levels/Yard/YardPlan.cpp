@@ -49,7 +49,7 @@ std::vector<Vec3f> GetApplePlaces()
              OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
              OnGround(0.9f, -2.4f),
              (LogFrom + LogTo) / 2,
-             { -0.95f, TerraceHeight, 2.75f } };
+             { -1.1f, TerraceHeight, 2.7f } };
 }
 
 std::vector<Vec3f> GetChickPlaces()

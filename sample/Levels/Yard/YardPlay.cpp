@@ -95,7 +95,7 @@ void PutWaysInAndOut(Level& yard)
     // A mouse's way under the house, and on to the inn.
     PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "#SW#MISSION_RAFT1", 0.7f);
     PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
-    PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn);
+    PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn, State::Wait);  // it stops nobody who runs by
 
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
@@ -103,6 +103,16 @@ void PutWaysInAndOut(Level& yard)
     HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
               "M_RUNNING " + std::string(PlumHunt));  // who hunts knows it
     PutDeathStage(yard);
+}
+
+/// Whoever runs along there slides past, to the left of that line, and isn't caught behind it. Who falls in walks out.
+void CloseNook(Level& yard, const Places& line, float height)
+{
+    const Vec3f up = K_UpAxis * height;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const Vec3f way = line[i] - line[i - 1];
+        yard.Build(Shape().Use(OfferUnseen(yard)).Quad({}, way, way + up, up), line[i - 1]);
+    }
 }
 
 void PutBreakfast(Level& yard)
@@ -118,6 +128,9 @@ void PutBreakfast(Level& yard)
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WaitBeamRun);  // at the rim: he runs past it, and sees the log
+
+    // Past the large stone.
+    CloseNook(yard, { OnGround(-1.42f, 1.98f), OnGround(-1.09f, 1.46f), OnGround(-1.09f, 1.2f), OnGround(-1.4f, 0.55f) }, 0.2f);
 }
 
 void PutStory(Level& yard)
@@ -157,6 +170,8 @@ void PutStory(Level& yard)
                   { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
             .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
+    HideWhile(ShowWhile(PutLaidDown(yard, Carriable::Wick, OnGround(WickGoal.x + 0.18f, WickGoal.y - 0.4f)), "M_WON " + fetch->OwnName),
+              "M_WON #SW#MISSION_RAFT1");  // beside whoever brings it, until the lamp has it
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);
@@ -206,6 +221,10 @@ std::string AddThanks(Level& yard, Spot toadstool)
 void PutAsides(Level& yard)
 {
     const Spot colony = PutColony(yard, OnGround(HenHouse.x, HenHouse.y), GetChickPlaces());
+    // Between the coop and the wall there is only a bush.
+    constexpr float half = 0.15f, coop = HenHouse.x + half;
+    CloseNook(yard, { OnGround(HalfYard, HenHouse.y - half), OnGround(coop, HenHouse.y - half) }, WallHeight);
+    CloseNook(yard, { OnGround(coop, HenHouse.y + half), OnGround(HalfYard, HenHouse.y + half) }, WallHeight);
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
@@ -327,7 +346,7 @@ std::optional<Vec3f> FindLawn(float x, float z)
 /// For his nose: across the lawn, and out to all that it may lead to.
 void LayTrails(Level& yard)
 {
-    constexpr float terrace = HouseFront - 0.4f, besideHens = HenHouse.x + 0.45f;
+    constexpr float terrace = HouseFront - 0.4f, besideHens = HenHouse.x - 0.35f;
 
     const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), crossing = OnGround(1.6f, -1.4f);
     std::vector<Vec3f> upTheHill{ gate };

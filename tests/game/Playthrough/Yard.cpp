@@ -45,7 +45,7 @@ void GatherApples(Pilot& pilot)
     BalanceTo(pilot, LogFrom + Vec3f{ 0.3f, 0, 0 });
     AskTheWay(pilot, onTerrace, "4/5");
     pilot.WalkTo({ -1.5f, 0, 2.4f });
-    pilot.DoubleJumpTo(onTerrace - Vec3f{ 0.2f, 0, 0 });
+    pilot.DoubleJumpTo(onTerrace);
     Follow(pilot, { onTerrace });
     AskTheWay(pilot, OnGround(AppleBasket.x, AppleBasket.y), "to the basket");
     WinMission(pilot, "MISSION_TUTORIAL1", { { HouseDoor.x, 0, StepsEdge + 0.1f }, { AppleBasket.x, 0, AppleBasket.y } });
