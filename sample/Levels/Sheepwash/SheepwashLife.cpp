@@ -41,7 +41,9 @@ void Populate(Level& level)
     PutTicks(level, land.On(-2.93f, -0.5f), { 1.5f, 0.3f, 1.9f }, 6);  // all of the corner behind their sign
     PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));
-    PutLife(PutFrog(level, land.On(1.6f, 28.7f), 0, 0.5f), {});
+    // Short of the lantern: who saves there is left in peace.
+    const Spot frog = LimitSight(PutFrog(level, land.On(1.6f, 28.7f), 0, 0.5f), { 0, 0, 0.2f }, { 2, 0.6f, 2.4f });
+    PutLife(frog, {});
     PutPacingFrog(level, GetFarStones());
 }
 

@@ -17,6 +17,7 @@
 #include "Scene/World_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Scenes.h"
@@ -354,6 +355,18 @@ TEST(Sheepwash, BitesWhoStaysWhereItsFoesLive)
             std::string("be bitten by ") + what, [&] { return pilot.GetLifeLost() > 0; }, patience);
         EXPECT_EQ(pilot.GetLifeLost(), 1) << what;
     }
+}
+
+TEST(Sheepwash, TheFrogLeavesWhoStandsAtTheLanternInPeace)
+{
+    constexpr float patience = 8;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 1.6f, Bottom, 29.8f });
+    AwaitState(pilot, "FROG", State::Run);
+    pilot.WalkTo(Lantern - Vec3f{ 0.5f, 0, 0 });
+    pilot.Wait(patience);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(Sheepwash, IsPlayedToItsEnd)
