@@ -140,12 +140,14 @@ void PutBadgers(Level& level, const std::string& awake)
 
 void PutFlask(Level& level)
 {
-    constexpr const char* runs = "M_RUNNING MISSION_SWITCH4";
+    constexpr const char* runs      = "M_RUNNING MISSION_SWITCH4";
+    constexpr const char* isBrought = "M_WON MISSION_SWITCH4";
     constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth };
 
     const std::string wayOut =
         AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.5f, 0.45f, 1.6f }, door }, OilWon);
-    ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs);
+    HideWhile(ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs), isBrought);
+    ShowWhile(PutLaidDown(level, Carriable::Flask, Doorstep + Vec3f{ -0.3f, 0, 0.15f }), isBrought);  // beside the way out
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
               { .Number  = 4,
                 .After   = "MISSION_CONTROLPANEL1",
@@ -154,7 +156,7 @@ void PutFlask(Level& level)
                 .Title   = LampOil },
               "IT_FLASK");
     PutBadgers(level, runs);
-    HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, "M_WON MISSION_SWITCH4"), "M_WON #KN#MISSION_SWITCH1");
+    HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, isBrought), "M_WON #KN#MISSION_SWITCH1");
 }
 
 }  // namespace
