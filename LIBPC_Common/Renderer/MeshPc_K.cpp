@@ -142,6 +142,20 @@ VertexBuffer_K* MeshPc_K::GetVertexBuffer(uint32_t index) const
 
 // ---- Drawing -----------------------------------------------------------------------------------------
 
+namespace {
+
+/// By which blended things are sorted, from the eye. Their spheres don't tell them apart where the eye is in several, like those of a cask
+/// right before it and of the wall behind that. In several boxes, too, the larger thing is the farther one.
+float GetSortingDistance(const DrawContext_K& context)
+{
+    constexpr float larger = 0.05f;
+
+    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    return context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() + larger * context.ViewSphere.w;
+}
+
+}  // namespace
+
 void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
@@ -154,12 +168,11 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     if (context.Alpha < DrawContext_K::LeastAlpha)
         return;
 
-    const bool  isTranslucent = renderer->SetObjectLighting(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
-    const float nearest       = context.ViewSphere.z - context.ViewSphere.w;  // what fades comes after the water that is seen through it
+    const bool isTranslucent = renderer->SetObjectLighting(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
     K_GatherObjectLights(Box, context, false, LightMask::Objects);
     renderer->SetOmniLights(context);
     renderer->SetNodeWorld(context, context.Pass.Has(DrawPass::Mirror) ? dynamic_cast<const MirrorPair*>(datas) : nullptr);
-    renderer->SetPacketDepth(isTranslucent ? nearest : depth);
+    renderer->SetPacketDepth(isTranslucent ? GetSortingDistance(context) : depth);  // what fades comes after the water behind it
 
     Material_K* const highlight = renderer->GetHighlight(node);
     Material_K*       material  = nullptr;

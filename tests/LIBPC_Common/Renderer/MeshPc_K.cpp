@@ -169,6 +169,21 @@ TEST_F(MeshPcTest, WaterIsSeenThroughALongThingThatFadesBeforeIt)
     EXPECT_EQ(Hue(Middle()), 0b111u) << std::hex << Middle();
 }
 
+TEST_F(MeshPcTest, AWallIsSeenThroughWhatFadesRightBeforeTheEye)
+{
+    writer::AddMesh(File, "CASK", MakeBlock({ 0.3f, 0.3f, 0.3f }));
+    writer::AddMesh(File, "WALL", MakeBlock({ 2, 2, 0.05f }));
+    Load();
+    Node_K &cask = Place("CASK", { 0, 0, 0.5f }), &wall = Place("WALL", { 0, 0, 2 }, Quat::SetAxisAngle(K_Pi, K_UpAxis));
+    cask.ObjectDatas->SetAlpha(0.1f);
+    wall.ObjectDatas->SetAlpha(0.95f);
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        Draw(context, cask);
+        Draw(context, wall);
+    });
+    EXPECT_EQ(Hue(Middle()) & 0b010, 0b010u) << std::hex << Middle();
+}
+
 TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubject)
 {
     writer::AddMesh(File, "BALE", MakeBlock({ 1, 0.5f, 1 }));
