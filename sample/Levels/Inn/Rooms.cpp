@@ -65,10 +65,16 @@ Shape MakeCulvert()
     culvert.Use("PAINT").Tint({ 0.02f, 0.04f, 0.06f }, 1).Ball({}, { half, height, 0.01f }, 20).Use("METAL").Tint(Iron, 0.9f);
     for (float x = -0.27f; x < half; x += 0.135f)
         culvert.Beam({ x, 0, -0.02f }, { x, height * std::sqrt(1 - x * x / (half * half)), -0.02f }, 0.008f);
-    const auto onBow = [](float turn) { return Vec3f{ (half + 0.04f) * std::cos(turn), (height + 0.04f) * std::sin(turn), 0 }; };
-    culvert.Use("BRICKS", 0.4f).Tint({}, 0.2f);
-    for (float turn = 0; turn < K_Pi - 0.1f; turn += K_Pi / 9)
-        culvert.Beam(onBow(turn), onBow(turn + K_Pi / 9), 0.05f);
+    // From the wall over their face to the inside, in one piece each: stones of their own would gape along a bow.
+    constexpr Vec2f profile[] = { { 0.09f, 0 }, { 0.09f, -0.05f }, { -0.01f, -0.05f }, { -0.01f, 0 } };
+    culvert.Use("BRICKS").Tint({}, 0.2f);
+    for (size_t side = 0; side + 1 < std::size(profile); ++side) {
+        const Vec2f from = profile[side], way = profile[side + 1] - from;
+        culvert.Sheet(1, 20, { (std::abs(way.x) + std::abs(way.y)) / 0.4f, 4 }, [&](float u, float v) {
+            const Vec2f edge = from + way * u;
+            return Vec3f{ (half + edge.x) * std::cos(K_Pi * v), (height + edge.x) * std::sin(K_Pi * v), edge.y };
+        });
+    }
     return culvert;
 }
 
