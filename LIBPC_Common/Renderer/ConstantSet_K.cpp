@@ -155,6 +155,18 @@ void ConstantSet_K::UploadOwn(platform::GraphicsDevice& device, ObjConstant_K& b
     Current.Blocks[block.Kind] = &block;
 }
 
+/// From the eye to the subject's feet, in the space of the object that is drawn.
+Vec4f ConstantSet_K::GetFeetInObject() const
+{
+    const auto* const world = Get<WorldConstant_K>(WorldCst);
+    if (!world)
+        return {};
+    const Vec4f &x = world->Columns[0], &y = world->Columns[1], &z = world->Columns[2], &way = Subject.Feet;
+    const float  scale2 = x.x * x.x + y.x * y.x + z.x * z.x;
+    const Vec3f  turned = x.ToVec3() * way.x + y.ToVec3() * way.y + z.ToVec3() * way.z;
+    return WithW(Vec4f::FromVec3(turned / scale2), way.w / std::sqrt(scale2));
+}
+
 void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const PShaderDecl_K& shader)
 {
     const auto* const light    = Get<LightConstant_K>(LightCst);
@@ -180,6 +192,7 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
     });
     set(PixelConstant::DLight, [&] { return std::array{ light->Direction, light->Light, light->Ambient }; });
     set(PixelConstant::Subject, [&] { return std::array{ Subject.Disc, Subject.Depth }; });
+    set(PixelConstant::Wader, [&] { return std::array{ GetFeetInObject() }; });
     set(PixelConstant::DSkyColor, [&] { return std::array{ light->Sky }; });
     set(PixelConstant::Refraction, [&] { return std::array{ WithW(material->SecondColor + material->Color, material->Params[1].x) }; });
     set(PixelConstant::MaterialParams, [&] { return std::array{ material->Params[1] }; });

@@ -67,7 +67,8 @@ public:
     SubjectRegisters Subject;  ///< of the view
 
 private:
-    void Forget(int kind);
+    void  Forget(int kind);
+    Vec4f GetFeetInObject() const;
 
     /// Materials of this view with their blocks, those that were used last. A material's place follows from its address.
     struct KnownMaterial {

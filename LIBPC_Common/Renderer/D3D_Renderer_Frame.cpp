@@ -78,14 +78,17 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
     const Vec3f           place  = camera ? camera->GetViewMatrix().TransformPoint(sphere.ToVec3()) : Vec3f{};
     if (sphere.w <= 0 || place.z <= sphere.w)
         return {};
-    const float radius = wider * sphere.w;
-    const Vec2f half{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
-    const Vec2f pixelsAcross{ half.x / (view.GetHRatio() * place.z), half.y / (view.GetVRatio() * place.z) };  // for a unit, there
+    const float         radius = wider * sphere.w;
+    const Node_K* const node   = camera->Subject.Node.Get();
+    const Vec3f         feet   = (node ? node->GetWorldPosition() : sphere.ToVec3()) - camera->GetPosition();
+    const Vec2f         half{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
+    const Vec2f         pixelsAcross{ half.x / (view.GetHRatio() * place.z), half.y / (view.GetVRatio() * place.z) };  // for a unit, there
     return {
         .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
                    (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y, screenSize.x / (pixelsAcross.x * radius),
                    screenSize.y / (pixelsAcross.y * radius) },
         .Depth = { place.z - sphere.w, 1 / vanishWithin, place.z, view.GetHRatio() > lowFrom * view.GetVRatio() ? ofTrunks : 0 },
+        .Feet  = { feet.x, feet.y, feet.z, sphere.w },
     };
 }
 

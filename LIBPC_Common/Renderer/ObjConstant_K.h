@@ -90,10 +90,11 @@ struct ViewportRegisters {
 };
 using ViewportConstant_K = ConstantBlock<ViewportRegisters>;
 
-/// What pixel shaders let through, so that the view's subject is seen.
+/// What pixel shaders let through, so that the view's subject is seen, and where water reaches up to him.
 struct SubjectRegisters {
     Vec4f Disc;   ///< around him: its middle, as shares of the screen, and 1 / its radii
     Vec4f Depth;  ///< nearer things hide him; 1 / the way in which they vanish, 0 without a subject; his distance
+    Vec4f Feet;   ///< from the eye to them, in the world; w: half his height
 };
 
 /// The sky's scattering of light. No shader reads it yet.

@@ -23,6 +23,7 @@ constexpr EnumTable<PixelConstant, const char*> ConstantNames{
     { PixelConstant::Material, "gMaterial" },
     { PixelConstant::DLight, "gDLight" },
     { PixelConstant::Subject, "gSubject" },
+    { PixelConstant::Wader, "gWader" },
     { PixelConstant::DSkyColor, "gDSkyColor" },
     { PixelConstant::Refraction, "gRefraction" },
     { PixelConstant::MaterialParams, "gMaterialParams" },

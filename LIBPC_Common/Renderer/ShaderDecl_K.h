@@ -52,6 +52,7 @@ enum class PixelConstant {
     Material,
     DLight,
     Subject,
+    Wader,
     DSkyColor,
     Refraction,
     MaterialParams,
