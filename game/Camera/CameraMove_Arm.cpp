@@ -119,7 +119,7 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 }
 
 /// Whom it shows a way, with his back to a wall, it looks over his head, and sees no more of him than his snout. It stays there until he
-/// goes.
+/// goes, unless a low picture would lose him.
 void CameraMove_G::LiftArm(const FollowStep& step)
 {
     constexpr float pace  = 3;                    // a second
@@ -128,7 +128,7 @@ void CameraMove_G::LiftArm(const FollowStep& step)
 
     const CameraTargetFrame& frame   = step.Frame;
     const bool               isShown = !frame.LookDir.IsEqual({});
-    float                    wanted  = ShowsWay ? ArmLift : 0;
+    float                    wanted  = ShowsWay && (isShown || !HasLowPicture()) ? ArmLift : 0;
     if (ShowsWay && isShown) {
         const Vec3f head = frame.Position + K_UpAxis * frame.Size, way = frame.LookDir * frame.GetDistance();
         float       room = 0;

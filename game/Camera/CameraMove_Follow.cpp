@@ -331,7 +331,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
                                                          : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float least   = std::lerp(steepest, steepestShown, K_MaxFloat(ArmLift, ArmShows));
+    const float least   = std::lerp(steepest, steepestShown, HasLowPicture() ? ArmLift : K_MaxFloat(ArmLift, ArmShows));
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);
