@@ -343,7 +343,7 @@ bool IsBelowSight(const DrawContext_K& context)
 /// Something that is small enough to be sorted among what is blended, and that gives way before him or, as a trunk, before the eye.
 bool IsVeil(const DrawContext_K& context, const ObjectLight& object)
 {
-    constexpr float largest = 3, aside = 1.5f;  // the second of his radius
+    constexpr float largest = 1, aside = 1.5f;  // ground comes in larger pieces; the second of his radius
 
     if (object.Hides <= 0 || !IsBeforeSubject(context))
         return false;
