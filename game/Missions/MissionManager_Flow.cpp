@@ -237,6 +237,11 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
 }
 
 /// Who plays against others begins when they do, or when his clock does.
+bool MissionManager_G::BeginsWithSignal() const
+{
+    return Mode == PlayMode::Championship || MultiGameToBePlayed::GetMatch();
+}
+
 void MissionManager_G::CountIn()
 {
     constexpr int seconds = 3;
@@ -244,7 +249,7 @@ void MissionManager_G::CountIn()
     if (!AwaitsCountIn || ScriptMgr().IsGameplayBlocked() || gData.Cons->GetPendingCommandCount() > 0)
         return;
     AwaitsCountIn = false;
-    if (ScriptMgr().Hud && (Mode == PlayMode::Championship || MultiGameToBePlayed::GetMatch()))
+    if (ScriptMgr().Hud && BeginsWithSignal())
         ScriptMgr().Hud->StartCountdown(seconds, true);
 }
 

@@ -76,10 +76,11 @@ void MissionManager_G::Update(float dt)
     Removed.Clear();
     CountIn();
 
-    const bool blocked = ScriptMgr().IsGameplayBlocked();
+    const bool blocked      = ScriptMgr().IsGameplayBlocked();
+    const bool awaitsSignal = AwaitsCountIn && BeginsWithSignal();  // the first pictures before it are no time of play, either
     ForEach([&](Mission& mission) {
         if (mission.IsStarted())
-            mission.Update(dt, blocked);
+            mission.Update(dt, blocked || awaitsSignal);
     });
     UpdateCheer(dt);
     if (!blocked)

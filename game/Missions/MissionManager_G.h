@@ -172,6 +172,7 @@ private:
     bool ChangeCharacterForMission(MissionTemplate_G& mission, const MissionSettings& settings);
 
     void CountIn();
+    bool BeginsWithSignal() const;
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
     void Close(MissionTemplate_G& mission);

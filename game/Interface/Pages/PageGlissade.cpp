@@ -54,7 +54,7 @@ void PageGlissade::Update(float dt)
     if (!mission)
         return;
 
-    if (mission->GetElapsed() == 0 && !ScriptMgr().Hud->IsHoldingStart())
+    if (mission->GetElapsed() == 0 && !ScriptMgr().Hud->IsCountdownRunning())
         Text.clear();  // his card is about to come
     else if (mission->GetElapsed() >= 0)
         Text = FormatTime(mission->GetElapsed(), true);

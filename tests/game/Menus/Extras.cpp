@@ -815,6 +815,12 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     Shift(pilot, "Game", -1);
     Choose(pilot, "Start");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+
+    Choose(pilot, "Continue");
+    pilot.Until("await the signal", [] { return ScriptMgr().Hud->IsHoldingStart(); });
+    const MissionTemplate_G* const slide = MissionManager_G::Get().FindRunning(MissionType::Glissade);
+    ASSERT_TRUE(slide);
+    EXPECT_EQ(slide->GetElapsed(), 0) << "so does his clock";
 }
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
