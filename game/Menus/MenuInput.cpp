@@ -56,6 +56,7 @@ void MenuInput::Open(float surprise)
     ForgetPresses();
     Haste     = surprise > 0 ? surprise + LongestHaste : 0;
     NeedsRest = RestsAlone = false;
+    HearsOnlyFirst         = false;
     Repeating              = {};
     IsFresh                = true;
     Cursor                 = ReadCursor();
@@ -97,11 +98,11 @@ bool MenuInput::IsListening() const
 FlagSet<MenuPress> MenuInput::ReadDown(const Hands& hands) const
 {
     const InputPlatForm_K& input  = *gData.InputMgr;
-    const bool             isLast = &hands == &Players.back();
+    const bool             isLast = &hands == &Players.back(), isHeard = !HearsOnlyFirst || &hands == &Players.front();
 
     FlagSet<MenuPress> down;
     for (const Source& source : Sources) {
-        if (GetInputAction(hands.Context, source.Action).Down)
+        if (isHeard && GetInputAction(hands.Context, source.Action).Down)
             down.Set(source.Press);
         if (isLast && source.Key != MenuKey::None && input.GetDeviceCount() > 0 && input.GetDevice(0).IsDown(source.Key))
             down.Set(source.Press);

@@ -42,6 +42,8 @@ public:
     void AwaitRest();
     /// What one does counts once his own hands have rested: who has had his turn may still play, and the next one answers.
     void AwaitRestOfEach();
+    /// Until it opens anew, only he answers whose turn it is, with his own keys or any pad. Return and the mouse are everybody's.
+    void HearOnlyWhoseTurnItIs() { HearsOnlyFirst = true; }
     /// Whatever is down now must come up before it counts.
     void ForgetPresses();
     void Close();
@@ -64,12 +66,13 @@ private:
     void               Startle(Hands& hands);
 
     std::array<Hands, 2> Players;
-    FlagSet<MenuPress>   Repeating;           ///< the direction that was pressed last, while it is held
-    bool                 IsFresh    = false;  ///< the contexts have not heard of their pads yet
-    float                RepeatTime = 0;      ///< seconds until a held direction comes again
-    float                Haste      = 0;      ///< seconds in which presses still make the surprise longer
-    bool                 NeedsRest  = false;  ///< after those, new presses still do
-    bool                 RestsAlone = false;  ///< and only that of who has pressed
-    Vec2f                Cursor;              ///< as the input manager had it in the last frame
+    FlagSet<MenuPress>   Repeating;               ///< the direction that was pressed last, while it is held
+    bool                 IsFresh        = false;  ///< the contexts have not heard of their pads yet
+    float                RepeatTime     = 0;      ///< seconds until a held direction comes again
+    float                Haste          = 0;      ///< seconds in which presses still make the surprise longer
+    bool                 NeedsRest      = false;  ///< after those, new presses still do
+    bool                 RestsAlone     = false;  ///< and only that of who has pressed
+    bool                 HearsOnlyFirst = false;  ///< who has the first pad while players take turns
+    Vec2f                Cursor;                  ///< as the input manager had it in the last frame
     bool                 MouseInUse = false;
 };

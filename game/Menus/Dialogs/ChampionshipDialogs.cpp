@@ -57,6 +57,12 @@ public:
     {
     }
 
+    void Open() override
+    {
+        Dialog_Turn::Open();
+        Menus.HearOnlyWhoseTurnItIs();
+    }
+
 private:
     void Build() override
     {

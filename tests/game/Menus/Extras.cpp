@@ -980,6 +980,12 @@ TEST(Championship, WaitsForTheNextPlayerWhileTheOneBeforeHimStillJumps)
             HoldKey(SDL_SCANCODE_SPACE, isDown = !isDown);
             waited = GetDialogName() == "STARTCHAMPIONSHIP" ? waited + pilot.GetStep() : 0;
         });
+    for (const SDL_Scancode key : { SDL_SCANCODE_SPACE, SDL_SCANCODE_E }) {
+        pilot.Wait(1);
+        PressKey(pilot, key);
+        EXPECT_EQ(GetDialogName(), "STARTCHAMPIONSHIP") << "nor do his keys count when he has rested";
+    }
+    pilot.Wait(1);
     HoldKey(SDL_SCANCODE_KP_ENTER, true);
     PressKey(pilot, SDL_SCANCODE_SPACE);
     HoldKey(SDL_SCANCODE_KP_ENTER, false);
