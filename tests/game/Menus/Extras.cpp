@@ -351,15 +351,24 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around J²L\n")))
+    EXPECT_THAT(ReadDialog(),
+                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around, ahead J²L²R\n")))
         << "the first player's hands leave room for the other's";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"),
-                                    HasSubstr("Press to look ahead 2\nHold to find plums .")))
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around, ahead 7²9²2\nJump 0\nDash Enter\n"),
+                                    HasSubstr("Hold to follow your nose .")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n")));
+    const std::string keys = ReadDialog().substr(ReadDialog().find("Player 1"));
     Choose(pilot, "Continue");
+    WaitForControl(pilot);
+
+    PressKey(pilot, SDL_SCANCODE_ESCAPE);
+    WaitForDialog(pilot, "PAUSEMAIN");
+    pilot.TakePicture("keys-in-pause");
+    EXPECT_THAT(ReadDialog(), HasSubstr(keys)) << "the same words";
+    Choose(pilot, "Resume");
     WaitForControl(pilot);
 
     const Vec3f start = pilot.GetPosition();
