@@ -20,7 +20,7 @@ inline constexpr Vec2f WestLoft{ 5, 6.3f }, EastLoft{ 7, 5.8f };  ///< the corne
 inline constexpr float BeamZ = 6.7f;
 
 inline constexpr int   StairSteps = 4;
-inline constexpr Vec3f BaleSize{ 0.7f, 0.24f, 0.6f };
+inline constexpr Vec3f BaleSize{ 0.7f, 0.26f, 0.6f };
 /// The middle of a step's top, counted from 1.
 constexpr Vec3f StairStep(int step)
 {

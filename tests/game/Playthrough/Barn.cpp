@@ -292,6 +292,28 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
     WinMission(pilot, "MISSION_SWITCH4", {});
 }
 
+TEST(Barn, TakesWhoRunsAtTheLoftUpWithOneJump)
+{
+    const Vec3f top = StairStep(StairSteps);
+
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    const auto runAhead = [&](float seconds) {
+        for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end; pilot.RunFrame())
+            pilot.Steer(K_ForwardAxis);
+    };
+    for (const float start : { 0.0f, 0.15f, 0.4f }) {  // seconds
+        pilot.GetMover().TeleportOriented(top - Vec3f{ 0, 0, 0.2f }, {});
+        pilot.Wait(0.2f);
+        runAhead(start);
+        pilot.Hold(Key::Jump);
+        runAhead(0.1f);
+        pilot.Release(Key::Jump);
+        runAhead(0.8f);
+        EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f) << "after " << start;
+    }
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
