@@ -108,10 +108,10 @@ void PutCasks(Level& level)
     for (const Vec3f& place : { Vec3f{ 1.2f, 0, 7.6f }, { 1.15f, 0, 7.15f }, { 2.0f, 0, 7.6f } })
         PutBarrel(level, place);
     PutPowderKeg(level, { 1.95f, 0, 7.15f });
-    PutRamp(level, foot, top, 0.5f);
+    PutRamp(level, foot, top, 0.56f);
     std::vector<Spot> casks;
-    for (const float up : { 0.45f, 0.8f })
-        casks.push_back(PutCask(level, Vec3f::Lerp(foot, top, up) + K_UpAxis * 0.01f, K_Pi));
+    for (const auto& [up, aside] : { std::pair{ 0.45f, 0.14f }, { 0.8f, -0.14f } })  // each rolls in a lane of its own
+        casks.push_back(PutCask(level, Vec3f::Lerp(foot, top, up) + Vec3f{ aside, 0.01f, 0 }, K_Pi));
     PutTripwire(level, { foot.x, 0, 6.7f }, { 1.4f, 0.4f, 0.6f }, casks);
 }
 
