@@ -15,7 +15,7 @@ namespace {
 
 constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
 constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
-constexpr float LeastBehind  = 0.05f;  ///< likewise, of an eye that looks over his head
+constexpr float LeastBehind  = 0.12f;  ///< likewise, of an eye that looks over his head
 constexpr float SideLeap     = 0.5f;   ///< radians, by which the eye's other side must be nearer
 
 }  // namespace

@@ -71,15 +71,15 @@ std::string AddHalo(Bundle& level)
 
 Sticker PaintTurning()
 {
-    constexpr float radius = 0.66f, end = 0.87f;  // clockwise from the top, in turns
+    constexpr float radius = 0.66f, end = 0.77f, tip = 0.98f, barb = 0.21f;  // clockwise from the top, in turns
 
     std::vector<Vec2f> circle;
     for (float turns = 0.08f; turns < end; turns += 0.04f)
         circle.push_back(Around(turns, radius));
-    Sticker turning;
-    turning.Ink(Gold)
-        .Stroke(circle, 0.08f)
-        .Polygon({ Around(end, radius - 0.27f), Around(end, radius + 0.27f), Around(end + 0.11f, radius + 0.03f) });
+    // The head lies along the ring, and is longer than wide: else it seems to point across.
+    const Vec2f from = Around(end, radius), across = Around((end + tip) / 2, barb);
+    Sticker     turning;
+    turning.Ink(Gold).Stroke(circle, 0.08f).Polygon({ from - across, from + across, Around(tip, radius) });
     // What goes round: the four directions, one after the other.
     turning.Ink(White);
     for (const float turns : { 0.0f, 0.25f, 0.5f, 0.75f })

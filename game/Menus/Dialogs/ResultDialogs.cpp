@@ -135,6 +135,7 @@ private:
         if (Mode == MenuMode::GameWon) {
             SetTitle(TextId::GameWon);
             AddText(GetWords(TextId::Farewell));
+            AddHunt();  // saved games show a share of everything, and he wonders what is left
         } else if (Mode == MenuMode::LevelSuccess) {
             SetTitle(TextId::LevelCompleted);
             AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));

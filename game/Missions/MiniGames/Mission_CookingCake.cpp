@@ -332,6 +332,8 @@ void Mission_CookingCake::ExplainStandstill()
 
 void Mission_CookingCake::CheckEnd()
 {
+    if (IsDecorated())
+        ScriptMgr().Hud->EndInGameText(TextId::CakeHalfDone, 0);  // no row will follow
     if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); Completion > Full && (!hud || hud->CakeGauge.Value >= Full)) {
         if (IsMissionSoundPlaying(Sound::GameWon))
             return;

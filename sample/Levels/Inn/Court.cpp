@@ -260,15 +260,14 @@ void PlantCourt(Spot in)
         in.Build(Attach(creeper, MakeBush(0.22f, seed), { 0.6f, 0, -0.1f }), foot, heading);
     }
 
-    // In the corners, where the view would have no room behind him.
-    Shape bushes;
+    // In the corners, where the view would have no room behind him. Each by itself: sorted as one, the farthest would be drawn over the
+    // fire as soon as the nearest gives way before the eye.
     for (const auto& [x, z, radius] : { Vec3f{ 6.32f, -0.47f, 0.14f },
                                         { 6.35f, 4.14f, 0.16f },
                                         { 6.35f, 4.92f, 0.17f },
                                         { 7.78f, 4.95f, 0.18f },
                                         { 6.34f, 9.86f, 0.16f } })
-        Attach(bushes, MakeBush(radius, static_cast<uint32_t>(9 * z + 9)), { x, 0, z });
-    BuildInPlace(in, Unsolid(bushes));
+        in.Build(Unsolid(MakeBush(radius, static_cast<uint32_t>(9 * z + 9))), { x, 0, z });
 }
 
 /// Along the walls, and where the ramp stands high on the tower.

@@ -128,9 +128,6 @@ void PutBreakfast(Level& yard)
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WaitBeamRun);  // at the rim: he runs past it, and sees the log
-
-    // Past the large stone.
-    CloseNook(yard, { OnGround(-1.42f, 1.98f), OnGround(-1.09f, 1.46f), OnGround(-1.09f, 1.2f), OnGround(-1.4f, 0.55f) }, 0.2f);
 }
 
 void PutStory(Level& yard)

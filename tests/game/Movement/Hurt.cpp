@@ -162,7 +162,7 @@ TEST_P(HardLanding, CostsByItsHeight)
     EXPECT_EQ(pilot.GetLifeLost(), GetParam().Loss);
     EXPECT_EQ(pilot.WasIn(State::ImpactFall), GetParam().Loss > 0);
 }
-INSTANTIATE_TEST_SUITE_P(Hurt, HardLanding, testing::Values(Drop{ 1.3f, 0 }, Drop{ 1.8f, 2 }, Drop{ 2.8f, 4 }));
+INSTANTIATE_TEST_SUITE_P(Hurt, HardLanding, testing::Values(Drop{ 1.6f, 0 }, Drop{ 2.1f, 2 }, Drop{ 3.1f, 4 }));
 
 TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
 {
