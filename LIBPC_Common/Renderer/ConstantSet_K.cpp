@@ -101,7 +101,7 @@ void ConstantSet_K::UseMaterial(const Material_K& material)
     const auto& m     = material.TextureMatrix;
     block.TextureU    = { m[0].x, m[1].x, m[2].x, 0 };
     block.TextureV    = { m[0].y, m[1].y, m[2].y, 0 };
-    block.Color       = { material.Color.x, material.Color.y, material.Color.z, 0 };
+    block.Color       = { material.Color.x, material.Color.y, material.Color.z, material.Flags.Has(MaterialFlag::Masked) ? 1.0f : 0.0f };
     block.SecondColor = { material.SecondColor.x, material.SecondColor.y, material.SecondColor.z, material.Color.w };
     block.Params[0]   = { material.EffectVector.x, material.EffectVector.y, material.EffectVector.z, material.EffectScalar };
     const auto& p     = material.EffectParams;

@@ -129,7 +129,7 @@ using WorldConstant_K = ConstantBlock<WorldRegisters>;
 struct MaterialRegisters {
     Vec4f TextureU{ 1, 0, 0, 0 };  ///< times (u, v, 1)
     Vec4f TextureV{ 0, 1, 0, 0 };
-    Vec4f Color;
+    Vec4f Color;        ///< w: 1 when its picture is cut out, 0 when it is whole or blended
     Vec4f SecondColor;  ///< w: opacity
     Vec4f Params[2];
 };

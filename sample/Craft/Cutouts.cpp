@@ -20,8 +20,13 @@ writer::Bitmap Cut(int size, Transparency kind, Color color)
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x)
             for (const float down : { 0.25f, 0.75f })
-                for (const float across : { 0.25f, 0.75f })
-                    picture.At(x, y) += color(at(x, across), at(y, down)) / 4;
+                for (const float across : { 0.25f, 0.75f }) {
+                    const Vec4f point = color(at(x, across), at(y, down));
+                    Vec4f&      pixel = picture.At(x, y);
+                    const float sum   = pixel.w + point.w / 4;
+                    pixel             = Vec4f::Lerp(pixel, point, point.w / 4 * K_InverseOrZero(sum));  // what is clear has no colour
+                    pixel.w           = sum;
+                }
     return picture;
 }
 

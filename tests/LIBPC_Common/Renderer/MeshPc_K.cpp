@@ -9,6 +9,7 @@
 #include "Scene/Node_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
+#include "Writer/Bitmap.h"
 #include "Writer/Lod.h"
 #include "Writer/Material.h"
 #include "Writer/Mesh.h"
@@ -167,6 +168,35 @@ TEST_F(MeshPcTest, WaterIsSeenThroughALongThingThatFadesBeforeIt)
         Draw(context, log);
     });
     EXPECT_EQ(Hue(Middle()), 0b111u) << std::hex << Middle();
+}
+
+TEST_F(MeshPcTest, TheSoftRimOfAFadingLeafHidesNoLeafBehindIt)
+{
+    // A block whose nearest side lies behind a pane of mere rim.
+    writer::Mesh bush = MakeBlock({ 1, 1, 1 }), rim = MakeBlock({ 1, 1, 1.2f });
+    const auto   near = std::ranges::find(rim.Parts, "-Z", &writer::Mesh::Part::Material);
+    bush.Parts.insert(bush.Parts.begin(), { "RIM", near->Indices });
+    for (uint32_t& corner : bush.Parts.front().Indices)
+        corner += static_cast<uint32_t>(bush.Vertices.size());
+    bush.Vertices.insert(bush.Vertices.end(), rim.Vertices.begin(), rim.Vertices.end());
+
+    writer::Bitmap picture(8, 8);
+    picture.Kind = Transparency::Masked;
+    std::ranges::fill(picture.Pixels, Vec4f{ 1, 1, 1, 0.4f });
+    writer::AddBitmap(File, "RIM_PICTURE", picture);
+    writer::Material material;
+    material.Diffuse = "RIM_PICTURE";
+    writer::AddMaterial(File, "RIM", material);
+    writer::AddMesh(File, "BUSH", bush);
+    writer::AddMesh(File, "BARE", MakeBlock({ 1, 1, 1 }));
+    Load();
+    const auto look = [&](const char* name) {
+        Node_K& node = Place(name, { 0, 0, 5 });
+        node.ObjectDatas->SetAlpha(0.9f);
+        Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
+        return Middle();
+    };
+    EXPECT_EQ(look("BUSH"), look("BARE")) << std::hex << Middle();
 }
 
 TEST_F(MeshPcTest, AWallIsSeenThroughWhatFadesRightBeforeTheEye)
