@@ -163,15 +163,38 @@ float GetBarringShare(const DrawContext_K& context)
     return K_Clamp(through / ((seat ? whollySeat : wholly) * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
 }
 
-/// Higher than wide, or piled up before his eyes; and no wall, nor a building.
+/// Higher than wide.
+bool IsTall(const DrawContext_K& context)
+{
+    constexpr float least = 0.45f;
+
+    const Vec3f& half = context.Node->Object->Box.HalfExtents;
+    return half.y > std::max({ half.x, half.z, least });
+}
+
+/// Or piled up before his eyes; and no wall, nor a building.
 bool IsTrunk(const DrawContext_K& context)
 {
-    constexpr float least = 0.45f, flat = 0.05f, building = 3;
+    constexpr float flat = 0.05f, building = 3;
 
     const Vec3f& half   = context.Node->Object->Box.HalfExtents;
     const Vec4f& sphere = context.Node->BSphere;
-    const bool   isHigh = half.y > std::max({ half.x, half.z, least }) || sphere.y > context.Camera->Subject.Sphere.y;
+    const bool   isHigh = IsTall(context) || sphere.y > context.Camera->Subject.Sphere.y;
     return isHigh && sphere.w < building && std::min({ half.x, half.y, half.z }) > flat;
+}
+
+bool IsSmall(const DrawContext_K& context)
+{
+    constexpr float small = 5;  // times the subject's size
+    return context.ViewSphere.w < small * context.Camera->Subject.Sphere.w;
+}
+
+/// Small and solid: the camera finds such a thing as soon as it hides the subject. Only a post gives way earlier, on a shared screen.
+bool FadesWhole(const DrawContext_K& context)
+{
+    const auto* const mesh    = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    const bool        isSolid = mesh && !mesh->CollisionTree.Triangles.IsEmpty() && context.Node->Flags.Has(NodeFlag::InQueries);
+    return isSolid && IsSmall(context) && !(IsTall(context) && gData.MainRdr->GetSplitCount() > 1);
 }
 
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
@@ -180,7 +203,7 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? 2 : 1 - faded;
+    object.Hides            = isPlant ? 2 : FadesWhole(context) ? 0 : 1 - faded;
     object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
     object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
 }
@@ -228,12 +251,6 @@ float GetNearest(const DrawContext_K& context, bool isCreature)
         return beforeSlim;
     const bool isLikeSack = !FindSeat(context) && context.ViewSphere.w < largestSack;
     return isLikeSack ? std::lerp(beforeSlim, usual, GetShareBelowSight(context, *context.Node)) : usual;
-}
-
-bool IsSmall(const DrawContext_K& context)
-{
-    constexpr float small = 5;  // times the subject's size
-    return context.ViewSphere.w < small * context.Camera->Subject.Sphere.w;
 }
 
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.

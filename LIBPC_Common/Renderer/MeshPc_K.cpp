@@ -213,7 +213,8 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
         renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
     } else if (material->Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material->Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
-        if (isTranslucent && !material->Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive }))
+        const bool isGlass = material->Flags.Has({ MaterialFlag::Blended, MaterialFlag::Additive, MaterialFlag::Subtractive });
+        if (isTranslucent && !isGlass)
             renderer.AddDepthPacket(primitive, culled);
         // An eye inside of what fades sees nothing of it.
         renderer.SetRenderFlags((material->Flags.Has(MaterialFlag::Blended) ? 0 : culled) | DepthTest | ColorWrite | AlphaWrite

@@ -3,6 +3,7 @@
 #include "Cast/Critters/Critter.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
@@ -224,6 +225,27 @@ TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)
     const int whole = countHidden("FAR", far);
     EXPECT_GT(whole, 2000);
     EXPECT_LT(countHidden("NEAR", near), whole / 2);
+}
+
+/// On a shared screen the bottom of a hut beside him used to vanish while its roof stayed, and glass hid what is in it.
+TEST(WhatIsThere, StaysWholeBesideHimAndBehindGlass)
+{
+    constexpr Vec3f place{ 0.35f, 0, -0.15f };
+    constexpr float half = 0.12f, pane = 0.13f, top = 0.3f;
+
+    Course lawn;
+    PutLawn(lawn);
+    lawn.Build(Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box({ -half, 0, -half }, { half, top, half }), place);
+    lawn.Build(Unsolid(Shape().Use("GLASS").Box({ -pane, 0, -pane }, { pane, top, pane })), place);
+    Pilot pilot(lawn, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .PictureSize = "480x360" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.Wait(2);
+
+    const platform::Image picture = pilot.Look("hut");
+    int                   red     = 0;
+    for (size_t pixel = 0; pixel < picture.Levels[0].size() / 2; pixel += 4)  // of the first view
+        red += picture.Levels[0][pixel + 2] > std::byte{ 200 } && picture.Levels[0][pixel + 1] < std::byte{ 50 };
+    EXPECT_GT(red, 4000);
 }
 
 TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
