@@ -57,6 +57,18 @@ struct Fair : Course {
     }
 };
 
+/// At the title, with all that the shop sells.
+const Setup OwningAll{ .Play = "PlayLevel MENU02", .Lines = "BuyAll", .AwaitsHero = false };
+
+/// From the title to the first card of the cup that is chosen there.
+void BeginCup(Pilot& pilot)
+{
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+}
+
 /// In the pause.
 void GiveTurnUp(Pilot& pilot)
 {
@@ -148,9 +160,7 @@ TEST(Shop, AGameThatIsLeftInTheMiddleLeavesTheStoryAsItWas)
     Fair fair;
     PutSavePoint(fair, savePoint);
     PutExit(fair, { -2, 0, -2 }, 0, "COURSE");
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
-    Pilot pilot(fair, owning);
+    Pilot pilot(fair, OwningAll);
     WaitForDialog(pilot, "MAIN");
     const LevelAdvancement_G& level = ScriptMgr().FindLevelByName("COURSE")->GetAdvancement();
     const int                 life  = ScriptMgr().Life.MaxLife;
@@ -834,13 +844,11 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
 {
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
     Course course;
     PutLawn(course);
     PutGlide(course, { 3, 0, -1 }, { Top, Bottom }, { .Defines = "CHANGEPERSO P_VESK_M", .Price = 10 });
     course.Declare("AddChampionShip SLIDECHAMPIONSHIP 0 0 0 COURSE_GLISSADE1");
-    Pilot pilot(course, owning);
+    Pilot pilot(course, OwningAll);
     WaitForDialog(pilot, "MAIN");
     for (const char* const button : { "Multiplayer", "Championship", "Start" })
         Choose(pilot, button);
@@ -859,10 +867,8 @@ TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
 
 TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 {
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
     Fair  fair;
-    Pilot pilot(fair, owning);
+    Pilot pilot(fair, OwningAll);
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Championship");
@@ -941,14 +947,9 @@ TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
 {
     constexpr float longWait = 6;
 
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
     Fair  fair;
-    Pilot pilot(fair, owning);
-    WaitForDialog(pilot, "MAIN");
-    for (const char* const button : { "Multiplayer", "Championship", "Start" })
-        Choose(pilot, button);
-    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
 
     PressKey(pilot, SDL_SCANCODE_ESCAPE);
     for (const float end = pilot.GetTime() + longWait; pilot.GetTime() < end;)
@@ -968,14 +969,9 @@ TEST(Championship, WaitsForTheNextPlayerWhileTheOneBeforeHimStillJumps)
 {
     constexpr float longWait = 6;
 
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
     Fair  fair;
-    Pilot pilot(fair, owning);
-    WaitForDialog(pilot, "MAIN");
-    for (const char* const button : { "Multiplayer", "Championship", "Start" })
-        Choose(pilot, button);
-    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
@@ -1003,15 +999,13 @@ TEST(Championship, WaitsForTheNextPlayerWhileTheOneBeforeHimStillJumps)
 
 TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
 {
-    auto owning  = AtTheTitle;
-    owning.Lines = "BuyAll";
     Course course;
     PutLawn(course);
     PutGlide(course, { 3, 0, -1 }, { Top, Bottom }, { .Price = 10 });
     course.Declare("AddChampionShip SLIDECHAMPIONSHIP 0 0 0 COURSE_GLISSADE1");
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     course.Declare("AddMultiGame RACE 0 0 0 %");
-    Pilot      pilot(course, owning);
+    Pilot      pilot(course, OwningAll);
     const auto quit = [&](const char* to) {
         PauseGame(pilot);
         Choose(pilot, "Quit");
