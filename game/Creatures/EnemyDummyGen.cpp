@@ -214,6 +214,18 @@ void EnemyDummyGen::CapturePose()
     Resume = wanders ? WanderingPlace{ orders.Run.Node, orders.Wander.StationIndex, orders.Wander.Forward } : WanderingPlace{};
 }
 
+void EnemyDummyGen::ReturnToPost(const PlayerMove_G& hero)
+{
+    const CreaturesMove_G* const mover = GetMover();
+    if (!mover || !mover->GetEnemy() || IsDying() || !CanDespawn())
+        return;
+    if (const PlayerMove_G* const prey = mover->GetHero(); prey && prey != &hero)
+        return;
+    End(SpawnState::Waiting);
+    TakePoseOf(Node.Get());
+    Resume = {};
+}
+
 bool EnemyDummyGen::IsDead() const
 {
     const CreaturesMove_G* const mover = GetMover();

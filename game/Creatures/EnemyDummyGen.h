@@ -7,6 +7,7 @@
 class CreaturesMove_G;
 class IT_Carrying;
 class IT_COLLECT_G;
+class PlayerMove_G;
 struct DefineLine;
 
 /// The spawn point of an enemy or an ally. It has so many lives to give, with a pause after each, and the collectables
@@ -18,6 +19,8 @@ public:
     void Spawn() override;
     void End(std::optional<SpawnState> state = {}) override;
     void CapturePose() override;
+    /// That player comes back from a mishap: an enemy that isn't after another one is at its post again.
+    void ReturnToPost(const PlayerMove_G& hero);
 
     bool  IsDead() const override;
     bool  IsDying() const override;

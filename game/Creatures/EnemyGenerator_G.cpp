@@ -149,6 +149,12 @@ void EnemyGenerator_G::RestoreKills(const ThingMarks& kills, const Node_K* root)
             spawnPoint->RestoreKills(static_cast<int>(times));
 }
 
+void EnemyGenerator_G::ReturnToPosts(const PlayerMove_G& hero)
+{
+    for (const auto& spawnPoint : SpawnPoints)
+        spawnPoint->ReturnToPost(hero);
+}
+
 void EnemyGenerator_G::OnAgentRemoved(HandleTo<Agent_K> agent)
 {
     if (DummyGen* const spawnPoint = GetGenerator(agent))

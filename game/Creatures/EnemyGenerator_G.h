@@ -9,6 +9,7 @@
 #include <vector>
 
 class Camera_K;
+class PlayerMove_G;
 class ThingMarks;
 
 /// The spawn points of a level: the nodes with "GEN_NMY kind". Each frame it puts creatures where the first player's
@@ -28,6 +29,9 @@ public:
     int  CreateGenerator(int id, HandleTo<Node_K> node, Name_K kind);
     void RemoveGenerator(int id);
     void RemoveAll();  ///< their creatures stay where they are
+
+    /// So that none of them stands where that player wakes.
+    void ReturnToPosts(const PlayerMove_G& hero);
 
     // Null, or -1, when there is none.
     int            GetGeneratorCount() const { return static_cast<int>(SpawnPoints.size()); }

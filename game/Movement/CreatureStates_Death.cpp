@@ -9,6 +9,7 @@
 #include "Movement/CreatureStates_G.h"
 
 #include "Agents/CameraAgent_K.h"
+#include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/Lines.h"
@@ -121,6 +122,8 @@ void CreatureStates_G::StateDeathBlur(float dt, const CreatureInput& input)
         StateLatch = false;
         PlaySound(Sound::Death);
         StopTalk();
+        if (AnimId == Anim::ImpactLand)  // he won't get up again
+            PlayAnim(Anim::HardLandingDead);
     }
 
     if (StateLatch && (StateTime > DeathFade || Fade::IsDark(*Creature))) {
@@ -198,13 +201,15 @@ void CreatureStates_G::ComeBack()
     if (PlayerMove_G* const player = AsPlayerMove()) {
         player->Trap = {};
         ScriptMgr().Hud->DropSeenHints();
+        if (EnemyGenerator_G* const enemies = ScriptMgr().Enemies.Get())
+            enemies->ReturnToPosts(*player);
     }
     RespawnAtCheckpoint();
     SetVelocity({});
     if (CameraAgent_K* const camera = Creature->GetGame() ? Creature->GetGame()->GetCameraAgent(GetPlayerIndex()) : nullptr)
         camera->Reset();
     ApplyDeathRules();
-    PlayAnim(Anim::Wait);
+    PlayAnimCut(Anim::Wait);
     Fade::In(*Creature, CheckpointFadeIn);
     TeleportFallFlag = false;
     MissionManager_G::Get().OnPlayerDeath(*Creature);

@@ -9,6 +9,7 @@
 #include "Progress/LevelAdvancement_G.h"
 #include "Rendering/SystemDatas_K.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -111,6 +112,29 @@ TEST(SpawnPoint, TakesBackWhatIsOutOfSightAndBringsItBackWhereItWas)
     pilot.Command("SWitchEnemies");
     pilot.Wait(0.1f);
     EXPECT_EQ(CountCreatures(), 0);
+}
+
+TEST(SpawnPoint, HasItsEnemyBackWhenTheHeroWakesAfterALostFight)
+{
+    constexpr Vec3f post{ 0, 0, 3.5f };
+
+    Meadow course;
+    PutTup(course, post, K_Pi);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    const CreaturesMove_G& tup = AwaitCreature(pilot, "TUP");
+    pilot.Until(
+        "be noticed", [&] { return tup.MoveFlags.Has(MoveFlag::Noticed); }, 10, [&] { pilot.SteerTo("TUP"); });
+    pilot.Until(
+        "lead it to where he wakes", [&] { return tup.GetPosition().z < 1.5f; }, 20,
+        [&] {
+            pilot.SteerTo({ 0, 0, 0 });
+        });
+    pilot.Steer({});
+    StrikeDead(pilot);
+    pilot.WaitForHero();
+    EXPECT_LT(Vec3f::Distance(AwaitCreature(pilot, "TUP").GetPosition(), post), 0.6f);
 }
 
 TEST(SpawnPoint, WaitsWhileSixteenOthersAreSeen)

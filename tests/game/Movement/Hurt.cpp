@@ -363,6 +363,28 @@ TEST_P(DeathInAPit, WaitsForItsCutSceneOnAStage)
 }
 INSTANTIATE_TEST_SUITE_P(Death, DeathInAPit, testing::Values(Fate{ "DROWN", Death::Drowned }, Fate{ "drown", Death::TooLong }));
 
+TEST(Death, WhoIsStruckDownLiesUntilThePictureIsDarkAndStandsWhenItComesBack)
+{
+    for (Spot (*const putHazard)(Spot, const Vec3f&) : { PutFire, +[](Spot in, const Vec3f&place) { return PutNettles(in, place); } }) {
+        Course course;
+        PutLawn(course);
+        putHazard(course, Ahead);
+        course.Mark("RTC_DEATH", { 0, 0, -2 }).Mark("PERSO_POS", {});
+        Pilot pilot(course);
+        ScriptMgr().Debug.CheatNoRtc = true;
+        SetDifficulty(Difficulty::Normal, 1);
+        WaitForPlay(pilot);
+
+        RunInto(pilot, Ahead, State::DeathBlur);
+        pilot.Until(
+            "see nothing any more", [&] { return Fade::IsDark(*pilot.GetMover().GetCreature()); }, 2,
+            [&] { ASSERT_EQ(pilot.GetMover().AnimId, Anim::HardLandingDead); });
+        pilot.Until("see him again", [&] { return !Fade::IsDark(*pilot.GetMover().GetCreature()); });
+        EXPECT_EQ(pilot.GetMover().AnimId, Anim::Wait);
+        EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.05f);
+    }
+}
+
 TEST(Death, ForcedOutOfTheWayBackHeIsPutThereAllTheSame)
 {
     Course course;
