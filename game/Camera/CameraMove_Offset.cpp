@@ -233,11 +233,11 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     const std::optional<Vec3f> sent   = Recentre(step, offset, tilt);
     const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(frame.Velocity, bend)));
     const float                toward = push.DotProduct(offset);
-    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts. But before a wall he
-    // runs round a corner, and wants to see what is there.
+    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
+    // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
     const float away  = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
     Cornered          = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
-    const float share = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away);
+    const float share = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * away);
     Vec3f       drag  = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
