@@ -176,7 +176,7 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float near = 0.45f, beside = 0.3f, rest = 0.4f;
+    constexpr float near = 0.6f, beside = 0.3f, rest = 0.4f;
 
     if (IsOnSlide(reader))
         return !IsRead && IsHeldUpOnSlide(reader);

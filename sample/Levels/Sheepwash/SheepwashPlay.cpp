@@ -334,7 +334,7 @@ void PutHillside(Level& level)
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),
               "M_RUNNING MISSION_GLISSADE1");  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
-    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult, State::BumpersEject);
+    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);  // elsewhere no spoon throws him so far back
 }
 
 /// From the stone in the middle of the pool towards three of its sides: he sees what lies there, and goes straight to it.
