@@ -131,8 +131,25 @@ Vec3f Clay::Normal(const Vec3f& point) const
     return Vec3f{ slope({ step, 0, 0 }), slope({ 0, step, 0 }), slope({ 0, 0, step }) }.Normalize();
 }
 
-writer::SkinVertex Clay::MakeVertex(const Vec3f& point) const
+/// From 0 to 1: how much light from all around gets there. Less of it reaches folds, as below the chin.
+float Clay::GetOpenness(const Vec3f& point, const Vec3f& normal, float reach) const
 {
+    constexpr int   steps    = 4;
+    constexpr float strength = 1.6f;
+
+    float barred = 0, weights = 0;
+    for (int step = 1; step <= steps; ++step) {
+        const float away = reach * static_cast<float>(step) / steps, weight = 1 / static_cast<float>(step);
+        barred += weight * K_MaxFloat(1 - Distance(point + normal * away) / away, 0);
+        weights += weight;
+    }
+    return K_Clamp(1 - strength * barred / weights, 0, 1);
+}
+
+writer::SkinVertex Clay::MakeVertex(const Vec3f& point, float reach) const
+{
+    constexpr Vec3f inFolds{ 0.56f, 0.46f, 0.44f };
+
     writer::SkinVertex vertex;
     vertex.Position = point;
     for (int i = 0; i < 3; ++i)
@@ -145,7 +162,8 @@ writer::SkinVertex Clay::MakeVertex(const Vec3f& point) const
         const float out = Divide(vertex.Position - paint.Centre, paint.Radii).GetNorm();
         look.Color      = Vec3f::Lerp(look.Color, paint.Color, paint.Strength * (1 - Smooth((out - 0.7f) / 0.3f)));
     }
-    vertex.Color = { look.Color.x, look.Color.y, look.Color.z, 1 };
+    const Vec3f shade = Vec3f::Lerp(inFolds, { 1, 1, 1 }, GetOpenness(vertex.Position, vertex.Normal, reach));
+    vertex.Color      = { look.Color.x * shade.x, look.Color.y * shade.y, look.Color.z * shade.z, 1 };
 
     // The four bones that matter most
     std::vector<int> order(look.Shares.size());
@@ -190,6 +208,7 @@ writer::Bounds Clay::GetRoom() const
 writer::Skin::Part Clay::Build(float size) const
 {
     const writer::Bounds     room   = GetRoom();
+    const float              reach  = 0.1f * (room.Max - room.Min).GetNorm();
     const Vec3f              origin = room.Min - Vec3f{ size, size, size } * 1.5f;
     const std::array<int, 3> count  = { static_cast<int>((room.Max.x - origin.x) / size) + 3,
                                         static_cast<int>((room.Max.y - origin.y) / size) + 3,
@@ -234,7 +253,7 @@ writer::Skin::Part Clay::Build(float size) const
         if (crossings == 0)
             return;
         vertices[indexOf(cell)] = static_cast<uint32_t>(part.Vertices.size());
-        part.Vertices.push_back(MakeVertex(sum / crossings));
+        part.Vertices.push_back(MakeVertex(sum / crossings, reach));
     });
 
     forEachCell(1, [&](const Cell& cell) {

@@ -57,7 +57,8 @@ private:
     static float       DistanceTo(const Form& form, const Vec3f& point, float* along = nullptr);
     float              Distance(const Vec3f& point, Look* look = nullptr) const;
     Vec3f              Normal(const Vec3f& point) const;
-    writer::SkinVertex MakeVertex(const Vec3f& point) const;
+    float              GetOpenness(const Vec3f& point, const Vec3f& normal, float reach) const;
+    writer::SkinVertex MakeVertex(const Vec3f& point, float reach) const;
     writer::Bounds     GetRoom() const;
 
     const writer::Skeleton& Skeleton;

@@ -134,7 +134,15 @@ writer::Bitmap PaintGrit()
 
 writer::Bitmap PaintFur()
 {
-    return Paint([](float u, float v) { return Vec3f{ 1, 1, 1 } * (0.88f + 0.08f * (Noise(u, v, 128, 80, 7) + Noise(u, v, 80, 128, 8))); });
+    // Locks of short hair that hang down, one row over the next.
+    return Paint([](float u, float v) {
+        float light = 0.8f + 0.1f * Noise(u, v, 128, 48, 7);
+        for (const auto& [across, down, seed] : { std::tuple{ 26, 9, 8u }, std::tuple{ 40, 14, 9u } }) {
+            const float lock = Noise(u, 0, across, 1, seed), row = v * static_cast<float>(down) + 2 * lock;
+            light += 0.1f * (row - std::floor(row)) * (0.5f + Noise(u, v, across, down, seed + 2));
+        }
+        return Vec3f{ 1, 1, 1 } * light;
+    });
 }
 
 writer::Bitmap PaintLeaves()

@@ -129,13 +129,15 @@ void ModelTail(Clay& clay)
 
 void PaintFur(Clay& clay)
 {
-    clay.Spot({ 0, 0.066f, 0.026f }, { 0.023f, 0.034f, 0.020f }, Cream);            // belly
-    clay.Spot({ 0, 0.121f, 0.044f }, { 0.021f, 0.011f, 0.022f }, Cream);            // muzzle
-    clay.Spot({ 0, 0.165f, 0.014f }, { 0.012f, 0.022f, 0.036f }, DarkSand, 0.85f);  // along the forehead
-    clay.Spot({ 0, 0.080f, -0.032f }, { 0.016f, 0.050f, 0.020f }, DarkSand, 0.9f);  // and the back
+    clay.Spot({ 0, 0.066f, 0.026f }, { 0.023f, 0.034f, 0.020f }, Cream);             // belly
+    clay.Spot({ 0, 0.121f, 0.044f }, { 0.021f, 0.011f, 0.022f }, Cream);             // muzzle
+    clay.Spot({ 0, 0.165f, 0.014f }, { 0.012f, 0.022f, 0.036f }, DarkSand, 0.85f);   // along the forehead
+    clay.Spot({ 0, 0.146f, -0.026f }, { 0.011f, 0.024f, 0.014f }, DarkSand, 0.85f);  // down the nape
+    clay.Spot({ 0, 0.080f, -0.032f }, { 0.015f, 0.052f, 0.020f }, DarkSand * 0.8f);  // and the back
     for (const float side : { 1.0f, -1.0f }) {
-        clay.Spot(On(side, { 0.052f, 0.206f, -0.006f }), { 0.020f, 0.020f, 0.014f }, DarkSand, 0.85f);  // tips of the ears
-        clay.Spot(On(side, { 0.015f, 0.1575f, 0.032f }), { 0.0080f, 0.0050f, 0.0090f }, Cream, 0.9f);   // brows
+        clay.Spot(On(side, { 0.030f, 0.044f, -0.018f }), { 0.011f, 0.018f, 0.016f }, Cream, 0.6f);            // hips
+        clay.Spot(On(side, { 0.052f, 0.206f, -0.006f }), { 0.024f, 0.024f, 0.014f }, DarkSand * 0.8f, 0.9f);  // tips of the ears
+        clay.Spot(On(side, { 0.015f, 0.1575f, 0.032f }), { 0.0080f, 0.0050f, 0.0090f }, Cream, 0.9f);         // brows
         clay.Spot(On(side, CheekPlace + Vec3f{ 0.007f, 0.001f, 0.009f }), { 0.0095f, 0.0075f, 0.0100f }, Pink, 0.45f);
     }
 }
