@@ -39,6 +39,7 @@ void PotGame::Setup(bool restart)
     Score = Target = FlightStation = 0;
     Grabbing = Flying = IsCooked = IsClosing = false;
     LastAnswer                               = {};
+    LastWanted                               = -1;
     TurnDelay                                = 0;
     BeginTurnDelay();
     PutPlayerIn(State::StaticWait);
@@ -132,6 +133,7 @@ void PotGame::ShuffleTurn(float dt)
     ChooseTarget();
     KeepSounding(Sound::GameLoop);
     if (TurnDelay <= 0) {
+        LastWanted = Stations[Target].Ingredient;
         LastAnswer = {};  // else its button hides a new one
         BeginTurn();
         PlayMissionSound(Sound::GameTurn);
@@ -162,9 +164,12 @@ void PotGame::AddPrompt(int station, const Vec3f& offset)
     Prompts.push_back({ button, place ? place->GetWorldPosition() + offset : offset });
 }
 
+/// Nothing twice running, as long as there is something else.
 void PotGame::ChooseTarget()
 {
-    Target       = K_RandRange(0, GetStationCount() - 1);
+    do
+        Target = K_RandRange(0, GetStationCount() - 1);
+    while (GetStationCount() > 1 && Stations[Target].Ingredient == LastWanted);
     TargetButton = Prompts[Target].Button;
 }
 

@@ -110,6 +110,7 @@ private:
     int       Goal          = UsualGoal;
     int       Score         = 0;
     int       TargetButton  = 0;
+    int       LastWanted    = -1;  ///< the ingredient of the last turn; -1: none yet
     int       FlightStation = 0;
     float     FlightShare   = 0;
     Answer    LastAnswer;

@@ -430,6 +430,23 @@ TEST(MiniGames, SoupShowsWhatItWantsOnlyOnceItCounts)
     }
 }
 
+TEST(MiniGames, SoupNeverWantsTheSameTwiceRunning)
+{
+    for (const Game& game : { Soup, Choice }) {
+        SCOPED_TRACE(game.Name);
+        AtTheTable  table(game);
+        const auto& soup = table.Get<PotGame>();
+        Handle_K    last;
+        int         turns = 0;
+        PlayUntil(table.Player, [&, isAsked = false]() mutable {
+            if (std::exchange(isAsked, soup.IsWaitingForButton()) || !isAsked)
+                return false;
+            EXPECT_FALSE(std::exchange(last, soup.GetWantedIcon()) == soup.GetWantedIcon());
+            return ++turns == 9;
+        });
+    }
+}
+
 TEST(MiniGames, TheButtonOfALostTurnIsGoneWhenTheNextOneBegins)
 {
     AtTheTable  table(Soup);
