@@ -1,6 +1,7 @@
 #include "Levels/Inn/InnParts.h"
 
 #include "Cast/Badgers/Badger.h"
+#include "Cast/Cries.h"
 #include "Craft/Attach.h"
 #include "Craft/Scenery.h"
 #include "Levels/Inn/Furniture.h"
@@ -8,6 +9,7 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/Larder.h"
+#include "Vocabulary/Anims.h"
 
 namespace {
 
@@ -69,6 +71,47 @@ Pose AsleepAt(float phase)
     return pose;
 }
 
+/// Struck from behind, they can't see by whom: he jumps on his bench, and looks down on either side of it.
+PoseTrack StartHungry()
+{
+    Pose jumping     = Seated();
+    jumping.Hips.y   = 0.03f;
+    jumping.Chest.x  = -0.25f;
+    jumping.RightArm = { 0.9f, 0.9f, 0.9f };
+    jumping.LeftArm  = { 0.9f, 0.9f, 0.9f };
+    jumping.Ears     = -0.5f;
+
+    const auto lookingDown = [](float side) {
+        Pose pose    = Seated();
+        pose.Chest   = { 0.1f, 0.7f * side, 0.15f * side };
+        pose.Head    = { 0.45f, 0.8f * side, 0 };
+        pose.LeftArm = pose.RightArm = { 0.3f, 0.3f, 0.7f };
+        return pose;
+    };
+    PoseTrack start;
+    start.At(0, HungryAt(0)).At(0.12f, jumping).At(0.4f, jumping);
+    start.At(0.8f, lookingDown(1)).At(1.5f, lookingDown(1)).At(1.9f, lookingDown(-1)).At(2.5f, lookingDown(-1)).At(3, HungryAt(0));
+    return start;
+}
+
+/// He lifts his head, listens with one eye open, and sleeps on.
+PoseTrack StartAsleep()
+{
+    Pose up     = Seated();
+    up.Chest    = { 0.25f, 0, 0.1f };
+    up.Head     = { 0.1f, 0.5f, 0.2f };
+    up.RightArm = up.LeftArm = { 0.6f, 0.4f, 0.7f };
+    up.Ears                  = -0.3f;
+
+    Pose drowsy   = up;
+    drowsy.Head.y = -0.5f;
+    drowsy.Blink  = 0.7f;
+
+    PoseTrack start;
+    start.At(0, AsleepAt(0)).At(0.2f, up).At(0.9f, up).At(1.3f, drowsy).At(1.9f, drowsy).At(2.9f, AsleepAt(0));
+    return start;
+}
+
 }  // namespace
 
 Shape MakeSupper(bool isEaten)
@@ -109,10 +152,12 @@ void SeatDrovers(Level& inn)
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
+        PoseTrack (*Start)();
+        Cry Says;
         Spot (*AfterTheFeast)(Spot, const std::string&);
     } moods[] = {
-        { "HUNGRY_DROVER", HungryAt, HideWhile },
-        { "SLEEPING_DROVER", AsleepAt, ShowWhile },
+        { "HUNGRY_DROVER", HungryAt, StartHungry, Cry::Oi, HideWhile },
+        { "SLEEPING_DROVER", AsleepAt, StartAsleep, Cry::Hmm, ShowWhile },
     };
 
     for (int number = 0; const auto& [seat, look] : Company) {
@@ -120,8 +165,11 @@ void SeatDrovers(Level& inn)
         Figure drover = MakeBadger(look);
         for (const auto& mood : moods) {
             const std::string name = mood.Name + std::to_string(number);
-            drover.Animations      = { { 0, Repertoire(drover.Skeleton).Loop(0, 4.4f + seat * 0.7f, mood.At) } };
-            inn.AddFigure(name, drover, { .Spheres = body });
+            Repertoire        repertoire(drover.Skeleton);
+            repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
+            AddCry(repertoire.Once(Anim::GangAgitated0, mood.Start()), mood.Says);
+            drover.Animations = repertoire.Animations;
+            AddFigureWithCries(inn, name, drover, { .Spheres = body });
             mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
         }
     }

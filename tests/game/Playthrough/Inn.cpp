@@ -1,5 +1,7 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Agents/AnimatedAgent_K.h"
+#include "Animation/PlayAnim_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/SurfaceFlag.h"
 #include "Flow/ScriptManager_G.h"
@@ -13,6 +15,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Vocabulary/Anims.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -708,4 +711,23 @@ TEST(Inn, NobodyRunsThroughTheGanderOrASeatedDrover)
             }
             pilot.GetPad().Rest();
         }
+}
+
+TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
+{
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    const auto strike = [&](const std::string& name, const Vec3f& from, float heading) {
+        pilot.GetMover().TeleportOriented(from, Quat::SetAxisAngle(heading, K_UpAxis));
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Context);
+        pilot.Wait(0.5f);
+        const auto& struck = GetAgent<AnimatedAgent_K>(pilot, name);
+        EXPECT_TRUE(struck.GetPlayAnim()->GetLayer(0).Anim == struck.GetAnim(Anim::GangAgitated0)) << name;
+    };
+    strike("SLEEPING_GANDER", GanderBed + Vec3f{ 0.45f, 0, 0 }, -QuarterTurn);
+    strike("HUNGRY_DROVER2", LongTable + K_UpAxis * TableHeight, 0);
+    GetRecord(Feast).SetWon(true);
+    pilot.Command("CheckUnlock");
+    strike("SLEEPING_DROVER2", LongTable + K_UpAxis * TableHeight, 0);
 }
