@@ -10,6 +10,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -138,6 +139,8 @@ void Mission_Chase::Setup(bool restart)
         KillMarker->SoundNear = LoudWithin;
         KillMarker->SoundFar  = HeardWithin;
     }
+    if (Node_K* const body = GetBody())
+        Lunging.BreakOff(*body);
     SavedMarker    = {};
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
@@ -244,6 +247,8 @@ void Mission_Chase::Steer(float dt)
     const CreaturesMove_G* const hero = GetHeroMover();
     if (KillMarker && hero && RunsHimDown)
         return RunDown(*hero, dt);
+    if (Node_K* const body = GetBody(); body && hero)
+        Lunging.Step(*body, *ScriptMgr().GetPlayer(), dt);
     if (!KillMarker || SteeringDelay > 0 || !hero)
         return;
 
@@ -254,8 +259,11 @@ void Mission_Chase::Steer(float dt)
     if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
+    const float kept = hero->GetParam(Tuning::ChaserDistance);
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->MiniGameGauge.Value = K_Clamp((kept - distance) / (kept - Reach), 0, 1);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
-        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
+        const float tooFar = distance - kept;
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
 }
@@ -267,6 +275,8 @@ void Mission_Chase::HaltPursuer()
     if (IsCutscenePlaying())
         StopScene(StageScene);  // leads it to the stage's end
     PlaceKillMarker(here);
+    if (Node_K* const body = GetBody())
+        Lunging.BreakOff(*body);
     RunsHimDown = true;
 }
 

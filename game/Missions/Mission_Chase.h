@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Missions/Lunge.h"
 #include "Missions/MissionPath.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
@@ -7,7 +8,8 @@
 #include <optional>
 
 /// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: whom it
-/// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. End
+/// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
+/// son of KILL is the pursuer's body, which also lunges at him without harm. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
 /// is deadly, unless the volume's CATCH_COSTS names the points of energy.
 class Mission_Chase : public MissionTemplate_G {
@@ -40,7 +42,8 @@ public:
     void RequestCutsceneResume() { ResumePending = ScenePlaying; }
 
     const MissionPath& GetCameraPath() const { return CameraPath; }
-    const Node_K*      GetPursuer() const { return KillMarker.Get(); }
+    /// Where it is seen.
+    const Node_K* GetPursuer() const { return GetBody() ? GetBody() : KillMarker.Get(); }
 
 private:
     DynArray_K<std::string> ListStageScenes() const;
@@ -50,6 +53,7 @@ private:
     void                    BeginFirstStage();
     void                    ResumeScene();
     void                    Steer(float dt);
+    Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
     void                    PlaceKillMarker(const std::optional<Posture>& posture);
@@ -72,4 +76,5 @@ private:
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
+    Lunge                  Lunging;
 };

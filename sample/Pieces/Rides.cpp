@@ -11,6 +11,7 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Sounds.h"
 #include "Writer/Rtc.h"
 
 #include <limits>
@@ -77,7 +78,7 @@ Spot PutClock(Spot in, const Vec3f& place)
 // ---- The gander ------------------------------------------------------------------------------------------------------
 
 // Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
-constexpr float GanderSpeed = 1.1f;
+constexpr float GanderSpeed = 1.25f;
 // Who has just come back to where a stage begins has about three seconds to look round: at first the gander has no room
 // farther away, and puffs itself up before it sets off.
 constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
@@ -140,7 +141,7 @@ float GetFlutter(const Vec3f& at, const Places& hurdles)
 }
 
 /// They fly ahead of the gander: who has it at his heels sees them all around him, though it is behind the eye.
-void PutFeathers(Spot pursuer)
+void PutFeathers(Spot gander)
 {
     constexpr Spray feathers{ .Looks    = Spray::Look::Leaf,
                               .Color    = White,
@@ -150,8 +151,8 @@ void PutFeathers(Spot pursuer)
                               .Spread   = 0.35f,
                               .Lifetime = 0.7f,
                               .EndSpeed = 0.5f };
-    OfferEffect(pursuer.GetLevel(), "FX_GANDER_FEATHERS", { feathers.Steady(pursuer.GetLevel()) });
-    pursuer.Put("FX_GANDER_FEATHERS", { 0, 0.05f, 0 })->Rotation = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+    OfferEffect(gander.GetLevel(), "FX_GANDER_FEATHERS", { feathers.Steady(gander.GetLevel()) });
+    gander.Put("FX_GANDER_FEATHERS", { 0, 0.05f, 0 })->Rotation = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
 }
 
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
@@ -276,9 +277,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 1", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
-    in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious));
-    pursuer.Put("CHASING_GANDER", {});
-    PutFeathers(pursuer);
+    in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
+    PutFeathers(pursuer.Put("CHASING_GANDER", {}));
 
     Places obstacles, way;
     for (const Hurdle& hurdle : hurdles)

@@ -32,7 +32,7 @@ bool HasSoupGauge()
 bool PageMGJauge::IsToBeDrawn() const
 {
     using enum MissionType;
-    constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, CookingPlate, Raft };
+    constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, CookingPlate, Raft, Chase };
     const auto* const     game    = FindMiniGame();
     const auto* const     trial   = MissionManager_G::Get().FindRunning<Mission_MorventiMaking>();
     return !(game && game->IsSettled()) && ((trial && trial->CanBeLeft()) || std::ranges::any_of(timed, IsRunning));

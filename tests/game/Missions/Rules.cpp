@@ -724,9 +724,9 @@ TEST(Mission_Chase, WhoIsCaughtSeesByWhomHoweverFarAsideHeWas)
         pilot.Wait(0.5f);
         pilot.TakePicture("chase-caught");
         EXPECT_FALSE(ScriptMgr().Hud->IsCoveringPicture());
-        const Vec3f hero = pilot.GetPosition(), gander = pilot.Locate("KILL");
+        const Vec3f hero = pilot.GetPosition(), gander = pilot.Locate("CHASING_GANDER");
         EXPECT_LT(Vec3f::Distance(hero, gander), near);
-        const Vec3f back = pilot.Find("KILL")->WorldRot.RotateVec3(-K_ForwardAxis);
+        const Vec3f back = pilot.Find("CHASING_GANDER")->WorldRot.RotateVec3(-K_ForwardAxis);
         for (const Vec3f& point : { hero, hero + K_UpAxis * 0.2f, gander + K_UpAxis * breast, gander + K_UpAxis * breast + back * tail })
             EXPECT_TRUE(IsOnScreen(pilot, point));
         WaitForControl(pilot);

@@ -461,9 +461,9 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
     LightBeacon(pilot);
 }
 
-TEST(Inn, WhoFleesSeesEachBenchInTime)
+TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgain)
 {
-    constexpr float inTime = 2, near = 0.5f;
+    constexpr float inTime = 2, near = 0.5f, again = 2.5f, head = 0.45f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -474,7 +474,10 @@ TEST(Inn, WhoFleesSeesEachBenchInTime)
     std::vector<bool>  isPassed(Hurdles.size());
     std::vector<Goal>  way(Flight[0].begin(), Flight[0].end());
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
+    float unseen = 0;  // for so long, it
     FleeAlong(pilot, way, [&] {
+        unseen = IsOnScreen(pilot, pilot.Locate("CHASING_GANDER") + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
+        EXPECT_LT(unseen, again);
         for (size_t i = 0; i < Hurdles.size(); ++i) {
             isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i].Place) < near;
             if (!isPassed[i])

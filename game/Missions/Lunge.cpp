@@ -1,0 +1,95 @@
+#include "Missions/Lunge.h"
+
+#include "Camera/CameraMove_G.h"
+#include "Camera/CameraQueries.h"
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Scene/Node_K.h"
+#include "Scene/SeadZone_K.h"
+#include "Vocabulary/Sounds.h"
+
+namespace {
+
+// Seconds since it began.
+constexpr float IsBeside = 0.4f, FallsBack = 1.4f, IsBack = 1.7f;
+// Until the next one begins: the nearer the pursuer really is, the sooner.
+constexpr float ShortestRest = 0.2f, LongestRest = 1, FarBehind = 3;
+
+constexpr float Fleeing = 0.6f;                   // speed, away from the eye
+constexpr float Ahead = 0.4f, Aside = 0.5f;       // of the prey
+constexpr float Inwards  = 0.4f;                  // radians
+constexpr float WingSpan = 0.85f, Height = 0.4f;  // where no wall may be
+
+float Ease(float from, float to, float time)
+{
+    return 0.5f - 0.5f * std::cos(K_Pi * K_Clamp((time - from) / (to - from), 0, 1));
+}
+
+/// For its wings, on that side of its prey.
+bool HasRoom(World_K& world, const Vec3f& prey, const Vec3f& ahead, float side)
+{
+    SeadZone_K  zone(world);
+    const Vec3f from = prey + K_UpAxis * Height + ahead * Ahead;
+    return !TestSegment(zone, from, from + K_UpAxis.Cross(ahead) * (side * WingSpan));
+}
+
+}  // namespace
+
+void Lunge::Step(Node_K& body, Player_G& prey, float dt)
+{
+    CreaturesMove_G& mover = *prey.GetCreatureMover();
+    const Vec3f      place = mover.GetPosition(), ahead = FlatDirection(place - prey.GetCamera()->GetEye());
+    const Vec3f      lead  = place - body.Father->GetWorldPosition();
+    const bool       flees = mover.GetVelocity().DotProduct(ahead) > Fleeing && lead.DotProduct(ahead) > 0;
+
+    if (Side == 0) {
+        Rest -= dt;
+        if (Rest > 0 || !flees)
+            return;
+        for (const float side : { -LastSide, LastSide })
+            if (HasRoom(*body.GetWorld(), place, ahead, side))
+                return Begin(body, prey, side, lead.GetNorm());
+        return;
+    }
+
+    Time += dt;
+    if (Time < FallsBack && (!flees || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
+        Time = FallsBack + K_MaxFloat(IsBeside - Time, 0) * ((IsBack - FallsBack) / IsBeside);  // from where it is
+        Rest = ShortestRest;
+    }
+    Place(body, place, ahead);
+    if (Time >= IsBack)
+        BreakOff(body);
+}
+
+void Lunge::Begin(Node_K& body, Player_G& prey, float side, float lead)
+{
+    Rest = K_Clamp(lead / FarBehind, ShortestRest, 1) * LongestRest;
+    Time = 0;
+    Side = LastSide = side;
+    if (Agent_K* const agent = body.AgentHdl.Get())
+        agent->PlaySound(Sound::Cry, SoundInWorld);
+    ScriptMgr().Vibrate(&prey, Vibration::Tap, 0);
+}
+
+void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
+{
+    const Node_K& father  = *body.Father;
+    const float   share   = Ease(0, IsBeside, Time) * Ease(IsBack, FallsBack, Time);
+    const Vec3f   beside  = prey + ahead * Ahead + K_UpAxis.Cross(ahead) * (Side * Aside);
+    const Quat    inwards = Quat::SetAxisAngle(-Side * Inwards, K_UpAxis) * Quat::FromTo(K_ForwardAxis, ahead);
+    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition(), beside, share), Quat::Slerp(father.WorldRot, inwards, share));
+    body.UpdateTransform();
+}
+
+void Lunge::BreakOff(Node_K& body)
+{
+    Side = 0;
+    body.SetPosition({});
+    body.SetRotation({});
+    body.InvalidateTransform();
+    body.UpdateTransform();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+
+class Node_K;
+class Player_G;
+
+/// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body shoots forward, snaps
+/// beside him with a cry, and falls back: the sooner again the nearer it is. That way it catches nobody, and its father, who does,
+/// stays behind.
+class Lunge {
+public:
+    void Step(Node_K& body, Player_G& prey, float dt);
+    /// The body is where its father is.
+    void BreakOff(Node_K& body);
+
+private:
+    void Begin(Node_K& body, Player_G& prey, float side, float lead);
+    void Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const;
+
+    float Rest     = 0;  ///< seconds until the next one may begin
+    float Time     = 0;  ///< seconds since this one began
+    float Side     = 0;  ///< 1 or -1; 0 between two lunges
+    float LastSide = 1;
+};
