@@ -27,6 +27,8 @@ constexpr float HurryRate = 3;  // of what is missing, in a second
 constexpr float SharpestBend = 0.2f;
 constexpr float LevelsOutAt  = 0.99f;  // share of the way
 
+constexpr float FarBehind = 0.65f;  // of the distance at which he is lost
+
 constexpr float AlwaysNearRaft = 2;  // squared distance
 constexpr float StartFadeTime  = 0.2f;
 
@@ -69,12 +71,14 @@ void Mission_Raft::Setup(bool restart)
     Ride          = {};
     Guide         = {};
     GuideDistance = 0;
-    LeftBehind = IsWarned = false;
+    LeftBehind = IsWarned = IsAwaited = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
 
     const std::optional<DefineLine> killDistance = GetAgentDefine(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
     KillDistance                                 = killDistance ? killDistance->Float() : -1;
+    const std::optional<DefineLine> patience     = GetAgentDefine(GetVolumeNode(), "GUIDEWAITS");
+    Patience                                     = patience ? patience->Float() : 0;
     if (const MissionPath* const path = GetPath()) {
         Needs(IsStarted() || GetTimeAllowance() > 0, "time limit");  // then only the player drives the guide on
         Guide = path->Node->FirstSon;
@@ -121,8 +125,12 @@ void Mission_Raft::ReadActions(const MissionPath& path)
 
 void Mission_Raft::BeginAgain()
 {
+    constexpr float toldFor = 4;
+
     gData.Cons->Execute(Lines::ResetGame(1));
     Setup(false);
+    if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"); words && ScriptMgr().Hud)
+        ScriptMgr().Hud->ShowNotice(words->Int(), toldFor);
 }
 
 void Mission_Raft::ReleasePlayer()
@@ -151,7 +159,8 @@ void Mission_Raft::StepGuide(float dt)
     if (!Guide || !path || !hero)
         return;
 
-    Ride.Time += dt;
+    IsAwaited = HasToWait();
+    (IsAwaited ? Ride.Waited : Ride.Time) += dt;
     const float duration = GetGuideTime();
     const float schedule = duration > 0 ? Ride.Time / duration : 0;
     CatchUp(*path, hero->GetWorldPosition(), schedule, dt);
@@ -162,6 +171,12 @@ void Mission_Raft::StepGuide(float dt)
     PlaceGuide(*Guide.Get(), *path, share);
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->MiniGameGauge.Value = K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
+}
+
+/// Until he is near again, not only a little nearer.
+bool Mission_Raft::HasToWait() const
+{
+    return Ride.Waited < Patience && GuideDistance > (IsAwaited ? KeptDistance : FarBehind * GetVolume()->GetScaledParam4());
 }
 
 void Mission_Raft::CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt)
@@ -212,12 +227,12 @@ void Mission_Raft::Update(float dt, bool paused)
 
 void Mission_Raft::FailIfLeftBehind()
 {
-    constexpr float warningShare = 0.65f, warningTime = 3;
+    constexpr float warningTime = 3;
 
     if (SuccessDelayArmed || LeftBehind || !GetHeroNode())
         return;
     const float limit         = GetVolume()->GetScaledParam4();
-    const bool  fallsBehind   = GuideDistance > warningShare * limit;
+    const bool  fallsBehind   = GuideDistance > FarBehind * limit;
     const bool  alreadyWarned = std::exchange(IsWarned, fallsBehind);
     if (fallsBehind && !alreadyWarned && ScriptMgr().Hud)
         ScriptMgr().Hud->ShowNotice(TextId::KeepUp, warningTime);

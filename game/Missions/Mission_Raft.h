@@ -8,7 +8,9 @@ struct MissionPath;
 /// The ride down the river: keep up with a guide, the first son of the volume's spline, who travels along it on a schedule
 /// and hurries when the player is near; a gauge shows how near he still is. Sons named STARTACTION start their animations as
 /// he passes. Who falls too far behind loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind
-/// (DISTANCEKILLEDFROMRAFT). The schedule is the volume's time, but at most its Param1 if that is above 0.
+/// (DISTANCEKILLEDFROMRAFT). He is told so in the words of TEXTFAIL. The schedule is the volume's time, but at most its Param1
+/// if that is above 0. With GUIDEWAITS the guide makes good a mishap or two: so many seconds of a ride he waits, in all, for who
+/// falls behind.
 class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Raft;
@@ -38,7 +40,8 @@ private:
     };
     /// How far the guide has come.
     struct Progress {
-        float Time   = 0;  ///< seconds of the ride
+        float Time   = 0;  ///< seconds of the ride, without those that he has waited
+        float Waited = 0;
         float Offset = 0;  ///< share of the way that he is ahead of his schedule
         float Last   = 0;  ///< share of the way at the last step
     };
@@ -50,6 +53,7 @@ private:
     void               StepGuide(float dt);
     void               CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt);
     void               StartActions(float share);
+    bool               HasToWait() const;
     void               FailIfLeftBehind();
     bool               HasLeftRaftBehind() const;
     void               BeginAgain();
@@ -60,7 +64,9 @@ private:
     float                 GuideDistance = 0;
     bool                  LeftBehind    = false;
     bool                  IsWarned      = false;  ///< that he soon will be
-    float                 KillDistance  = -1;     ///< compared with the squared distance from the raft; below 0: none
+    bool                  IsAwaited     = false;
+    float                 Patience      = 0;   ///< seconds
+    float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none
 
     Progress CheckpointRide;
     Posture  CheckpointPosture;

@@ -82,5 +82,7 @@ enum : int {
     Rush,
     Trial,
     AboutClock,
+    RaftKeys,
+    RaftOnceMore,
 };
 }

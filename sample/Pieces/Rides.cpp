@@ -51,6 +51,12 @@ void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
     PutFlagPair(goal, K_UpAxis * (width / 4), Direction(way[way.size() - 2], way.back()), width);
 }
 
+/// On a raft his keys do other things.
+std::string GetRaftDefines()
+{
+    return "DONTASKFORSAVE;KEYS " + std::to_string(MissionText::RaftKeys);
+}
+
 Spot PutWisp(Spot in, const Vec3f& place)
 {
     Level&      level = in.GetLevel();
@@ -250,11 +256,10 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 {
     constexpr float time = 30, leftBehindAt = 5;
 
-    const MissionKind kind{
-        MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt }
-    };
-    const Spot   mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
-    const Places own     = Moved(way, -place);
+    const std::string defines = GetRaftDefines() + ";GUIDEWAITS 2;TEXTFAIL " + std::to_string(MissionText::RaftOnceMore);
+    const MissionKind kind{ MissionType::Raft, defines, MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
+    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
+    const Places      own     = Moved(way, -place);
     PutEnds(mission, own, AcrossBeck);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;
@@ -262,7 +267,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 
 Spot PutDream(Spot in, const Places& way, const Terms& terms)
 {
-    const MissionKind kind{ MissionType::Dream, "DONTASKFORSAVE;AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream };
+    const MissionKind kind{ MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream };
     const Spot        mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
     PutEnds(mission, way, AcrossBeck);
     mission.PutSpline(way);

@@ -2,6 +2,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DorvauxMove.h"
+#include "Flow/Defines.h"
 #include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
@@ -28,6 +29,14 @@ namespace {
 std::string Expand(int textId)
 {
     return ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
+}
+
+/// What his keys do; a mission in which they do something else has a table of its own.
+int GetKeyTable(const MissionTemplate_G* mission)
+{
+    const MissionVolumeAgent_G* const volume = mission ? mission->GetVolume() : nullptr;
+    const std::optional<DefineLine>   own    = volume ? GetAgentDefine(volume->GetNode().Get(), "KEYS") : std::nullopt;
+    return own ? own->Int() : TextId::KeyTable;
 }
 
 class Dialog_PAUSE : public Dialog_G {
@@ -59,14 +68,14 @@ private:
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
         if (!dynamic_cast<const MiniGame*>(game))  // they have keys of their own
-            AddKeysOfHero();                       // after the buttons, among which the arrows choose
+            AddKeysOfHero(GetKeyTable(game));      // after the buttons, among which the arrows choose
         if (canBeLeft)
             ChampionshipToBePlayed::AddLostRound(*this);
     }
 
-    void AddKeysOfHero()
+    void AddKeysOfHero(int table)
     {
-        AddInstructions(Expand(TextId::KeyTable));
+        AddInstructions(Expand(table));
         const std::string objectiveKey = NameButtons("[INFOS]");
         if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
             AddTableRow(GetWords(TextId::Objective), objectiveKey);

@@ -402,7 +402,7 @@ void PutRiver(Level& level)
     PutRaftEnd(level, line, line.GetLength() - 0.6f);
     for (const auto& [along, left] : BeckWhirlpools)
         PutWhirlpool(level, line.At(along, left));
-    PutRaftBonus(level, line.At(18.2f, 0.7f), RaftBonus::WrongWay);
+    PutRaftBonus(level, line.At(29.7f, 0.55f), RaftBonus::WrongWay);  // there is little left that he could lose by it
     PutBladder(level, line.At(28.3f, -0.7f));
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);

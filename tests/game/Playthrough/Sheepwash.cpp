@@ -837,10 +837,13 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     pilot.Wait(2);
     pilot.TakePicture("sw-adrift");
     WaitUntilBackAboard(pilot, Beck, [&] { pilot.Steer({}); });
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Once more!"));
+    pilot.TakePicture("sw-once-more");
 
     PaddleTo(pilot, line.At(6, 0.7f));
     pilot.Press(Key::Jump, 0.2f);
     WaitUntilBackAboard(pilot, Beck, [&] { pilot.SteerTo(line.OnBank(5, 1)); });
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Once more!"));
 
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
@@ -858,6 +861,24 @@ TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteer)
         });
 }
 
+TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
+{
+    constexpr float ashore = 2.5f, lookAhead = 1.5f;
+
+    const BeckLine line = Beck.GetLine();
+    for (const auto& [along, side] : { Vec2f{ 11, -1 }, { 17, 1 }, { 25, 1 } }) {
+        SCOPED_TRACE(along);
+        Pilot pilot(OnTheMoor);
+        SkipToRaft(pilot);
+        PaddleUntil(pilot, Beck, [&, x = line.At(along).x] { return pilot.GetPosition().x > x; });
+        pilot.Until(
+            "run against the bank", [&, end = pilot.GetTime() + ashore] { return pilot.GetTime() > end; }, 2 * ashore,
+            [&, bank = line.OnBank(along + lookAhead, side)] { pilot.SteerTo(bank); });
+        PaddleUntil(pilot, Beck, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
+        EXPECT_TRUE(IsWon("MISSION_RAFT1"));
+    }
+}
+
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
 {
     const BeckLine line = Beck.GetLine();
@@ -866,6 +887,9 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     PaddleTo(pilot, line.At(6));
     EXPECT_LT(Vec3f::GetDist2XZ(*ScriptMgr().Smells->FindNextBend(), GetFlags(Beck, 3)), 1) << "the radar shows the flags";
     PauseGame(pilot);
+    pilot.TakePicture("sw-raft-keys");
+    EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("Steer "), testing::HasSubstr("Tap to paddle hard "),
+                                             testing::Not(testing::HasSubstr("Run "))));
     Choose(pilot, "Give up");
     WaitForControl(pilot);
     pilot.TakePicture("sw-given-up");
