@@ -14,7 +14,7 @@
 namespace {
 
 // Seconds since it began.
-constexpr float IsBeside = 0.4f, FallsBack = 1.4f, IsBack = 1.7f;
+constexpr float Snaps = 0.3f, IsBeside = 0.4f, FallsBack = 1.4f, IsBack = 1.7f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
 constexpr float ShortestRest = 0.2f, LongestRest = 1, FarBehind = 3;
 
@@ -51,11 +51,12 @@ void Lunge::Step(Node_K& body, Player_G& prey, float dt)
             return;
         for (const float side : { -LastSide, LastSide })
             if (HasRoom(*body.GetWorld(), place, ahead, side))
-                return Begin(body, prey, side, lead.GetNorm());
+                return Begin(side, lead.GetNorm());
         return;
     }
 
-    Time += dt;
+    if (std::exchange(Time, Time + dt) < Snaps && Time >= Snaps)
+        Snap(body, prey);
     if (Time < FallsBack && (!flees || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
         Time = FallsBack + K_MaxFloat(IsBeside - Time, 0) * ((IsBack - FallsBack) / IsBeside);  // from where it is
         Rest = ShortestRest;
@@ -65,11 +66,15 @@ void Lunge::Step(Node_K& body, Player_G& prey, float dt)
         BreakOff(body);
 }
 
-void Lunge::Begin(Node_K& body, Player_G& prey, float side, float lead)
+void Lunge::Begin(float side, float lead)
 {
     Rest = K_Clamp(lead / FarBehind, ShortestRest, 1) * LongestRest;
     Time = 0;
     Side = LastSide = side;
+}
+
+void Lunge::Snap(const Node_K& body, Player_G& prey) const
+{
     if (Agent_K* const agent = body.AgentHdl.Get())
         agent->PlaySound(Sound::Cry, SoundInWorld);
     ScriptMgr().Vibrate(&prey, Vibration::Tap, 0);

@@ -15,7 +15,8 @@ public:
     void BreakOff(Node_K& body);
 
 private:
-    void Begin(Node_K& body, Player_G& prey, float side, float lead);
+    void Begin(float side, float lead);
+    void Snap(const Node_K& body, Player_G& prey) const;
     void Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const;
 
     float Rest     = 0;  ///< seconds until the next one may begin

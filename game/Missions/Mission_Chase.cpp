@@ -33,9 +33,11 @@ constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
+// Of the player: so far ahead, his bar is full.
+constexpr float BestLead = 3.5f;
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
-constexpr float LoudWithin = 0.8f, HeardWithin = 4.5f;
+constexpr float LoudWithin = 1.5f, HeardWithin = 6;
 
 constexpr float DeadlyDamage = 1000;  // unless the volume's CATCH_COSTS says otherwise
 
@@ -259,11 +261,10 @@ void Mission_Chase::Steer(float dt)
     if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
-    const float kept = hero->GetParam(Tuning::ChaserDistance);
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = K_Clamp((kept - distance) / (kept - Reach), 0, 1);
+        hud->MiniGameGauge.Value = K_Clamp((BestLead - distance) / (BestLead - Reach), 0, 1);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
-        const float tooFar = distance - kept;
+        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
 }
