@@ -235,10 +235,11 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     const float                toward = push.DotProduct(offset);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
-    const float away  = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
-    Cornered          = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
-    const float share = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * away);
-    Vec3f       drag  = push * (step.Dt * SwingFactor * share);
+    const float away   = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
+    Cornered           = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
+    const float gently = frame.InBehindVolume ? 1 : away;
+    const float share  = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * gently);
+    Vec3f       drag   = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));

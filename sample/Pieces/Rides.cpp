@@ -279,7 +279,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     constexpr float flagsApart = 1.4f;
 
     const Spot mission =
-        PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 1", MissionText::Chase, { "ICON_FLAG" } }, terms);
+        PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });

@@ -587,7 +587,7 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
         dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, 1);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
-        EXPECT_EQ(pilot.GetLifeLost(), 1);
+        EXPECT_EQ(pilot.GetLifeLost(), 0) << "he runs again";
         EXPECT_FALSE(GetRecord(Chase).IsWon());
     }
 }
