@@ -191,6 +191,7 @@ struct GraphicsDevice::State {
 
     bool           DepthTest = false, DepthWrite = true, Blend = false, AlphaTest = false, Wireframe = false, StencilTest = false;
     bool           ColourWrite = true, AlphaWrite = true;
+    bool           AlphaCovers   = false;  ///< alpha says how many samples of a pixel are drawn
     Compare        DepthFunction = Compare::LessEqual;
     float          DepthBias = 0, DepthSlope = 0;
     BlendOperation Operation = BlendOperation::Add;
@@ -795,7 +796,8 @@ std::unique_ptr<Shader> GraphicsDevice::CreateShader(const ShaderCode& code, std
         shader->RegisterCount    = std::min(found[0], RegisterCount);
         shader->RegisterLocation = found[1];
     }
-    shader->AlphaLocation = glGetUniformLocation(name, "AlphaReference");
+    shader->AlphaLocation  = glGetUniformLocation(name, "AlphaReference");
+    shader->CoversLocation = glGetUniformLocation(name, "AlphaCovers");
     return shader;
 }
 
@@ -999,6 +1001,11 @@ void GraphicsDevice::PrepareDraw()
     const float reference = s.AlphaTest ? static_cast<float>(s.AlphaReference) / 255.0f : -1e30f;
     if (pixel->AlphaLocation >= 0 && std::exchange(pixel->AlphaReference, reference) != reference)
         glProgramUniform1f(pixel->Name, pixel->AlphaLocation, reference);
+    const bool covers = s.Samples && !s.Target && s.AlphaTest && s.AlphaReference > 0 && !s.Blend;
+    if (std::exchange(s.AlphaCovers, covers) != covers)
+        Enable(GL_SAMPLE_ALPHA_TO_COVERAGE, covers);
+    if (pixel->CoversLocation >= 0 && std::exchange(pixel->Covers, covers) != covers)
+        glProgramUniform1f(pixel->Name, pixel->CoversLocation, covers ? 1.0f : 0.0f);
 }
 
 void GraphicsDevice::Draw(Topology topology, int firstVertex, int primitiveCount)

@@ -85,7 +85,9 @@ private:
     int             RegisterLocation = -1;
     int             AlphaLocation    = -1;
     float           AlphaReference   = 0;  ///< what its uniform holds
-    uint64_t        RegisterVersion  = 0;  ///< the register file as last handed over
+    int             CoversLocation   = -1;
+    bool            Covers           = false;  ///< likewise
+    uint64_t        RegisterVersion  = 0;      ///< the register file as last handed over
 };
 
 /// Vertices or 16-bit indices. Keeps a copy in memory, so that a lock finds the old contents and never waits.
@@ -214,7 +216,8 @@ public:
     void SetBlend(bool on);
     void SetBlendMode(BlendOperation operation, BlendFactor source, BlendFactor destination);
     void SetAlphaTest(bool on);
-    void SetAlphaReference(int reference);  ///< 0 to 255; a pixel must have more
+    /// 0 to 255; a pixel must have more. With several samples a pixel, one above 0 gives what isn't blended smooth edges.
+    void SetAlphaReference(int reference);
     void SetCull(Cull cull);
     void SetWireframe(bool on);
     void SetStencilTest(bool on);

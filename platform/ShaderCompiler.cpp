@@ -205,16 +205,19 @@ private:
         return true;
     }
 
-    /// The old devices threw pixels away by their alpha; here every pixel shader does it itself.
+    /// The old devices threw pixels away by their alpha; here every pixel shader does it itself. Where a pixel has several samples,
+    /// the alpha around the reference becomes a share of them: edges that are cut out are as smooth as those of shapes.
     bool AddAlphaTest(ShaderCode& code)
     {
         const auto   outputs = List(SPVC_RESOURCE_TYPE_STAGE_OUTPUT);
         const size_t main    = code.Text.find("void main()");
         if (outputs.empty() || main == std::string::npos)
             return false;
-        const std::string colour = spvc_compiler_get_name(Cross, outputs.front().id);
-        code.Text.replace(main, 11, "uniform float AlphaReference;\n\nvoid ShadePixel()");
-        code.Text += "\nvoid main()\n{\n    ShadePixel();\n    if (!(" + colour + ".a > AlphaReference))\n        discard;\n}\n";
+        const std::string alpha = spvc_compiler_get_name(Cross, outputs.front().id) + std::string(".a");
+        code.Text.replace(main, 11, "uniform float AlphaReference;\nuniform float AlphaCovers;\n\nvoid ShadePixel()");
+        code.Text += "\nvoid main()\n{\n    ShadePixel();\n    float least = AlphaReference;\n    if (AlphaCovers > 0.0) {\n        "
+                   + alpha + " = (" + alpha + " - least) / max(fwidth(" + alpha
+                   + "), 0.001) + 0.5;\n        least = 0.0;\n    }\n    if (!(" + alpha + " > least))\n        discard;\n}\n";
         return true;
     }
 

@@ -119,6 +119,28 @@ TEST_F(GraphicsDeviceTest, AlphaTestNeedsMoreThanTheReference)
     EXPECT_EQ(PixelAt(5, 5), 0u);
 }
 
+TEST_F(GraphicsDeviceTest, WhatIsCutOutHasSmoothEdgesWhereShapesHave)
+{
+    const auto countBetween = [&](int samples) {
+        TearDown();
+        Open(samples);
+        Device->SetAlphaTest(true);
+        Device->SetAlphaReference(128);
+        const Vertex slope[] = { { -1, 1, 0, 0x00FFFFFF }, { 1, 1, 0, White }, { -1, -1, 0, 0x20FFFFFF }, { 1, -1, 0, White } };
+        Device->DrawFromMemory(Topology::TriangleStrip, 2, slope, sizeof(Vertex));
+        const Image picture = Device->ReadBackBuffer();
+        EXPECT_EQ(PixelOf(picture, 5, 5) & 0xFF, 0u);
+        EXPECT_EQ(PixelOf(picture, 60, 5) & 0xFF, 0xFFu);
+        int between = 0;
+        for (int y = 0; y < Height; ++y)
+            for (int x = 0; x < Width; ++x)
+                between += (PixelOf(picture, x, y) & 0xFF) % 0xFF != 0;
+        return between;
+    };
+    EXPECT_EQ(countBetween(0), 0);
+    EXPECT_GT(countBetween(4), Height / 3);
+}
+
 TEST_F(GraphicsDeviceTest, StencilMarksEachSideOfTheFaces)
 {
     const StencilFace mark{ Compare::Always, StencilAction::Keep, StencilAction::Keep, StencilAction::Increment };
