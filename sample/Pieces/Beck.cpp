@@ -245,22 +245,24 @@ std::vector<Vec3f> BeckLine::GetWay(float from, float to) const
 Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks)
 {
     constexpr float bed = BeckLine::HalfWidth - 0.04f, edge = BeckLine::HalfWidth + 0.01f, outer = edge + BeckLine::BankWidth;
-    constexpr float top = BeckLine::BankHeight;
+    constexpr float top = BeckLine::BankHeight, kerb = edge + 0.13f;
 
     Level& level = in.GetLevel();
-    if (level.IsFirst("BANK_EARTH"))
-        writer::AddMaterial(level.File, "BANK_EARTH", { .Color = { 0.34f, 0.27f, 0.19f }, .Diffuse = "GRIT_PICTURE" });
-    const std::string stone = UseOnPatches(level, "WET_STONE"), earth = UseOnPatches(level, "BANK_EARTH"),
+    if (level.IsFirst("BANK_STONE"))  // seen between the stones that lie along it: as dark as a gap
+        writer::AddMaterial(level.File, "BANK_STONE", { .Color = 0.3f * GritColor, .Diffuse = "GRIT_PICTURE" });
+    const std::string stone = UseOnPatches(level, "WET_STONE"), side = UseOnPatches(level, "BANK_STONE"),
                       grass = UseOnPatches(level, banks), water = level.MakeName("CURRENT");
     const float round = 1 / flow;  // the water runs as its picture does, a patch in each round
     writer::AddMaterialAnim(level.File, water,
                             { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
 
-    PutStrip(in, line, { -outer, top }, { -edge, top }, grass);
-    PutStrip(in, line, { -edge, top }, { -bed, -Depth }, earth);
+    PutStrip(in, line, { -outer, top }, { -kerb, top }, grass);
+    PutStrip(in, line, { -kerb, top }, { -edge, top }, side);
+    PutStrip(in, line, { -edge, top }, { -bed, -Depth }, side);
     PutStrip(in, line, { -bed, -Depth }, { bed, -Depth }, stone);
-    PutStrip(in, line, { bed, -Depth }, { edge, top }, earth);
-    PutStrip(in, line, { edge, top }, { outer, top }, grass);
+    PutStrip(in, line, { bed, -Depth }, { edge, top }, side);
+    PutStrip(in, line, { edge, top }, { kerb, top }, side);
+    PutStrip(in, line, { kerb, top }, { outer, top }, grass);
     PutBridge(in, line, 0);
     PutBridge(in, line, line.GetLength());
     return PutStrip(in, line, { -edge - 0.1f, 0 }, { edge + 0.1f, 0 }, water).Named("BECK");

@@ -63,12 +63,12 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
 
 }  // namespace
 
-Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind)
+Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf)
 {
     constexpr float wallShare   = 0.3f;  // of its width: how high its sides rise
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
-    constexpr float tuftSpacing = 0.09f;
+    constexpr float tuftSpacing = 0.06f;
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
@@ -96,18 +96,24 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     Shape slide;
     slide.Use(material).Sheet(columns, 12, { length / 1.5f, width },
                               [&](float u, float v) { return place(u, 2 * v - 1, std::pow(std::abs(2 * v - 1), 3.0f)); });
-    for (const float side : { -1.0f, 1.0f }) {  // banks of turf
-        slide.Use("GRASS").Sheet(columns, 4, { length, 1 }, [&](float u, float v) {
-            const float out = side > 0 ? v : 1 - v;
-            return place(u, side * (1 + 0.6f * out), 1 - 2 * out * out);
+    // Turf rises to either rim, from where `out` is 1 or less.
+    const auto   onBank = [&](float along, float side, float out) { return place(along, side * (1 + 0.6f * out), 1 - 2 * out * out); };
+    const size_t firstOfBanks = slide.Mesh.Vertices.size();
+    for (const float side : { -1.0f, 1.0f })
+        slide.Use(turf.Material).Sheet(columns, 4, { length / turf.Repeat, 0.5f / turf.Repeat }, [&](float u, float v) {
+            return onBank(u, side, side > 0 ? v : 1 - v);
         });
+    for (writer::MeshVertex& vertex : std::span(slide.Mesh.Vertices).subspan(firstOfBanks)) {
+        if (turf.Color)
+            vertex.Color = Vec4f::FromVec3(turf.Color(middle.x + vertex.Position.x, middle.z + vertex.Position.z));
+        vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.8f).Normalize();  // nearly as light as the land around it
     }
     slide.Use("TUFT").Tint(isPeat ? Vec3f{ 0.62f, 0.6f, 0.3f } : Vec3f{ 0.4f, 0.6f, 0.25f }, 0.6f);
     for (int tuft = 0; tuftSpacing * static_cast<float>(tuft) < length; ++tuft) {
         const auto  roll = [&](int which) { return Random(tuft, which, 57); };
         const float size = 0.07f + 0.08f * roll(0), side = tuft % 2 ? 1.0f : -1.0f;
-        AddPlant(slide.At(place(tuftSpacing * static_cast<float>(tuft) / length, side * (1.02f + 0.2f * roll(1)), 1), 9 * roll(2)),
-                 1.2f * size, size);
+        const float out = tuft % 4 < 2 ? std::lerp(0.03f, 0.35f, roll(1)) : std::lerp(0.45f, 0.8f, roll(1));  // at the rim, and at its foot
+        AddPlant(slide.At(onBank(tuftSpacing * static_cast<float>(tuft) / length, side, out), 9 * roll(2)), 1.2f * size, size);
     }
     return in.Build(slide.At({}), middle);
 }

@@ -8,8 +8,14 @@ enum class Slope {
     Peat,  ///< he steers, pushes on and jumps
     Moss,  ///< he only slithers down
 };
+/// Of the land around it, which its banks go on with.
+struct Turf {
+    std::string                        Material = "GRASS";
+    float                              Repeat   = 1;
+    std::function<Vec3f(float, float)> Color{};  ///< at an x and z; none: as its picture is
+};
 /// A trough whose bottom runs smoothly through the points, from the highest one on. He keeps going on one in five.
-Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat);
+Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat, const Turf& turf = {});
 
 // Puddles on flat ground.
 Spot PutOil(Spot in, const Vec3f& place, float radius);      ///< he skids

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr float TurfRepeat = 0.6f;
-
 writer::Bitmap PaintPale(float (*light)(float u, float v))
 {
     return PaintPicture(512, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });

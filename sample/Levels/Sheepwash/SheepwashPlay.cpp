@@ -310,7 +310,7 @@ Shape MakeSpill()
 
 void PutHillside(Level& level)
 {
-    PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
+    PutSlide(level, GetSlideWay(OnSlide), SlideWidth, Slope::Peat, { "MOOR", TurfRepeat, GetLand().Color });
     level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
