@@ -119,7 +119,7 @@ writer::Bitmap PaintRose()
 writer::Bitmap PaintNettle()
 {
     return Cut(256, Masked, [](float u, float v) {
-        constexpr Vec3f deep{ 0.10f, 0.27f, 0.12f }, fresh{ 0.26f, 0.46f, 0.18f }, red{ 0.66f, 0.07f, 0.16f }, vein{ 0.62f, 0.72f, 0.40f };
+        constexpr Vec3f deep{ 0.10f, 0.27f, 0.12f }, fresh{ 0.26f, 0.46f, 0.18f }, red{ 0.60f, 0.09f, 0.14f }, vein{ 0.62f, 0.72f, 0.40f };
         constexpr struct {
             float Root, Reach, HalfWidth, Droop;
         } pairs[]           = { { 0.12f, 0.27f, 0.09f, 0.06f }, { 0.34f, 0.40f, 0.13f, 0.12f }, { 0.62f, 0.48f, 0.15f, 0.20f } };
@@ -136,7 +136,7 @@ writer::Bitmap PaintNettle()
             if (off >= half)
                 continue;
             const Vec3f green = Mix(fresh, deep, Smooth(0.1f, 0.7f, root));
-            return WithOpacity(off < 0.008f ? vein : Mix(green, red, Smooth(0.72f, 0.8f, std::max(off / half, along - 0.08f))), 1);
+            return WithOpacity(off < 0.008f ? vein : Mix(green, red, Smooth(0.76f, 0.84f, std::max(off / half, along - 0.04f))), 1);
         }
         return WithOpacity(red, out < 0.018f && v > 0.08f ? 1.0f : 0.0f);
     });

@@ -43,10 +43,16 @@ void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth
     plant.Quad(stalk, middle - side, stalk + way, middle + side).Quad(stalk, middle + side, stalk + way, middle - side);
 }
 
+/// Dark below, or a bed of them would be a flat pattern.
 void GrowNettle(Shape& bed, float share)
 {
-    const float height = 0.34f * share;
-    AddTuft(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.95f * height, height);
+    constexpr float deepest = 0.25f;
+
+    const float  height = 0.34f * share;
+    const size_t first  = bed.Mesh.Vertices.size();
+    AddTuft(bed.Use("NETTLE").Tint({ 1, 1, 1 }, 1), 0.95f * height, height);
+    for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first))
+        vertex.Color = Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * (vertex.Position.y > height / 2 ? 0.75f + 0.35f * share : deepest));
 }
 
 void GrowReed(Shape& bed, float share)
