@@ -53,17 +53,19 @@ float WeighWay(const PlayerMove_G& player, int index, float way)
     return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 || hasNothing ? beyondAll : 0);
 }
 
-/// In a match enemies spare who stands and sniffs, and for a while whom one of them has struck. They leave all in peace when the next find
-/// may decide it, and when it has lasted long enough: who leads would drop his last find again and again.
+/// In a match enemies spare who stands and sniffs, and for a while whom one of them has struck. They leave all in peace until enough has
+/// been found, when the next find may decide it, and when it has lasted long enough: who leads would drop his last find again and again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
+    constexpr int atFirst = 3;  // finds, of all players
+
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
     if (!hunt)
         return false;
     const MissionTally tally = *hunt->GetTally();
-    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || hunt->GetElapsed() > match->LongestFight
-        || match->IsMatchPoint(tally.Total - tally.Done);
+    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->CountPoints() < atFirst
+        || hunt->GetElapsed() > match->LongestFight || match->IsMatchPoint(tally.Total - tally.Done);
 }
 
 /// In a match an enemy doesn't leave one player for another who is out of its sight: its charge wouldn't reach him.

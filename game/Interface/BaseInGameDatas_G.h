@@ -77,9 +77,10 @@ public:
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
     /// parts. It doesn't come back.
     void        EndInGameText(int textId, float seconds);
-    void        HoldInGameText(int textId);  ///< while it is shown and called for in each frame, it stays
-    std::string GetInGameText() const;       ///< the part that is shown now
-    bool        IsBeingTold() const;         ///< to who is still there, or has had no time to read most of it
+    void        HoldInGameText(int textId);         ///< while it is shown and called for in each frame, it stays
+    std::string GetInGameText() const;              ///< the part that is shown now
+    std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
+    bool        IsBeingTold() const;                ///< to who is still there, or has had no time to read most of it
 
     /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
     void StartCountdown(int from, bool holdsGame = false);
@@ -128,6 +129,7 @@ private:
 
     void DrawBands(const Canvas& canvas) const;
     void DrawInGameText(Canvas canvas);
+    void DrawInGameText(const Canvas& canvas, std::string_view text, int player);
     void DrawResult(const Canvas& canvas, std::string_view text);
     void DrawCountdown(const Canvas& canvas) const;
     void DrawSubtitle(const Canvas& canvas) const;

@@ -185,7 +185,13 @@ void BaseInGameDatas_G::BeginPart()
 
 std::string BaseInGameDatas_G::GetInGameText() const
 {
-    return InGameTexts.empty() ? std::string() : NameButtons(InGameTexts.back().Parts.front(), std::max(InGameTexts.back().Player, 0));
+    return InGameTexts.empty() ? std::string() : GetInGameTextOf(std::max(InGameTexts.back().Player, 0));
+}
+
+std::string BaseInGameDatas_G::GetInGameTextOf(int player) const
+{
+    const bool concernsHim = !InGameTexts.empty() && (InGameTexts.back().Player < 0 || InGameTexts.back().Player == player);
+    return concernsHim ? NameButtons(InGameTexts.back().Parts.front(), player) : std::string();
 }
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
@@ -207,7 +213,7 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
 
 void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 {
-    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, coming = 0.3f, fromEdge = 10;
+    constexpr float coming = 0.3f;
 
     const std::string text = GetInGameText();
     if (text.empty())
@@ -215,6 +221,17 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     if (InGameTexts.back().IsResult)
         return DrawResult(canvas, text);
     canvas.Opacity *= K_MinFloat(InGameTexts.back().Age / coming, 1);
+    const int views = gData.MainRdr->GetSplitCount();
+    if (views < 2)
+        return DrawInGameText(canvas, text, std::max(InGameTexts.back().Player, 0));
+    for (int player = 0; player < views; ++player)
+        if (const std::string own = GetInGameTextOf(player); !own.empty())
+            DrawInGameText(canvas, own, player);
+}
+
+void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas, std::string_view text, int player)
+{
+    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, fromEdge = 10;
 
     Rect2D     box   = InGameTextBox;
     float      width = 0;
@@ -222,7 +239,7 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    if (const std::optional<float> top = GetTopOfPart(canvas, InGameTexts.back().Player))
+    if (const std::optional<float> top = GetTopOfPart(canvas, player))
         box = { canvas.FromShares({}).x + fromEdge + marginAcross, *top + fromEdge + marginDown, width, height };
     else
         box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };

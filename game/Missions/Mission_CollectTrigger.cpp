@@ -152,7 +152,8 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
 {
     match.AddPoint(player);
     if (item.GetNode() == match.Dropped && ScriptMgr().Hud)
-        ScriptMgr().Hud->EndInGameText(TextId::PlumDropped, 0);  // no arrow points there any more
+        for (const int text : { TextId::PlumDropped, TextId::PlumsDropped })
+            ScriptMgr().Hud->EndInGameText(text, 0);  // no arrow points there any more
     if (CountLeft() == 0 && match.FindWinner() < 0)
         BringBackOne(match, item);
     if (match.IsDecided(CountLeft()))
@@ -174,15 +175,14 @@ void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_C
     (*other)->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
     match.Dropped           = (*other)->GetNode();
     match.DroppedShownUntil = std::numeric_limits<float>::max();
-    for (const Player_G* const player : Friends_G::GetPlayers())
-        ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds, player->GetPlayerIndex());
+    ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds);
 }
 
 /// It jumps out of his paws, and is anybody's again. Who is far ahead loses two, or nobody would catch up with him.
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
     constexpr float flight = 0.9f, seconds = 2, showTime = 7;
-    constexpr int   farAhead = 2;
+    constexpr int   farAhead = 3;  // it leaves him something
     constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
 
     constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::BombHit };  // a puffball bursts only at the others
@@ -195,18 +195,20 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     const int   player = static_cast<Player_G&>(creature).GetPlayerIndex();
     const int   lead   = match->GetRoundEntry(player) - match->GetRoundEntry(match->FindRival(player));
     const Vec3f from   = creature.GetNode()->GetWorldPosition();
-    int         toDrop = lead < farAhead ? 1 : 2;
+    const int   toDrop = lead < farAhead ? 1 : 2;
+    int         lost   = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false)) {
-        if (toDrop == 0 || !IsTaken(item) || !match->TakePoint(player))
+        if (lost == toDrop || !IsTaken(item) || !match->TakePoint(player))
             continue;
         item->SetHomePosition(FindFreePlace(from));
         item->Reset();
         IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
         match->Dropped           = item->GetNode();
         match->DroppedShownUntil = GetElapsed() + showTime;
-        if (--toDrop == 0 && match->LossesTold[static_cast<size_t>(player)]++ < lessons)
-            ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
+        ++lost;
     }
+    if (lost > 0 && match->LossesTold[static_cast<size_t>(player)]++ < lessons)
+        ScriptMgr().Hud->ShowNotice(lost == 1 ? TextId::PlumDropped : TextId::PlumsDropped, seconds, player);
 }
 
 /// The nearest one where nothing lies; but he has to run for it, too. And he must see it from where he is: it is on the ground, and not

@@ -12,6 +12,7 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
@@ -73,6 +74,14 @@ bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, fl
     }
     mover.AttackHitTime = gloatTime;
     return true;
+}
+
+/// Of several players, to whom it happens for the first time. Who plays alone reads it when it has cost him a heart.
+void TellOfHorns(const PlayerMove_G* hero)
+{
+    MultiGameToBePlayed* const match = hero ? MultiGameToBePlayed::GetMatch() : nullptr;
+    if (match && match->HornsTold[static_cast<size_t>(hero->GetPlayerIndex())]++ == 0)
+        ScriptMgr().Hud->ShowNotice(TextId::DodgeHorns, 0, hero->GetPlayerIndex());
 }
 
 bool ChargeBreakables(CreaturesMove_G& mover)
@@ -298,6 +307,7 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         AnimMark   = PlayAnimOnce(Anim::ChargeStart);
         StateLatch = false;
         RequestAttackBehavior(true);
+        TellOfHorns(GetHero());
     }
     if (LeaveIfHit())
         return;

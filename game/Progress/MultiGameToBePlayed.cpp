@@ -57,6 +57,7 @@ void MultiGameToBePlayed::AddPlayerName(std::string_view name)
     Scores.push_back(0);
     RoundsWon.push_back(0);
     LossesTold.push_back(0);
+    HornsTold.push_back(0);
 }
 
 void MultiGameToBePlayed::RemoveLastPlayer()
@@ -65,6 +66,7 @@ void MultiGameToBePlayed::RemoveLastPlayer()
     Scores.resize(Names.size());
     RoundsWon.resize(Names.size());
     LossesTold.resize(Names.size());
+    HornsTold.resize(Names.size());
 }
 
 void MultiGameToBePlayed::AddComputerPlayers()

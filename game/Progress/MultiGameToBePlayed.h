@@ -52,6 +52,7 @@ public:
     std::vector<int> Scores;      ///< one for each name
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
     std::vector<int> LossesTold;  ///< likewise: how often he was told that he had dropped a point
+    std::vector<int> HornsTold;   ///< likewise: how one escapes a charge
     int              Rounds = 0;  ///< that are over
 
     HandleTo<Node_K> Dropped;                ///< by who was hurt last, or the one that decides: all may see where it is

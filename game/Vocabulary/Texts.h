@@ -179,7 +179,9 @@ enum Id : int {
     HurtByBlast   = 7279,
     HurtByPinch   = 7280,  ///< of what nobody can strike
     PlumDropped   = 7281,  ///< in a match it costs no heart
-    LastPlum      = 7288,  ///< to both, when all others are taken and nobody leads
+    PlumsDropped  = 7292,  ///< two of them
+    LastPlum      = 7288,  ///< to all, when all others are taken and nobody leads
+    DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     PlumHunt      = 7290,  ///< what is played together, and how it is won
     Place         = 7291,  ///< where
 

@@ -556,6 +556,32 @@ TEST(Multiplayer, InAHuntAnEnemyGoesForWhoLeadsAndForNobodyOutOfItsSight)
     }
 }
 
+TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
+{
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
+    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    Language_K::AddText(TextId::DodgeHorns, "Step aside!");
+    MultiGameToBePlayed::GetMatch()->Scores = { 1, 2 };
+    pilot.GetMover().TeleportAndHold({ 0, 0, -2 });
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold({});
+    for (const char* const text : { "Step aside!", "" }) {
+        AwaitState(pilot, "TUP", State::AttackCharge);
+        pilot.Wait(0.1f);
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), text);
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(0), "");
+        pilot.Until(
+            "have a rest", [&] { return FindCreature(pilot, "TUP")->GetState() != State::AttackCharge; }, 5);
+        ScriptMgr().Hud->CloseInGameText();
+        ScriptMgr().GetPlayer(1)->GetPlayerMover()->PeaceTime = 0;
+    }
+}
+
 TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 {
     PuffballHunt course;
@@ -602,20 +628,28 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
-    pilot.TakePad(1);
-    for (const Vec3f& find : { first, second, overhead }) {
-        pilot.GetMover().TeleportAndHold(find);
-        pilot.Wait(0.2f);
-    }
-    ASSERT_TRUE(MultiGameToBePlayed::GetMatch()->IsMatchPoint(3));
-    pilot.GetMover().TeleportAndHold(other);
+    Language_K::AddText(TextId::PlumDropped, "One!");
+    Language_K::AddText(TextId::PlumsDropped, "Two!");
+    for (const bool isFarAhead : { false, true }) {
+        pilot.TakePad(1);
+        for (const Vec3f& find : { first, second, isFarAhead ? overhead : second }) {
+            pilot.GetMover().TeleportAndHold(find);
+            pilot.Wait(0.2f);
+        }
+        ASSERT_EQ(scores[1], isFarAhead ? 3 : 2);
+        ASSERT_EQ(MultiGameToBePlayed::GetMatch()->IsMatchPoint(isFarAhead ? 3 : 4), isFarAhead);
+        pilot.GetMover().TeleportAndHold(other);
 
-    pilot.TakePad(0);
-    pilot.GetMover().TeleportOriented(other - K_ForwardAxis * 0.35f, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
-    pilot.Wait(0.2f);
-    pilot.Press(Key::Context);
-    pilot.Until(
-        "strike him who stands beside him", [&] { return scores[1] == 1; }, 1);
+        pilot.TakePad(0);
+        pilot.GetMover().TeleportOriented(other - K_ForwardAxis * 0.35f, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        pilot.Wait(0.2f);
+        pilot.Press(Key::Context);
+        pilot.Until(
+            "strike him who stands beside him", [&] { return scores[1] == 1; }, 1);
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), isFarAhead ? "Two!" : "One!");
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(0), "");
+        pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
+    }
     pilot.TakePicture("struck");
     const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Dropped.Get());
     EXPECT_LT(dropped->GetHomePosition().y, 0.2f) << "it lies on the ground, where both see it";
@@ -791,23 +825,30 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
         pilot.GetMover().TeleportAndHold(places[place]);
         pilot.Wait(0.1f);
     };
+    Language_K::AddText(TextId::LastPlum, "One last plum!");
+    std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
+    EXPECT_EQ(GetHeroOf(pilot.GetHero()), nullptr) << "nobody is set back to nothing right after the start";
+    scores = { 1, 2 };
     EXPECT_EQ(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover());
     pilot.Hold(Key::Search);
     pilot.WaitFor(State::SmelloSearch, 1);
     EXPECT_NE(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover()) << "nobody is hurt while he stands and sniffs";
     pilot.Release(Key::Search);
+    scores = { 3, 0 };
+    EXPECT_EQ(GetHeroOf(pilot.GetHero()), ScriptMgr().GetPlayer(0)->GetPlayerMover()) << "they leave alone who has nothing to lose";
+    scores = { 0, 0 };
 
     const std::vector<size_t> finds = listFinds();
     EXPECT_EQ(finds.size(), size_t{ count });
     EXPECT_EQ(std::ranges::adjacent_find(finds), finds.end()) << "no two lie at one place";
-    take(0, finds[0]);
-    EXPECT_EQ(GetHeroOf(*ScriptMgr().GetPlayer(1)), pilot.GetHero().GetPlayerMover()) << "they leave alone who has nothing to lose";
-    for (int i = 1; i < count; ++i)
+    for (int i = 0; i < count; ++i)
         take(i % 2, finds[static_cast<size_t>(i)]);
     pilot.TakePicture("match-point");
     ASSERT_EQ(listFinds().size(), 1u);
     EXPECT_EQ(GetHeroOf(pilot.GetHero()), nullptr) << "the last find is between the two";
+    for (const int player : { 0, 1 })
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(player), "One last plum!");
     EXPECT_FALSE(GetDialog());
     take(1, listFinds().front());
     WaitForDialog(pilot, "MINIGAMESUCCESS");
@@ -920,7 +961,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 1 \n"), HasSubstr("To beat: Player 2 00:"))) << "the best time of all";
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
@@ -1028,7 +1069,9 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
     EXPECT_FALSE(InGamePlayer_G::OfFirstPlayer()->Energy.IsToBeDrawn()) << "no heart counts in a race";
     quit("CHAMPIONSHIP");
 
-    for (const char* const button : { "Back", "Play together", "Start" })
+    Choose(pilot, "Back");
+    EXPECT_EQ(GetDialog()->GetButtons()[static_cast<size_t>(GetDialog()->GetSelected())].Text, "Championship");
+    for (const char* const button : { "Play together", "Start" })
         Choose(pilot, button);
     EXPECT_EQ(MultiGameToBePlayed::GetCurrent()->GetDefinition()->Id, K_NameCrc("RACE"));
 }
