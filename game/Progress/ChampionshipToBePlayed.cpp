@@ -246,11 +246,20 @@ std::span<const float> ChampionshipToBePlayed::GetTimesToBeat() const
     return std::span(StageTimes).first(std::min(static_cast<size_t>(PlayerIndex), StageTimes.size()));
 }
 
+const MissionResult* ChampionshipToBePlayed::GetRecord() const
+{
+    const PurchaseEntry* const entry = GetCurrentEntry();
+    const MissionRecord* const game  = entry ? entry->GetRecord() : nullptr;
+    return game && game->Best[0].Time != NoTime ? &game->Best[0] : nullptr;
+}
+
 std::string ChampionshipToBePlayed::GetTimeToBeat() const
 {
     const std::span<const float> played = GetTimesToBeat();
-    if (played.empty())
-        return {};
+    if (played.empty()) {
+        const MissionResult* const record = GetRecord();
+        return record ? FormatBestName(record->Name) + " " + FormatBestTime(record->Time) : std::string();
+    }
     const int best = ComputeRanking(played).front();
     return FormatBestName(Names[static_cast<size_t>(best)]) + " " + FormatTurn(best);
 }
@@ -258,7 +267,7 @@ std::string ChampionshipToBePlayed::GetTimeToBeat() const
 bool ChampionshipToBePlayed::HasTimeToBeat() const
 {
     const std::span<const float> played = GetTimesToBeat();
-    return !played.empty() && !Played[static_cast<size_t>(ComputeRanking(played).front())].GaveUpNow;
+    return played.empty() ? GetRecord() != nullptr : !Played[static_cast<size_t>(ComputeRanking(played).front())].GaveUpNow;
 }
 
 std::string ChampionshipToBePlayed::FormatTurn(int player) const

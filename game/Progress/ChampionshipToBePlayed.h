@@ -7,6 +7,7 @@
 
 class Dialog_G;
 struct ChampionshipDef;
+struct MissionResult;
 struct PurchaseEntry;
 
 /// Games of the shop that the players play in turns. The lowest sum of times wins.
@@ -59,7 +60,8 @@ public:
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
-    /// The best of those who have had their turn at the current game: "Anna 00:30.28", or "Anna gave up". Empty before there is one.
+    /// The best of those who have had their turn at the current game: "Anna 00:30.28", or "Anna gave up". The first player has the record
+    /// to beat. Empty before there is one.
     std::string GetTimeToBeat() const;
     bool        HasTimeToBeat() const;  ///< somebody has come to its end
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
@@ -80,6 +82,7 @@ private:
 
     void                   AddTime(float seconds, bool isGivenUp);
     std::span<const float> GetTimesToBeat() const;
+    const MissionResult*   GetRecord() const;              ///< of the current game; null before there is one
     std::string            FormatTurn(int player) const;   ///< at the current game
     std::string            FormatTotal(int player) const;  ///< of all so far
 

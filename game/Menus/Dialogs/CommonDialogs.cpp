@@ -59,7 +59,7 @@ public:
     Dialog_PROFILE(MenuManager_G& menus, std::string name, std::vector<std::string> taken, std::function<void(const std::string&)> onDone)
         : Dialog_G(menus, "PROFILE"), Entered(std::move(name)), Taken(std::move(taken)), OnDone(std::move(onDone))
     {
-        Selected = static_cast<int>(Letters.size()) + 1;  // done
+        Selected = DoneButton;
     }
 
     void Update(float dt, const MenuPresses& presses) override
@@ -69,6 +69,7 @@ public:
                 Erase();
             else if (Letters.find(static_cast<char>(std::toupper(static_cast<unsigned char>(typed)))) != Letters.npos)
                 Append(typed);
+            Selected = DoneButton;  // who types ends with "Return", wherever he has been on the board
         }
         Dialog_G::Update(dt, presses);
     }
@@ -76,7 +77,8 @@ public:
     bool TakesText() const override { return true; }
 
 private:
-    static constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ-.' 1234567890";
+    static constexpr std::string_view Letters    = "ABCDEFGHIJKLMNOPQRSTUVWXYZ-.' 1234567890";
+    static constexpr int              DoneButton = static_cast<int>(Letters.size()) + 1;
 
     void Build() override
     {

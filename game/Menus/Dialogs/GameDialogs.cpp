@@ -67,10 +67,21 @@ private:
             });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
-        if (!dynamic_cast<const MiniGame*>(game))  // they have keys of their own
-            AddKeysOfHero(GetKeyTable(game));      // after the buttons, among which the arrows choose
+        // After the buttons, among which the arrows choose.
+        if (dynamic_cast<const MiniGame*>(game))  // they have keys of their own
+            AddRules(*game);
+        else
+            AddKeysOfHero(GetKeyTable(game));
         if (canBeLeft)
             ChampionshipToBePlayed::AddLostRound(*this);
+    }
+
+    void AddRules(const MissionTemplate_G& game)
+    {
+        if (!game.GetVolume())
+            return;
+        Width = DialogLook::ReadingWidth;
+        AddInstructions(Expand(game.GetVolume()->GetSettings().ObjectiveText));
     }
 
     void AddKeysOfHero(int table)

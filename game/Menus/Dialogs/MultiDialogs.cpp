@@ -173,7 +173,12 @@ private:
 
 class Dialog_MULTI : public Dialog_G {
 public:
-    explicit Dialog_MULTI(MenuManager_G& menus) : Dialog_G(menus, "MULTI") { Width = NarrowWidth; }
+    /// Who comes back from a cup finds the cups marked.
+    explicit Dialog_MULTI(MenuManager_G& menus, bool isForCup = false) : Dialog_G(menus, "MULTI")
+    {
+        Width    = NarrowWidth;
+        Selected = isForCup ? 1 : 0;
+    }
 
 private:
     void Build() override
@@ -191,9 +196,10 @@ private:
 
 void OpenMultiplayer(MenuManager_G& menus, const IsToBePlayed* last)
 {
-    menus.Open<Dialog_MULTI>();
-    if (const auto* const match = dynamic_cast<const MultiGameToBePlayed*>(last))
-        menus.Open<Dialog_MULTIGAME>(match);
-    else if (const auto* const championship = dynamic_cast<const ChampionshipToBePlayed*>(last))
+    const auto* const championship = dynamic_cast<const ChampionshipToBePlayed*>(last);
+    menus.Open<Dialog_MULTI>(championship != nullptr);
+    if (championship)
         menus.Open<Dialog_CHAMPIONSHIP>(championship);
+    else if (const auto* const match = dynamic_cast<const MultiGameToBePlayed*>(last))
+        menus.Open<Dialog_MULTIGAME>(match);
 }

@@ -96,6 +96,9 @@ TEST(FrontEnd, ANameCanBeTypedAndEscapeGoesBackOneStep)
     TypeText(pilot, " ada");
     EXPECT_EQ(GetDialogName(), "PROFILE");
     EXPECT_THAT(ReadDialog(), HasSubstr("Swee Ada_"));
+    PressKey(pilot, SDL_SCANCODE_UP);
+    TypeText(pilot, "m");
+    EXPECT_EQ(GetDialog()->GetButtons()[static_cast<size_t>(GetDialog()->GetSelected())].Text, "Done") << "and Return ends it";
     PressKey(pilot, SDL_SCANCODE_ESCAPE);
     EXPECT_EQ(GetDialogName(), "SLOTS");
     PressKey(pilot, SDL_SCANCODE_ESCAPE);

@@ -15,6 +15,7 @@
 #include "Missions/MiniGames/PotGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_CookingMorventi.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Guards.h"
@@ -125,6 +126,11 @@ bool IsEnding(const std::string& mission)
 void GiveUp(Pilot& pilot)
 {
     InsistOnPause(pilot);
+    if (const auto* const game = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission())) {
+        const std::string_view rules = GetWords(game->GetVolume()->GetSettings().ObjectiveText);
+        ASSERT_FALSE(rules.empty());
+        EXPECT_THAT(ReadDialog(), testing::HasSubstr(std::string(rules.substr(0, rules.find_first_of("|[!")))));
+    }
     AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
     WaitForControl(pilot);
 }
