@@ -46,19 +46,37 @@ void ModelTrunk(Clay& clay, const BadgerLook& look)
     if (look.WearsSkirt)
         clay.Ball({ 0, 0.28f, 0 }, { 0.275f, 0.17f, 0.245f });
     clay.Tint(look.Shirt).On("SPINE", "SPINE3").Limb({ 0, 0.58f, 0.01f }, 0.205f, { 0, 0.73f, -0.01f }, 0.16f);
-    clay.Blend(0.006f).Tint(look.Apron.value_or(Leather)).On("SPINE").Ring({ 0, 0.485f, 0.003f }, K_UpAxis, 0.186f, 0.026f);
     clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.84f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
     clay.On("TAIL1", "TAIL3").Limb({ 0, 0.38f, -0.19f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
+}
+
+/// A scarf, and a belt with an apron, or with buttons above it. On a body of their own: one that they shared with his clothes
+/// would blur their edges.
+void ModelTrimmings(Clay& clay, const BadgerLook& look)
+{
     if (look.Scarf) {
         clay.Tint(*look.Scarf).Blend(0.006f).On("NECK").Ring({ 0, 0.865f, 0.012f }, { 0, 1, 0.2f }, 0.108f, 0.034f);
         clay.On("SPINE3").Limb({ 0.04f, 0.83f, 0.135f }, 0.028f, { 0.07f, 0.70f, 0.185f }, 0.036f);
     }
-    if (look.Apron) {
-        ModelApron(clay.Tint(*look.Apron), look.WearsSkirt);
-        return;
-    }
+    clay.Tint(look.Apron.value_or(Leather)).Blend(0.006f).On("SPINE").Ring({ 0, 0.485f, 0.003f }, K_UpAxis, 0.186f, 0.026f);
+    if (look.Apron)
+        return ModelApron(clay, look.WearsSkirt);
     clay.Tint(Brass).Blend(0.002f).On("SPINE1").Ball({ 0, 0.58f, 0.213f }, { 0.022f, 0.022f, 0.018f });
     clay.On("SPINE2").Ball({ 0, 0.67f, 0.190f }, { 0.022f, 0.022f, 0.018f });
+}
+
+/// Three on each paw, curved and pointed.
+void ModelClaws(Clay& clay)
+{
+    clay.Tint(Ivory * 0.8f).Blend(0.003f);
+    for (const float side : BothSides) {
+        clay.On(OnSide(side, "HAND"));
+        for (const float along : { -0.031f, 0.0f, 0.031f }) {
+            const Vec3f root = OnSide(side, { 0.322f, 0.392f, 0.086f + along }), bend = OnSide(side, { 0.316f, 0.362f, 0.094f + along }),
+                        tip = OnSide(side, { 0.300f, 0.340f, 0.098f + along });
+            clay.Limb(root, 0.013f, bend, 0.010f).Limb(bend, 0.010f, tip, 0.004f);
+        }
+    }
 }
 
 void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
@@ -69,9 +87,6 @@ void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
     clay.Limb(at(ArmPlace - Vec3f{ 0.03f, 0, 0 }), 0.075f, at(ElbowPlace), 0.062f);
     clay.Tint(Soot * 1.6f).Blend(0.008f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.044f);
     clay.Blend(0.02f).On(name + "HAND").Ball(at(WristPlace + Vec3f{ 0, -0.03f, 0.015f }), { 0.048f, 0.060f, 0.058f });
-    clay.Tint(Ivory * 0.8f).Blend(0.006f);
-    for (const float claw : { -0.034f, 0.0f, 0.034f })
-        clay.Limb(at({ 0.32f, 0.39f, 0.09f + claw }), 0.018f, at({ 0.305f, 0.355f, 0.10f + claw }), 0.014f);
 
     clay.Tint(look.Trousers).Blend(0.03f).On(name + "UPLEG", name + "LEG").Limb(at(ThighPlace), 0.105f, at(KneePlace), 0.082f);
     clay.Tint(Leather).Blend(0.008f).On(name + "LEG", name + "FOOT").Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
@@ -205,13 +220,15 @@ writer::Skeleton MakeBadgerSkeleton(float size)
 
 Figure MakeBadger(const BadgerLook& look)
 {
-    constexpr float fine = 0.011f, plain = 0.019f, coarse = 0.045f;
+    constexpr float finest = 0.006f, fine = 0.011f, plain = 0.019f, coarse = 0.045f;
 
     static const writer::Skeleton bones = MakeBadgerSkeleton();
-    static const writer::Skin     face  = [] {
+    static const writer::Skin     bare  = [] {
         Clay head(bones);
         ModelHead(head);
-        return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones) } };
+        Clay claws(bones);
+        ModelClaws(claws);
+        return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest) } };
     }();
 
     Clay body(bones);
@@ -220,8 +237,12 @@ Figure MakeBadger(const BadgerLook& look)
         ModelLimbs(body, look, side);
     ModelHat(body, look);
 
-    Figure figure{ MakeBadgerSkeleton(look.Size), face };
+    Clay trimmings(bones);
+    ModelTrimmings(trimmings, look);
+
+    Figure figure{ MakeBadgerSkeleton(look.Size), bare };
     figure.Skin.Parts.push_back(Fire(body, "BODY", plain));
+    figure.Skin.Parts.push_back(Fire(trimmings, "TRIMMINGS", fine));
     ModelHead(body);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
     Resize(figure.Skin, look.Size);
