@@ -158,7 +158,7 @@ Shape PairOfCherries()
 // clang-format off
 constexpr Food Fruits[FruitCount] = {
     { [] { return Fruit(Apples, { 0.052f, 0.047f, 0.052f }); },
-      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.4f }, { 0.1f, 0.82f } }, 0.06f).Ink(Apples).Disc({ -0.25f, -0.08f }, 0.58f).Disc({ 0.25f, -0.08f }, 0.58f)
+      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.4f }, { 0.1f, 0.82f } }, 0.06f).Ink(Apples).Disc({ 0, -0.12f }, 0.7f)
                            .Ink(Leaf).Oval({ 0.38f, 0.66f }, { 0.24f, 0.11f }); } },
     { Pear, [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.5f }, { 0.08f, 0.86f } }, 0.06f).Ink(Pears).Disc({ 0, 0.25f }, 0.38f).Disc({ 0, -0.28f }, 0.58f); } },
     { Lemon, [] { return Sticker().Ink(Lemons).Polygon({ { -0.92f, 0 }, { -0.5f, 0.35f }, { -0.5f, -0.35f } }).Polygon({ { 0.92f, 0 }, { 0.5f, -0.35f }, { 0.5f, 0.35f } })
