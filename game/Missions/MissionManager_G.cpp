@@ -358,7 +358,12 @@ void MissionManager_G::NotifyCutsceneStarted(Name_K cutScene)
 
 void MissionManager_G::NotifyCutsceneEnded(Name_K cutScene)
 {
-    ForEach([&](Mission& mission) { mission.OnCutsceneEnded(cutScene); });
+    ForEach([&](Mission& mission) {
+        // What a closing scene has shown of a success stays so from its last picture on, and not only once its line has run.
+        const MissionVolumeAgent_G* const volume = mission.Won ? mission.GetVolume() : nullptr;
+        mission.SoonToBeCleaned |= volume && K_NameCrc(volume->GetSettings().SceneBeforeClose.Name) == cutScene;
+        mission.OnCutsceneEnded(cutScene);
+    });
 }
 
 void MissionManager_G::NotifyEnemyKilled(DummyGen& spawnPoint)
