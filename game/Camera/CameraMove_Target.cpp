@@ -282,8 +282,13 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
     }
     if (frame.InFight && RestPitch == 0)  // else a foe hides behind his ears
         frame.PitchAngle = -0.2f;
-    if (frame.InPlatformVolume)
+    if (frame.InPlatformVolume) {
         frame.PitchAngle = -0.35f;
+        if (frame.Tall) {  // else her back would hide what she walks to
+            frame.DistanceFactor = 0.9f;
+            frame.OrbitSpeed *= 1.6f;
+        }
+    }
     if (IsMissionRunning(MissionType::Dream))
         frame.PitchAngle = -0.2f;
     if (frame.OnRope || frame.OnBeam || frame.OnPointJump)

@@ -16,8 +16,10 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Condition.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/MemoryCardManager_C.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/UnLock_G.h"
@@ -56,6 +58,32 @@ void PlayClosingScene(const CutSceneCue& scene)
 bool IsCharacter(const std::string& name)
 {
     return !name.empty() && ScriptMgr().FindCharacterIndex(name) >= 0;
+}
+
+/// With "SAVESBYITSELF <text>" the game is saved after a success, and that text tells of it: a short job among others isn't worth
+/// a question. Below 0 for others, and for who has no place for his game yet: he is asked.
+int GetTextWhenSaved(const MissionRecord& record)
+{
+    const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&record);
+    return volume && ScriptMgr().GameMgr->GetCurrentSaveSlot()
+             ? static_cast<int>(GetDefineNumber(volume->GetNode().Get(), "SAVESBYITSELF", -1))
+             : -1;
+}
+
+/// False when the menu must ask: also to try again, after a save that has failed.
+bool SaveByItself(const MissionRecord& record)
+{
+    constexpr float noticeTime = 3;  // seconds
+
+    const int text = GetTextWhenSaved(record);
+    if (text < 0
+        || ScriptMgr().SaveSlots->SaveImageToSlot(*ScriptMgr().GameMgr->GetCurrentSaveSlot(), SavePart::Everything) != SaveResult::Done)
+        return false;
+    if (ScriptMgr().Hud) {
+        LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(record.CurrentTime));
+        ScriptMgr().Hud->ShowNotice(text, noticeTime);
+    }
+    return true;
 }
 
 }  // namespace
@@ -335,7 +363,9 @@ void MissionManager_G::AwaitCheer(Mission& mission)
 
 void MissionManager_G::TellTimeOfTurn(const Mission& mission) const
 {
-    if (Mode != PlayMode::Championship || !mission.Record || !ScriptMgr().Hud)
+    // Elsewhere a dialog tells it, with the result.
+    const bool isToldNow = mission.Record && (Mode == PlayMode::Championship || GetTextWhenSaved(*mission.Record) >= 0);
+    if (!isToldNow || !ScriptMgr().Hud)
         return;
     LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime));
     ScriptMgr().Hud->ShowResult(TextId::TimeOfTurn);
@@ -427,7 +457,7 @@ void MissionManager_G::EndLostTurn(const MissionRecord* record)
 
 void MissionManager_G::AskPendingMenus()
 {
-    if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr))
+    if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr); record && !SaveByItself(*record))
         gData.Cons->InterpretLine(AskResultMenu(record, PendingMenu));
     if (const MissionRecord* const record = std::exchange(PendingFailureRecord, nullptr))
         gData.Cons->InterpretLine(Lines::AskFailureMenu(record));

@@ -152,6 +152,17 @@ private:
     Vec3f   Origin;  ///< the table, as the mission's sons count
 };
 
+/// From what is hot, and has just come to where it belongs.
+constexpr Spray Steam{ .Looks    = Spray::Look::Puff,
+                       .Count    = 7,
+                       .Size     = 0.07f,
+                       .Growth   = 3,
+                       .Speed    = 0.3f,
+                       .Spread   = 0.35f,
+                       .Lifetime = 1.3f,
+                       .Opacity  = 0.3f,
+                       .Radius   = 0.08f };
+
 /// Until its game brings it out.
 Spot PutAway(Spot thing)
 {
@@ -219,9 +230,10 @@ Spot SetOutIngredients(const Workplace& place, const Station& station, const Ing
     }
 
     const Spray splash{
-        .Looks = Spray::Look::Puff, .Color = Broth, .Count = 24, .Size = 0.03f, .Speed = 0.9f, .Spread = 0.6f, .Gravity = 3
+        .Looks = Spray::Look::Puff, .Color = Broth, .Count = 36, .Size = 0.035f, .Speed = 1.1f, .Spread = 0.7f, .Gravity = 3.5f
     };
-    OfferEffect(level, "FX_SOUPLOUF", { splash.Burst(level) });
+    const Spray ring{ .Looks = Spray::Look::Ring, .Color = Broth, .Count = 1, .Size = 0.08f, .Growth = 4, .Speed = 0, .Lifetime = 0.5f };
+    OfferEffect(level, "FX_SOUPLOUF", { splash.Burst(level), ring.Burst(level), Steam.Burst(level) });
     return place.Mission;
 }
 
@@ -505,6 +517,12 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });
     place.Mark("CAMERA_TARGET1", { 0, 0.72f, 0.1f });
 
+    const auto flying = [&](const Vec3f& color) {
+        return Spray{ .Looks = Spray::Look::Chip, .Color = color, .Count = 9, .Size = 0.03f, .Speed = 0.9f, .Spread = 0.9f, .Gravity = 3 };
+    };
+    OfferEffect(place.GetLevel(), "FX_PEEL", { flying({ 0.62f, 0.44f, 0.24f }).Burst(place.GetLevel()) });
+    OfferEffect(place.GetLevel(), "FX_SLICE", { flying({ 0.98f, 0.90f, 0.58f }).Burst(place.GetLevel()) });
+
     const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
     for (int potato = 0; potato < potatoes; ++potato)
         PutAway(
@@ -520,6 +538,15 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
+    const Spray stars{ .Looks    = Spray::Look::Star,
+                       .Color    = { 1, 0.85f, 0.35f },
+                       .Count    = 12,
+                       .Size     = 0.04f,
+                       .Speed    = 0.8f,
+                       .Spread   = 1.2f,
+                       .Lifetime = 0.8f,
+                       .Gravity  = 1.5f };
+    OfferEffect(level, "FX_SERVED", { Steam.Burst(level), stars.Burst(level) });
 
     const Spot plates = place.Mark("DEF_PLATE", Top + PlatePlace);
     for (const auto& recipe : Recipes) {

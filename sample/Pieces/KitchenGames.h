@@ -26,7 +26,8 @@ struct Station {
 
 // Each answers its mission.
 
-/// Twelve fruits, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME". Four of her cubs
+/// Twelve fruits, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME", which may become
+/// shorter: "TURN_TIME 3.5 2.2". Four of her cubs
 /// throw them into a bowl.
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost. She thinks of all but the one that is missing.

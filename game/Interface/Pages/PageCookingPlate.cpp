@@ -1,5 +1,6 @@
 #include "Interface/Pages/PageCookingPlate.h"
 
+#include "Interface/Pages/TimeRing.h"
 #include "Missions/MiniGames/Mission_CookingPlate.h"
 #include "Missions/MissionManager_G.h"
 #include "Vocabulary/Texts.h"
@@ -68,6 +69,8 @@ void PageCookingPlate::SetOwner(InGamePlayer_G& owner)
 void PageCookingPlate::Draw(Viewport_K& viewport)
 {
     MiniGamePage::Draw(viewport);
+    if (const Plates* const game = MissionManager_G::Get().FindRunning<Plates>())
+        DrawTimeRing(*Owner, Item(Bubble), game->GetTimeToDecide());
     // Games bring pictures of their buttons, or leave it to the player's own names.
     for (const auto& [id, button] : { std::pair{ AcceptButton, Plates::AcceptKey }, { RejectButton, Plates::RejectKey } }) {
         if (!Item(id).Icon.IsValid())

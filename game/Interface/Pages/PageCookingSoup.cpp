@@ -1,6 +1,6 @@
 #include "Interface/Pages/PageCookingSoup.h"
 
-#include "Interface/InGamePlayer_G.h"
+#include "Interface/Pages/TimeRing.h"
 #include "Missions/MiniGames/Mission_CookingSoup.h"
 
 namespace {
@@ -42,19 +42,6 @@ void PageCookingSoup::Update(float dt)
 void PageCookingSoup::Draw(Viewport_K& viewport)
 {
     PotGamePage::Draw(viewport);
-    const auto* const soup = static_cast<const Mission_CookingSoup*>(FindGame());
-    if (!soup || soup->GetTimeToDecide() <= 0)
-        return;
-
-    constexpr float   inner = 0.88f;
-    constexpr Color4f late{ 0.5f, 0, 0, 1 }, early{ 0, 0.5f, 0, 1 };
-    const Rect2D      frame = Item(Frame).GetRect();
-    const float       left  = soup->GetTimeToDecide();
-    const Color4f     color = Color4f::Lerp(late, early, left);
-    DrawRingGauge(*Owner, { .Centre      = frame.GetCentre(),
-                            .OuterRadius = frame.Height / 2,
-                            .InnerRadius = inner * frame.Height / 2,
-                            .EndAngle    = 2 * K_Pi * left,
-                            .StartColor  = color,
-                            .EndColor    = color });
+    if (const auto* const soup = static_cast<const Mission_CookingSoup*>(FindGame()))
+        DrawTimeRing(*Owner, Item(Frame), soup->GetTimeToDecide());
 }

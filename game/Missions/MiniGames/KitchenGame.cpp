@@ -6,11 +6,14 @@
 #include "Animation/Skel_K.h"
 #include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Texts.h"
 
@@ -59,6 +62,12 @@ void KitchenGame::LeaveQuietly()
     SetTimersFrozen(false);
 }
 
+void KitchenGame::ShowEffect(Name_K effect, HandleTo<Node_K> place)
+{
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(effect, place.Get(), true);
+}
+
 // ---- Time ------------------------------------------------------------------------------------------------------------
 
 void KitchenGame::GiveTimeToParents(float seconds)
@@ -71,6 +80,13 @@ void KitchenGame::ShowTimeOf(float span) const
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->MiniGameGauge.Value = span > 0 ? K_MinFloat(Elapsed / span, 1) : 0;
+}
+
+KitchenGame::TurnTime KitchenGame::ReadTurnTime(float least) const
+{
+    const std::optional<DefineLine> line  = GetAgentDefine(GetVolumeNode(), "TURN_TIME");
+    const float                     first = line ? K_MaxFloat(line->Float(), least) : least;
+    return { first, line ? K_Clamp(line->FloatOr(first, 1), least, first) : first };
 }
 
 bool KitchenGame::RequestStop()

@@ -36,6 +36,14 @@ protected:
     /// On the bar that all mini-games have. Without a span it stays full.
     void ShowTimeOf(float span) const;
 
+    /// Seconds that a turn leaves him, as TURN_TIME says: at the beginning, and with a second number fewer at the end.
+    struct TurnTime {
+        float At(float completion) const { return std::lerp(First, Last, K_Clamp(completion, 0, 1)); }
+
+        float First = 0, Last = 0;
+    };
+    TurnTime ReadTurnTime(float least) const;
+
     /// False while nobody has asked for a stop.
     bool FollowStop();
     bool IsStopRequested() const { return StopRequested; }
@@ -53,6 +61,8 @@ protected:
     bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
     static bool IsCookBusy();
     static bool IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it
+
+    static void ShowEffect(Name_K effect, HandleTo<Node_K> place);
 
     // ---- Animals and dishes: nodes with a skeleton. Any of them may have gone. -------------------------------
 

@@ -9,7 +9,6 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
-#include "Objects/GameParticleMgr_G.h"
 #include "Services/InputState.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
@@ -314,8 +313,8 @@ void Mission_CookingCake::TellGrade(Grade grade)
                                                           : TextId::RowMissed);
     if (grade == Grade::Half)
         PlayMissionSound(Sound::CookServe);
-    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get(); particles && grade == Grade::Full)
-        particles->PlayEffect(K_NameCrc("FX_CAKEROW"), Cake.Get(), true);
+    if (grade == Grade::Full)
+        ShowEffect(K_NameCrc("FX_CAKEROW"), Cake);
 }
 
 /// Once nothing is missing, what is half done stays so after a row with a slip.

@@ -15,6 +15,7 @@ namespace {
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
 constexpr float PlatePause = 0.5f;  // seconds
 constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: presses before were meant for the last one
+constexpr float LateAnswer = 0.5f;  // seconds after that, for which a mistake may still be an answer to what she has put away
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
 
@@ -55,12 +56,12 @@ void Mission_CookingPlate::Setup(bool restart)
     std::ranges::for_each(Plates, HideNode);
 
     Duration   = GetTimeAllowance();
-    Patience   = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "TURN_TIME", 0), 0);
+    Pace       = ReadTurnTime(0);
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = HeldUp = 0;
-    IsHandingOver       = false;
+    IsHandingOver = WasPutAway = false;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -222,6 +223,7 @@ void Mission_CookingPlate::Present(bool retry)
         LetCook(GetPresenterAnim(Anim::Present0));
     }
     HeldUp        = 0;
+    Patience      = Pace.At(static_cast<float>(PlatesDone) / (PlatesToWin - 1));
     IsHandingOver = IsRefusing = false;
     PlayMissionSound(Sound::CookServe);
 }
@@ -270,6 +272,7 @@ void Mission_CookingPlate::FinishPlate()
 {
     Streak = 0;
     PlayMissionSound(Sound::GameWon);
+    ShowEffect(K_NameCrc("FX_SERVED"), Plates[CurrentPlate]);
     if (++PlatesDone < PlatesToWin) {
         PlateTimer += PlatePause;
     } else {
@@ -298,16 +301,33 @@ void Mission_CookingPlate::Decide()
 {
     if (!IsPresenting() || HeldUp < ToHoldUp)
         return;
-    if (IsPressed(RejectKey))
-        Reject();
-    else if (IsPressed(AcceptKey))
-        Accept();
-    else if (Patience > 0 && HeldUp >= Patience && !IsRefusing)
+    const bool isNeeded = Presented == Needed;
+    if (IsPressed(RejectKey)) {
+        if (!IsMeantForTheLast(isNeeded))
+            Reject();
+    } else if (IsPressed(AcceptKey)) {
+        if (!IsMeantForTheLast(!isNeeded))
+            Accept();
+    } else if (Patience > 0 && HeldUp >= Patience && !IsRefusing) {
+        WasPutAway = true;
         PutAway();
+    }
+}
+
+bool Mission_CookingPlate::IsMeantForTheLast(bool isMistake) const
+{
+    return isMistake && WasPutAway && HeldUp < ToHoldUp + LateAnswer;
+}
+
+float Mission_CookingPlate::GetTimeToDecide() const
+{
+    const bool isAsked = Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing && !IsHandingOver;
+    return isAsked ? K_Clamp(1 - HeldUp / Patience, 0, 1) : 0;
 }
 
 void Mission_CookingPlate::Accept()
 {
+    WasPutAway = false;
     if (Presented != Needed) {
         AcceptFlash = Wrong;
         return SpoilPlate();
@@ -328,6 +348,7 @@ void Mission_CookingPlate::Accept()
 void Mission_CookingPlate::Reject()
 {
     const bool isMistake = Presented == Needed;
+    WasPutAway           = false;
     RejectFlash          = isMistake ? Wrong : Right;
     if (isMistake && !AnimalMode)
         return SpoilPlate();

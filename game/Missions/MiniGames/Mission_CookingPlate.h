@@ -7,7 +7,8 @@
 
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
 /// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
-/// With a TURN_TIME she puts away by herself what has been held up for so many seconds, and nothing is lost.
+/// With a TURN_TIME she puts away by herself what has been held up for so long, and nothing is lost: neither by that, nor by
+/// a press that was meant for it and comes a little late.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
@@ -33,6 +34,8 @@ public:
     /// The ingredient is held up, and can be taken.
     bool IsPresenting() const;
     bool HasAnimals() const { return AnimalMode; }
+    /// The share of its time for which she will still hold it up; 0 while there is none.
+    float GetTimeToDecide() const;
 
     /// Green after a right decision, red after a wrong one; they fade.
     Vec4f AcceptFlash, RejectFlash;
@@ -68,6 +71,7 @@ private:
     void ChangePlate();
 
     void Decide();
+    bool IsMeantForTheLast(bool isMistake) const;
     void Accept();
     void Reject();
     void PutAway();
@@ -87,10 +91,12 @@ private:
     int                               Streak        = 0;      ///< ingredients taken for this plate
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
     float                             HeldUp        = 0;      ///< seconds since she took it up
-    float                             Patience      = 0;      ///< seconds for which she holds it up; 0: until he has decided
-    Stages                            Stage         = Stages::Playing;
-    float                             Duration      = 0;  ///< seconds; 0: no limit
-    float                             PlateTimer    = 0;  ///< seconds for which a full plate is still shown
+    TurnTime                          Pace;
+    float                             Patience   = 0;      ///< seconds for which she holds it up; 0: until he has decided
+    bool                              WasPutAway = false;  ///< the last one, by herself
+    Stages                            Stage      = Stages::Playing;
+    float                             Duration   = 0;  ///< seconds; 0: no limit
+    float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown
 
     bool                            AnimalMode = false;
     std::array<HandleTo<Node_K>, 3> Animals;

@@ -39,7 +39,8 @@ void Mission_CookingSoup::Setup(bool restart)
 {
     PotGame::Setup(restart);
     Turns        = 0;
-    TimeToDecide = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "TURN_TIME", UsualTurn), UsualTurn);
+    Pace         = ReadTurnTime(UsualTurn);
+    TimeToDecide = Pace.First;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Soup.Value = 0;
 
@@ -91,7 +92,7 @@ void Mission_CookingSoup::DrawTurn()
 void Mission_CookingSoup::BeginTurn()
 {
     ++Turns;
-    DecisionTime = TimeToDecide;
+    DecisionTime = TimeToDecide = Pace.At(GetCompletion());
 }
 
 bool Mission_CookingSoup::IsLastTurnOver() const

@@ -2,8 +2,8 @@
 
 #include "Missions/MiniGames/PotGame.h"
 
-/// Soup against the clock: each turn brings other ingredients, and leaves two seconds, or as many as TURN_TIME says, to
-/// press the button of the one that is wanted. Twelve points win; fifteen turns without them lose. With TIVELLE_MODE an animal at each
+/// Soup against the clock: each turn brings other ingredients, and leaves two seconds, or more with a TURN_TIME, to press the
+/// button of the one that is wanted. Twelve points win; fifteen turns without them lose. With TIVELLE_MODE an animal at each
 /// station grabs.
 ///
 /// Icons: one for each of NB_COMPONENT ingredients, the gauge's top, its six segments, the frame of what is wanted, and
@@ -34,9 +34,10 @@ private:
     void             Grab() override;
     HandleTo<Node_K> GetGrabber() const override;
 
-    Nodes Animals;  ///< by station
-    bool  TivelleMode  = false;
-    int   Turns        = 0;
-    float TimeToDecide = 0;  ///< seconds, in each turn
-    float DecisionTime = 0;  ///< seconds left
+    Nodes    Animals;  ///< by station
+    bool     TivelleMode = false;
+    int      Turns       = 0;
+    TurnTime Pace;
+    float    TimeToDecide = 0;  ///< seconds, in this turn
+    float    DecisionTime = 0;  ///< seconds left
 };

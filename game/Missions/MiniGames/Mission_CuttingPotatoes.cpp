@@ -109,6 +109,7 @@ Anim::Id Mission_CuttingPotatoes::GetStrokeAnim(Anim::Id first) const
 bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
 {
     PlayMissionSound(sound);
+    ShowEffect(Stage == Stages::Cutting ? K_NameCrc("FX_PEEL") : K_NameCrc("FX_SLICE"), GetVolumeNode());
     LetCook(anim);
     GetHeroMover()->PlayAnim(anim);
     Stroke = (Stroke + 1) % StrokesInStage;

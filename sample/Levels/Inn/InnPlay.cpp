@@ -37,11 +37,12 @@ enum Text {
     ToTaproom,
     RingAgain,
     RushIsBack,
-    TooHigh
+    TooHigh,
+    Saved
 };
 
-/// The dialog waits until the hero is where he goes on, and so does the game that is saved there.
-const std::string SaveAfterwards = "ASKFORSAVEAFTER;";
+/// Once the hero is where he goes on: there the saved game begins.
+const std::string SaveAfterwards = "ASKFORSAVEAFTER;SAVESBYITSELF " + std::to_string(Saved) + ";";
 const std::string InTheNose      = "MISSIONINSMELLO;";
 const std::string InTheStory     = "ONLYINSTORYMODE;" + InTheNose;
 
@@ -99,7 +100,9 @@ void PutWaysInAndOut(Level& inn)
                               { Flight[1].back(), TowerFoot, RushPlace },
                               GetWayUp(),
                               { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
-    AddWays(inn, ways);
+    // Over the bin beside the ramp: who has climbed it isn't sent down again.
+    const Vec3f bin = ChuteHead + Vec3f{ 0.6f, -0.3f, -0.5f }, landing = ChuteHead + Vec3f{ 0.55f, 0, 0.3f };
+    AddWays(inn, ways, {}, { { bin, landing, ChuteHead + Vec3f{ 0.2f, 0, 0.35f } } });
 }
 
 /// Then the table of the soup is that of the punch.
@@ -112,10 +115,10 @@ constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
 void PutLessons(Level& inn)
 {
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL", .ClearedWhile = DuringOrders },
-                                    { .Defines = InTheNose + SaveAfterwards + "GOAL 6", .Price = 0, .IsPart = true });
+                                    { .Defines = InTheNose + SaveAfterwards + "GOAL 5", .Price = 0, .IsPart = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" },
-                 { .After = "MISSION_COOKINGSOUPYESNO1", .Defines = InTheNose + SaveAfterwards + "TURN_TIME 2.5", .Price = 30 });
+                 { .After = "MISSION_COOKINGSOUPYESNO1", .Defines = InTheNose + SaveAfterwards + "TURN_TIME 2.8 1.5", .Price = 30 });
     PutKitchenLessons(inn, LessonsRing, Bell, { soup },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
 }
@@ -132,6 +135,7 @@ Terms ForTheCook(const std::string& after, int text, const std::string& from, co
 
 void PutOrders(Level& inn)
 {
+    inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
     const Spot rush = PutKitchenRush(
         inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
         ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
@@ -143,7 +147,7 @@ void PutOrders(Level& inn)
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.LaidWhile = DuringOrders;
-    PutPunchGame(rush, station, { .Defines = inTheRush + "GOAL 7;TURN_TIME 3.5", .IsPart = true });
+    PutPunchGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 3.5 2.2", .IsPart = true });
 }
 
 void PutFeast(Level& inn)

@@ -544,13 +544,35 @@ TEST(MiniGames, WhoLetsAThingGoByLosesNothing)
     EXPECT_EQ(progress, before);
 }
 
+TEST(MiniGames, APressThatWasMeantForTheLastThingLosesNothing)
+{
+    constexpr float late = 0.4f, tooLate = 0.9f;  // seconds after she has put away what was needed
+
+    AtTheTable   table(Plates, { .Defines = "TURN_TIME 1.2" });
+    Pilot&       pilot    = table.Player;
+    const auto&  plates   = table.Get<Mission_CookingPlate>();
+    const float& progress = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    const auto   isNeeded = [&] { return plates.GetPresented() == plates.GetNeeded(); };
+    PlayUntil(pilot, [&] { return progress > 0; });
+
+    const float before = progress;
+    for (const float delay : { late, tooLate }) {
+        pilot.Until("see what is needed", isNeeded, 30);
+        pilot.Until("let it go by", std::not_fn(isNeeded));
+        pilot.Wait(delay);
+        pilot.Press(GetGameKey(0));
+        pilot.Wait(0.1f);
+        EXPECT_EQ(progress == before, delay == late);
+    }
+}
+
 TEST(MiniGames, AMistakeEmptiesThePlate)
 {
     AtTheTable  table(Plates);
     Pilot&      pilot  = table.Player;
     const auto& plates = table.Get<Mission_CookingPlate>();
     int         first  = -1;
-    K_InitRandomSeed(1);  // both mistakes can be made before the fourth plate
+    K_InitRandomSeed(2);  // both mistakes can be made before the fourth plate
 
     for (const bool takesWrong : { true, false }) {
         PlayUntil(pilot, [&] {

@@ -73,6 +73,16 @@ void LeaveTable(Pilot& pilot)
     pilot.Until("see something again", std::not_fn(IsDark), 5);
 }
 
+/// The game is saved by itself, and says so; one that wasn't begun at the title has no place for that, and asks.
+void GoOnFromWork(Pilot& pilot)
+{
+    if (!ScriptMgr().GameMgr->GetCurrentSaveSlot())
+        return SaveAndGoOn(pilot);
+    pilot.Until("read that the game is saved",
+                [] { return ScriptMgr().Hud->GetInGameText().find("The game is saved") != std::string::npos; });
+    WaitForControl(pilot);
+}
+
 void WakeGander(Pilot& pilot)
 {
     FollowNose(pilot, ChaseRing, "The drovers are asleep");
@@ -151,7 +161,7 @@ void CookSoup(Pilot& pilot)
     SniffOut(pilot, KnotHoles[0], "the knot-hole that gets a mark");
     BeginMiniGame(pilot, soup);
     WinMiniGame(pilot, soup);
-    SaveAndGoOn(pilot);
+    GoOnFromWork(pilot);
 }
 
 void DishUp(Pilot& pilot)
@@ -162,7 +172,7 @@ void DishUp(Pilot& pilot)
     FollowNose(pilot, KnotHoles[1], "needs a paw with the plates");
     BeginMiniGame(pilot, plates);
     WinMiniGame(pilot, plates);
-    SaveAndGoOn(pilot);
+    GoOnFromWork(pilot);
 }
 
 void ServeOrders(Pilot& pilot)
@@ -181,7 +191,7 @@ void ServeOrders(Pilot& pilot)
     LeaveTable(pilot);
     EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
     EXPECT_TRUE(GetRecord(Orders).IsWon());
-    SaveAndGoOn(pilot);
+    GoOnFromWork(pilot);
 }
 
 void CookFeast(Pilot& pilot)
@@ -194,7 +204,7 @@ void CookFeast(Pilot& pilot)
     pilot.Until("leave the table", IsDark, 3);
     pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(IsDark()) << "nothing is left to do in the kitchen"; });
     Watch(pilot, "FEAST");
-    SaveAndGoOn(pilot);
+    GoOnFromWork(pilot);
 }
 
 void FleeFromGander(Pilot& pilot)
