@@ -125,7 +125,7 @@ void BuildScenery(Level& level, const BeckLine& line)
         const bool isBehindBridge = std::abs(z - DreamBeck.MiddleAt(x)) < 2 && (x < DreamBeck.From + 0.5f || x > DreamBeck.To - 0.5f);
         return isBehindBridge ? 0 : Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
     };
-    Sow(level, land, { "HEATHER", { 1, 1, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 28, 0, 7 } } });
+    Sow(level, land, { "HEATHER", { 0.78f, 0.76f, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 28, 0, 7 } } });
     DreamBeck.DressBanks(level, "BENTS", Milk);
     PutBounds(level, DreamBeck.GetOutline());
 
