@@ -54,6 +54,13 @@ void PlayClosingScene(const CutSceneCue& scene)
     PlayLevelScene(scene);
 }
 
+/// Somebody may stand in one of them.
+void HideFlagsOf(const Mission* mission)
+{
+    if (const MissionVolumeAgent_G* const volume = mission ? mission->GetVolume() : nullptr)
+        MissionVolumeAgent_G::SetNodeGroupHidden(volume->GetSons().ShownByMission.Get(), true);
+}
+
 /// An unknown one is printed: no line that names it would bring the picture back.
 bool IsCharacter(const std::string& name)
 {
@@ -383,10 +390,7 @@ void MissionManager_G::UpdateCheer(float dt)
     // At her table the cook has cheered before. In a cup there is still her time to be read.
     const bool hasCheered = hero && hero->GetState() == State::StaticWait && Mode != PlayMode::Championship;
     if (hero && !Cheer.HasBegun && !hasCheered && Cheer.Patience > 0) {
-        const Mission* const              mission = FindMission(Cheer.Record);
-        const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
-        if (volume)  // he may stand in its flag
-            MissionVolumeAgent_G::SetNodeGroupHidden(volume->GetSons().ShownByMission.Get(), true);
+        HideFlagsOf(FindMission(Cheer.Record));
         Cheer.HasBegun = hero->TryCheer();
         return;
     }
@@ -409,8 +413,11 @@ void MissionManager_G::CloseInStory(Mission& mission)
 
     if (!settings.MovieBeforeClose.empty())
         gData.Cons->Execute(Lines::ChoosePlayMovie(settings.MovieBeforeClose));
-    if (WillBePlayed(settings.SceneBeforeClose))
+    if (WillBePlayed(settings.SceneBeforeClose)) {
+        Fade::Out(Fade::UsualTime);  // while it is loaded: it puts everybody in his place, and brings the picture back
+        HideFlagsOf(&mission);
         PlayClosingScene(settings.SceneBeforeClose);
+    }
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
 
     const bool showsMenu = IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)

@@ -11,6 +11,7 @@
 #include "Pieces/OilPress.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Anims.h"
 
 namespace barn {
 namespace {
@@ -51,19 +52,23 @@ Shape MakeHurdle(float length)
     return hurdle;
 }
 
-/// "PENNED": the ram runs in, and the hurdle falls behind him.
+/// "PENNED": the ram runs in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
 {
-    constexpr float runningIn = 1.4f, falling = 0.22f;  // seconds
+    constexpr float runningIn = 1.4f, falling = 0.22f, comingBack = 1.1f, cheering = 1.5f;  // seconds
     constexpr Vec3f raised{ 0, 0.7f, 0 };
 
+    const Vec3f       eye = gate + Vec3f{ 0.9f, 0.6f, -0.25f }, bars = gate + Vec3f{ -0.3f, 0, 0.28f };
+    const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
+
     Scene       scene(level, "PENNED");
-    const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle);
-    scene.Place(scene.CastHero(), gate + Vec3f{ 1.1f, 0, 0.3f }, -QuarterTurn);  // he may have run in with the ram
+    const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
+    scene.Place(hero, gate + Vec3f{ 0.22f, 0, 0.42f }, -QuarterTurn);  // he may have run in with the ram
     scene.Place(bar, gate + raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0 }, -QuarterTurn);
-    scene.Shot({ gate + Vec3f{ 0.95f, 0.75f, -0.5f }, Pen + K_UpAxis * 0.2f }).Walk(ram, Pen, 1).Wait(runningIn);
+    scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Walk(ram, gate - Vec3f{ 0.7f, 0, 0 }, 1).Wait(runningIn);
     scene.Show(bar).Move(bar, gate, falling).Wait(falling);
-    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Wait(1.3f).Finish();
+    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Walk(ram, bars, 1).Wait(comingBack);
+    scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Finish();
 }
 
 /// Several hunt for them on all floors, behind a shut door.
@@ -117,7 +122,7 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    const std::string oilRuns = AddGlance(level, "OILRUNS", { OilTap + Vec3f{ -0.65f, 0.13f, 0.25f }, OilTap }, 2.5f, "IT_FLASK");
+    const std::string oilRuns = AddGlance(level, "OILRUNS", { OilTap + Vec3f{ -0.45f, 0.14f, 0.02f }, OilTap }, 2.5f, "IT_FLASK");
     PutOilPress(
         level, Press, K_Pi / 2,
         { .After   = "MISSION_SWITCH3",

@@ -3,6 +3,7 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/Fade.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -141,6 +142,7 @@ void PenTup(Pilot& pilot)
             if (const CreaturesMove_G* const tup = FindCreature(pilot, "TUP"))
                 Bait(pilot, *tup);
         });
+    EXPECT_TRUE(Fade::IsRunning()) << "until the scene has put hero and ram in their places";
 }
 
 /// His nose leads round the mole, who would take it, and the button is shown where he can put it down.
