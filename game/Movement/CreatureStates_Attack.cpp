@@ -187,7 +187,7 @@ bool CreatureStates_G::CanThrowAttack() const
 
 bool CreatureStates_G::CanChargeAttack() const
 {
-    return GetEnemy() && GetEnemy()->ChargeAttack && MayAttackWithin(AnyDistance);
+    return GetEnemy() && GetEnemy()->ChargeAttack && !Orders->Run.NeedsRunUp && MayAttackWithin(AnyDistance);
 }
 
 bool CreatureStates_G::CanThiefAttack() const
@@ -327,8 +327,11 @@ void CreatureStates_G::RunCharge(float dt)
 {
     constexpr float chargeTime = 1;
 
-    if (LeaveIf(StateTime > AnimMark + chargeTime, State::AttackChargeSlide))
-        return;
+    if (StateTime > AnimMark + chargeTime) {
+        if (Heading.DotProduct(StateDir) < ChargeSpeed / 2)
+            Orders->AskForRunUp();
+        return ChangeState(State::AttackChargeSlide);
+    }
     FallWithVelocity(dt, StateDir * ChargeSpeed);
     const PlayerMove_G* const hero    = GetHero();
     const bool                parries = hero && hero->GetState() == State::CarryUseStick;

@@ -47,6 +47,8 @@ public:
     void      RestartOrders();
     void      Reset();  ///< begins anew, and forgets all but the orders
     OrderType GetCurrentType() const;
+    /// Its charge has ended before something that doesn't give way: the next one begins from its place, on a line or a square.
+    void AskForRunUp();
 
     /// Asks the order that runs what the creature wants. False when there is none left.
     bool RunOrders(float dt, CreatureInput& input);
@@ -67,6 +69,7 @@ public:
             float Since = 0;               ///< ... so many seconds ago
             float Turn = 0, TurnTime = 0;  ///< so far it turns aside, for so many more seconds
         } Held;
+        bool NeedsRunUp    = false;  ///< before it charges again
         bool HasComplained = false;
     } Run;
 
@@ -93,6 +96,7 @@ private:
     Vec3f         TurnAsideWhenHeld(float dt, const Vec3f& direction);
     bool          TakeAnchor(CreatureOrder& order);
     bool          PrepareLegs(CreatureOrder& order);
+    bool          TakeRunUp(float dt, CreatureInput& input);
 
     // ---- Along a spline: OrderQueue_Trail.cpp -----------------------------------------------------------------------
 

@@ -182,6 +182,30 @@ bool OrderQueue::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& ord
     return false;
 }
 
+void OrderQueue::AskForRunUp()
+{
+    Run.NeedsRunUp = GetCurrentType() == OrderType::GoLine || GetCurrentType() == OrderType::GoSquare;
+}
+
+/// Who has noticed him and charges, but can't do so now, hurries back to its place, and looks at him from there.
+bool OrderQueue::TakeRunUp(float dt, CreatureInput& input)
+{
+    constexpr float hurry = 2, there = 0.4f;
+
+    const Enemies_G* const enemy = Mover.GetEnemy();
+    if (!enemy || !enemy->ChargeAttack || !Mover.MoveFlags.Has(MoveFlag::Noticed))
+        return false;
+    if (const Vec3f way = Flat(Run.Anchor - Mover.GetPosition()); way.GetNorm() > there) {
+        const bool  isUnderWay = Mover.IsInStates(State::Walk, State::Run);
+        const Vec3f aside      = TurnAsideWhenHeld(dt, isUnderWay ? FlatDirection(way) : Vec3f{});
+        SetOrderMove(input, isUnderWay ? aside : FlatDirection(way), hurry);
+    } else {
+        Run.NeedsRunUp = false;
+        Mover.FaceHero();
+    }
+    return true;
+}
+
 /// Of lines and squares. Param and Param2: which way the leg runs along the anchor's forward axis and its right one.
 /// False when there is no step to take.
 bool OrderQueue::PrepareLegs(CreatureOrder& order)
@@ -199,7 +223,7 @@ bool OrderQueue::PrepareLegs(CreatureOrder& order)
 
 bool OrderQueue::OrderGoLine(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!PrepareLegs(order))
+    if (!PrepareLegs(order) || TakeRunUp(dt, input))
         return false;
 
     const Vec3f next =
@@ -214,7 +238,7 @@ bool OrderQueue::OrderGoLine(float dt, CreatureInput& input, CreatureOrder& orde
 
 bool OrderQueue::OrderGoSquare(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!PrepareLegs(order))
+    if (!PrepareLegs(order) || TakeRunUp(dt, input))
         return false;
 
     const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Run.Param + K_SideAxis * Run.Param2);

@@ -239,6 +239,20 @@ TEST(Tup, TakesARunUpForEachCharge)
     }
 }
 
+TEST(Tup, GoesRoundTheFenceThatItHasRunAgainst)
+{
+    Meadow course;
+    PutBlock(course, { -0.6f, 0, 0.5f }, { 0.6f, 0.4f, 0.6f });
+    PutTup(course, { 1.5f, 0, 0.3f }, 0, 0.3f).Define("FORCED");
+    Pilot pilot(course);
+    AwaitCreature(pilot, "TUP").TeleportOriented({ 0, 0, 1.2f }, {});
+
+    AwaitState(pilot, "TUP", State::AttackChargeSlide);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    pilot.Until(
+        "be struck", [&] { return pilot.GetLifeLost() == 1; }, 12);
+}
+
 TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
 {
     Meadow course;
