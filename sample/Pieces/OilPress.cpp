@@ -7,19 +7,19 @@
 namespace {
 
 // From the ring.
-constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.2f, 0.78f };
+constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.14f, 0.78f };
 constexpr Vec3f Spout    = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
 constexpr float PairGap  = 0.3f;
-constexpr float BoardTop = 0.24f;  ///< above its place
+constexpr float BoardTop = 0.12f;  ///< above its place: what is told before the game leaves it in sight
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
-constexpr int   LightsInRow = 4, LightCount = LightsInRow * LightsInRow;
+constexpr int   Patterns = 6, LightsInRow = 4, LightCount = 8;  ///< the last of a row goes out with the third pattern
 constexpr float LightGap = 0.06f;
 
 /// On the board.
 Vec3f GetLightPlace(int light)
 {
-    constexpr Vec3f first{ 0.09f, 0.19f, 0 };
+    constexpr Vec3f first{ 0.09f, 0.07f, 0 };
     return first - Vec3f{ static_cast<float>(light % LightsInRow), static_cast<float>(light / LightsInRow), 0 } * LightGap;
 }
 
@@ -44,23 +44,22 @@ Shape MakePress()
     return press;
 }
 
+/// With the screw and the ram.
 Shape MakeWheel()
 {
+    constexpr float toRam = -0.28f;
+
     Shape wheel = Painted({ 0.7f, 0.15f, 0.1f });
     for (int spoke = 0; spoke < 6; ++spoke)
         wheel.At({}, static_cast<float>(spoke) * K_Pi / 3)
             .Beam({}, { 0, 0, 0.15f }, 0.009f)
             .Ball({ 0, 0, 0.15f }, { 0.018f, 0.018f, 0.018f }, 8);
-    return wheel.Tint(Iron, 1).At(K_UpAxis * -0.06f).Cylinder(0.025f, 0.025f, 0.08f);
-}
-
-Shape MakeRam()
-{
-    Shape ram = Painted({ 0.7f, 0.52f, 0.3f });
-    ram.Cylinder(0.14f, 0.14f, 0.04f, 16).Tint(Iron, 1).Cylinder(0.018f, 0.018f, 0.3f);
+    wheel.Tint(Iron, 1).At(K_UpAxis * -0.06f).Cylinder(0.025f, 0.025f, 0.08f);
+    wheel.At(K_UpAxis * toRam).Tint({ 0.7f, 0.52f, 0.3f }, 1).Cylinder(0.14f, 0.14f, 0.04f, 16);
+    wheel.Tint(Iron, 1).Cylinder(0.018f, 0.018f, 0.3f);
     for (int thread = 2; thread < 12; ++thread)
-        ram.At(K_UpAxis * (0.024f * static_cast<float>(thread))).Cylinder(0.027f, 0.02f, 0.012f);
-    return ram;
+        wheel.At(K_UpAxis * (toRam + 0.024f * static_cast<float>(thread))).Cylinder(0.027f, 0.02f, 0.012f);
+    return wheel;
 }
 
 Spot Moving(Spot part, writer::AnimFrame motion)
@@ -70,24 +69,23 @@ Spot Moving(Spot part, writer::AnimFrame motion)
     return part;
 }
 
-/// One after the other: the wheel turns, the ram sinks, the oil runs, the bowl fills.
+/// One after the other: the wheel turns, and the ram sinks; the oil runs into its bowl.
 std::vector<Spot> PutWorks(Spot mission)
 {
-    constexpr Vec3f ram = PressPlace + K_UpAxis * 0.4f, hidden{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
+    constexpr int   thirds = 6;
+    constexpr float sinks  = 0.12f;
+    constexpr Vec3f wheel  = PressPlace + K_UpAxis * 0.68f, hidden{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
 
-    writer::AnimFrame turning{ .Duration = 3 };
-    for (int third = 0; third <= 3; ++third)
+    writer::AnimFrame turning{ .Duration = thirds, .Position = { { 0, wheel }, { thirds, wheel - K_UpAxis * sinks } }, .PlaysOnce = true };
+    for (int third = 0; third <= thirds; ++third)
         turning.Rotation.push_back({ static_cast<float>(third), Quat::SetAxisAngle(static_cast<float>(third) * 2 * K_Pi / 3, K_UpAxis) });
-    const auto swelling = [&](const Shape& oil, const Vec3f& place) {
-        const Spot part = mission.Build(oil, place);
-        part->Scale     = hidden.x;
-        return Moving(part, { .Scale = { { 0, hidden }, { 1, whole } }, .PlaysOnce = true });
-    };
-    return { Moving(mission.Build(MakeWheel(), PressPlace + K_UpAxis * 0.68f), turning),
-             Moving(mission.Build(MakeRam(), ram),
-                    { .Duration = 2, .Position = { { 0, ram }, { 2, ram - K_UpAxis * 0.12f } }, .PlaysOnce = true }),
-             swelling(Painted(Oil).Beam({}, { 0, -0.09f, -0.01f }, 0.005f), Spout),
-             swelling(Painted(Oil).Ball({}, { 0.05f, 0.008f, 0.05f }), { Spout.x, 0.045f, Spout.z - 0.02f }) };
+
+    Shape drops = Painted(Oil);
+    drops.Beam({}, { 0, -0.09f, -0.01f }, 0.005f).At({ 0, 0.045f - Spout.y, -0.02f }).Ball({}, { 0.05f, 0.008f, 0.05f });
+    const Spot oil = mission.Build(drops, Spout);
+    oil->Scale     = hidden.x;
+    return { Moving(mission.Build(MakeWheel(), wheel), turning),
+             Moving(oil, { .Duration = 1, .Scale = { { 0, hidden }, { 1, whole } }, .PlaysOnce = true }) };
 }
 
 void PutLights(Spot mission)
@@ -107,8 +105,10 @@ void PutLights(Spot mission)
 Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms, int pairs)
 {
     const int         text = pairs > 1 ? MiniGameText::LongPanel : MiniGameText::OilPress;
-    const MissionKind kind{ .Type = MissionType::ControlPanel, .Defines = "CAM_FOCAL 75", .Text = text, .Heading = heading };
-    const Spot        mission = PutMission(in, place, kind, terms);
+    const MissionKind kind{
+        .Type = MissionType::ControlPanel, .Defines = "CAM_FOCAL 75;PATTERNS " + std::to_string(Patterns), .Text = text, .Heading = heading
+    };
+    const Spot mission = PutMission(in, place, kind, terms);
     OfferMiniGameSounds(in.GetLevel());
 
     mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
@@ -119,11 +119,12 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
 
     // They lean to the left, to the right or not at all. Those on the board show how the press wants those before him.
     const auto putLever = [&](const Vec3f& at) { return PutLever(in, place + mission->Rotation.RotateVec3(at), heading + QuarterTurn, 3); };
+    const float       aside = pairs > 1 ? 0.11f : 0.185f;  // a lone pair has room: he hides none of its knobs
     std::vector<Spot> stands, levers, asked;
     for (int pair = 0; pair < pairs; ++pair) {
         const Vec3f stand = StandPlace + Vec3f{ PairGap * (static_cast<float>(pairs - 1) / 2 - static_cast<float>(pair)), 0, 0 };
         stands.push_back(mission.Mark("STAND", stand));
-        for (const float left : { 0.11f, -0.11f })
+        for (const float left : { aside, -aside })
             levers.push_back(putLever(stand + Vec3f{ left, 0, 0.11f }));
     }
     const float gap = 0.3f / static_cast<float>(levers.size());

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int   MaxLinks = 8, MaxLights = 16;
+constexpr int   MaxLinks = 8, MaxLights = 16, UsualPatterns = 12;
 constexpr int   LeftButton = 4, RightButton = 5;
 constexpr float Pause = 0.5f;  // seconds, after each pattern
 
@@ -43,8 +43,11 @@ bool Mission_ControlPanel::HasWhatItNeeds() const
 
 void Mission_ControlPanel::Setup(bool restart)
 {
+    const std::optional<DefineLine> patterns = GetAgentDefine(GetVolumeNode(), "PATTERNS");
+
     MiniGame::Setup(restart);
-    Solved    = 0;
+    PatternCount = patterns ? std::max(patterns->Int(), 1) : UsualPatterns;
+    Solved       = 0;
     NextLight = NextMachine = 0;
     ShuffleTime             = 0;
     EndDelay                = Pause;

@@ -714,6 +714,25 @@ TEST(MiniGames, ThePressWantsMoreThanItsLeversThrownInTurn)
     WinMiniGame(pilot, Press.GetMission());
 }
 
+TEST(MiniGames, ThePressIsContentWithSixSettings)
+{
+    Kitchen room;
+    PutOilPress(room, Ahead.Table);
+    Pilot pilot(room, Slowly);
+    BeginMiniGame(pilot, Press.GetMission());
+
+    int  settings   = 1;
+    bool wasChanged = false;
+    PlayUntil(pilot, [&] {
+        const auto* const press     = MissionManager_G::Get().FindRunning<Mission_ControlPanel>();
+        const bool        isChanged = press && press->IsShuffling();
+        settings += isChanged && !wasChanged;
+        wasChanged = isChanged;
+        return GetRecord(Press.GetMission()).IsWon();
+    });
+    EXPECT_EQ(settings, 6);
+}
+
 TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
 {
     for (const bool struggles : { true, false }) {
