@@ -129,12 +129,18 @@ void BaseInGameDatas_G::DropSeenHints()
         BeginPart();
 }
 
-/// What another text is about to hide comes back later, unless there was time to read most of it.
+/// What another text is about to hide comes back later, unless there was time to read most of it, or to know it again: he would look
+/// for what has happened now.
 void BaseInGameDatas_G::DropReadPart()
 {
-    if (InGameTexts.empty() || InGameTexts.back().TimeLeft > (1 - MostOfText) * GetReadingTime(GetInGameText()))
+    constexpr float knownAgain = 1.5f;
+
+    if (InGameTexts.empty())
         return;
-    EndPart();
+    const float reading = GetReadingTime(GetInGameText()),
+                shown   = std::max(InGameTexts.back().Duration, reading) - InGameTexts.back().TimeLeft;
+    if (shown >= std::min(MostOfText * reading, knownAgain))
+        EndPart();
 }
 
 void BaseInGameDatas_G::EndPart()

@@ -29,6 +29,9 @@ constexpr float PlainTextTime = 1;
 constexpr int   CompanionText = 165;  // heads the box once the companion has joined
 constexpr float LargestTextId = 1 << 24;
 
+// How often the game notes a text as told: once when it was, and once more when he has done what it says.
+constexpr int Followed = 2;
+
 Vec3f ForwardOf(const Node_K& node)
 {
     return node.WorldRot.RotateVec3(K_ForwardAxis);
@@ -143,7 +146,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
         ScriptMgr().Hud->EndInGameText(TextId, 0);  // he has done it, and didn't strike or stop to read
     if (IsKnownTo(*mover))
-        IsNewToPlayer(TextId);  // nor is it told in a game that is loaded
+        IsNewToPlayer(TextId, Followed);  // nor is it told in a game that is loaded
     if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
     const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
@@ -163,7 +166,9 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 
 bool EvenementVolAgent_G::IsKnownTo(const CreaturesMove_G& reader) const
 {
-    return KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
+    return KnownFrom > 0
+        && (reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0
+            || std::ranges::count(ScriptMgr().TextsTold, TextId) >= Followed);
 }
 
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
@@ -186,8 +191,9 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const float distance = (place - reader.GetPosition()).GetNormXZ();
     const bool  faces    = distance < near && IsFacing(*reader.GetNode(), place);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
-    const bool  stops    = !IsRead && IsStanding(reader) && reader.GetStateTime() > rest;
-    const bool  isPast   = distance < beside && !IsKnownTo(reader);  // many run a step too far, and have it behind them
+    const bool  follows  = IsKnownTo(reader) && KnownFrom != static_cast<int>(::State::Wait);  // which says nothing to do
+    const bool  stops    = !IsRead && !follows && IsStanding(reader) && reader.GetStateTime() > rest;
+    const bool  isPast   = distance < beside;  // many run a step too far, and have it behind them
     return (faces && strikes) || ((faces || isPast) && stops);
 }
 

@@ -125,16 +125,17 @@ TEST_F(Hud, ATextComesBackAfterThoseThatInterruptIt)
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
-TEST_F(Hud, ATextComesBackOnlyToWhoHadNoTimeToReadIt)
+TEST_F(Hud, ATextComesBackOnlyToWhoHadNoTimeToTakeItIn)
 {
-    Language_K::AddText(900, "Stars buy games and films");
+    constexpr const char* words = "Stars buy games, bonuses and films, under Extras in the title.";
+    Language_K::AddText(900, words);
     Language_K::AddText(901, "A sign");
-    for (const float shown : { 0.3f, 2.0f }) {
+    for (const float shown : { 0.3f, 1.6f }) {
         Screen.ShowInGameText(900, 1);
         Player.Wait(shown);
         Screen.ShowInGameText(901, 1);
         Player.Wait(1.5f);
-        EXPECT_EQ(Screen.GetInGameText(), shown < 1 ? "Stars buy games and films" : "");
+        EXPECT_EQ(Screen.GetInGameText(), shown < 1 ? words : "");
         Screen.CloseInGameText();
     }
 }

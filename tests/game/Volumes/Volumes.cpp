@@ -148,6 +148,31 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     }
 }
 
+TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
+{
+    constexpr Vec3f before{ 0.2f, 0, 0.9f };
+
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, 1, State::Jump);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.WalkTo(before);
+    pilot.Until("read it", isRead, 1);
+    pilot.JumpTo(Vec3f());
+    pilot.Until("be done with it", std::not_fn(isRead), 20);
+    for (const char* when : { "soon after it", "back in the level" }) {
+        pilot.WalkTo(before);
+        pilot.Wait(1);
+        EXPECT_FALSE(isRead()) << when;
+        pilot.Command("PlayLevel COURSE P_PAKO");
+        pilot.WaitForHero();
+        WaitForPlay(pilot);
+    }
+}
+
 TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
 {
     Course course;
