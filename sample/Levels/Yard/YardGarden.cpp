@@ -65,6 +65,15 @@ void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& ou
     BuildInPlace(yard, Unsolid(bed));
 }
 
+/// Who jumps down from a terrace would stand behind the fence of the bed below it: he slides over that.
+void SlopeOffTerrace(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
+{
+    constexpr float aboveRim = 0.05f;  // so steep that nobody stands on it; who comes from behind it doesn't meet it
+
+    const Vec3f way = to - from, toe = out * ViewsRoom, top = K_UpAxis * (TerraceHeight + aboveRim);
+    yard.Build(Shape().Use(OfferUnseen(yard)).Quad(toe, way + toe, way + top, top), from);
+}
+
 /// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.
 void PlantBorder(Level& yard, const Border& bed, Dice& dice)
 {
@@ -99,6 +108,8 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
     BuildInPlace(yard, Unsolid(border));
     EdgeBorder(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, out);
     KeepOffWall(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, height);
+    if (height == TerraceHeight)
+        SlopeOffTerrace(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, out);
 }
 
 void PlantBorders(Level& yard)

@@ -198,7 +198,7 @@ std::string AddThanks(Level& yard, Spot toadstool)
     const Actor cap   = scene.Cast(toadstool);
     const auto  stand = [&](float chick) { return place + Around(2 * K_Pi * chick / chicks, around); };
     scene.Place(cap, place - K_UpAxis * below).Face(scene.Cast("P_PAKO"), place);
-    scene.Shot({ place + Vec3f{ -1.2f, 0.6f, -0.9f }, place }, { place + Vec3f{ -0.75f, 0.4f, -0.6f }, place + K_UpAxis * 0.08f }, 3);
+    scene.Shot({ place + Vec3f{ -0.98f, 0.5f, -0.76f }, place }, { place + Vec3f{ -0.75f, 0.4f, -0.6f }, place + K_UpAxis * 0.08f }, 3);
     std::vector<Actor> dancers;
     for (int chick = 0; chick < chicks; ++chick)
         dancers.push_back(scene.Bring("IT_CHICK", stand(static_cast<float>(chick))));
