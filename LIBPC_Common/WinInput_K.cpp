@@ -478,6 +478,20 @@ void WinInput_K::WatchDebugKeys()
     DebugKeysDown = down;
 }
 
+bool WinInput_K::PrefersSecond(int pad, int action) const
+{
+    return SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || IsDirection(static_cast<size_t>(action)));
+}
+
+std::string WinInput_K::GetOtherControlName(int action, int pad) const
+{
+    if (action < 0 || action >= InputDevice::ActionCount || pad < 0 || pad >= MaxPads || UsesPad[static_cast<size_t>(pad)])
+        return {};
+    const BindingPair pair  = GetBindings(pad, static_cast<size_t>(action));
+    const PcBinding   other = PrefersSecond(pad, action) ? pair.Primary : pair.Secondary;
+    return other.Device == PcBinding::Keyboard ? GetKeyText(other.Code) : std::string();
+}
+
 std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) const
 {
     if (action < 0 || action >= InputDevice::ActionCount || pad < 0 || pad >= MaxPads)
@@ -502,7 +516,7 @@ std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) co
     BindingPair pair        = GetBindings(pad, static_cast<size_t>(action));
     if (Turn >= 0 && isDirection)  // he has all of his keys, but knows those that are his while both play
         pair = LeaveSharedKeys(pair, GetPlace(pad), static_cast<size_t>(action));
-    const bool      isSecond  = SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || isDirection);
+    const bool      isSecond  = PrefersSecond(pad, action);
     const PcBinding preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
     const auto      isThere = [this](const PcBinding& one) { return one.Device != PcBinding::None && one.Device < std::ssize(Joysticks); };
     const PcBinding binding = isThere(preferred) ? preferred : isThere(other) ? other : PcBinding();

@@ -35,6 +35,7 @@ public:
     void        UpdateInput(float dt) override;
     int         GetPadStatus(int pad) const override { return 0; }
     std::string GetControlName(int action, int pad = 0, bool severalPlay = false) const override;
+    std::string GetOtherControlName(int action, int pad = 0) const override;
 
     /// Bindings, mouse sensitivity and the like. The key is that of the product.
     void ReadSettings(const RegistryKey_K& key);
@@ -56,6 +57,7 @@ private:
     size_t      GetPlace(int pad) const { return static_cast<size_t>(pad + std::max(Turn, 0)) % MaxPads; }
     BindingPair GetBindings(int pad, size_t action) const;
     BindingPair LeaveSharedKeys(BindingPair pair, size_t place, size_t action) const;
+    bool        PrefersSecond(int pad, int action) const;
 
     void  ReadHardware();
     void  ReadPad(int pad);

@@ -112,6 +112,8 @@ public:
     /// What the player of a pad presses for an action, in their language: of all their devices, on the one that they
     /// touched last. Where several play at once, those keys are preferred that leave room for the other one's hands.
     virtual std::string GetControlName(int action, int pad = 0, bool severalPlay = false) const { return {}; }
+    /// Of the other key that does the same; empty for none.
+    virtual std::string GetOtherControlName(int action, int pad = 0) const { return {}; }
 
     // ---- Contexts ----------------------------------------------------------------------------------
 

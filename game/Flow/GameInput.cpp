@@ -9,6 +9,7 @@
 #include "Services/InputPlatForm_K.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -98,13 +99,13 @@ std::string KeepTogether(std::string_view name)
 }
 
 /// Several in a row, such as those of all directions. What they have in common is said once: "Numpad 8 4 5 6".
-std::string NameButtonsOf(std::string_view actions, int player)
+std::string NameInARow(std::string_view actions, const std::function<std::string(InputAction)>& getName)
 {
     std::string names, before;
     while (!actions.empty()) {
         const std::string_view word   = actions.substr(0, actions.find(' '));
         const int              action = FindInputContext(word);
-        const std::string      name   = action >= 0 ? GetButtonName(static_cast<InputAction>(action), player) : std::string(word);
+        const std::string      name   = action >= 0 ? getName(static_cast<InputAction>(action)) : std::string(word);
         const std::string      shared = before.substr(0, before.rfind(' ') + 1);
         if (names.empty())
             names = name;
@@ -114,6 +115,19 @@ std::string NameButtonsOf(std::string_view actions, int player)
         actions.remove_prefix(std::min(word.size() + 1, actions.size()));
     }
     return KeepTogether(names);
+}
+
+/// A "+" before them asks for the other keys too, if he plays alone and has some: "W A S D".
+std::string NameButtonsOf(std::string_view actions, int player)
+{
+    const bool asksForAll = actions.starts_with("+ ");
+    actions.remove_prefix(asksForAll ? 2 : 0);
+    const std::string names = NameInARow(actions, [&](InputAction action) { return GetButtonName(action, player); });
+    if (!asksForAll || ScriptMgr().GetNbPlayers() > 1)
+        return names;
+    const std::string others =
+        NameInARow(actions, [&](InputAction action) { return gData.InputMgr->GetOtherControlName(static_cast<int>(action), player); });
+    return others.empty() ? names : names + KeepTogether("  ") + others;
 }
 
 }  // namespace
