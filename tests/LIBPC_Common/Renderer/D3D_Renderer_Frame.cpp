@@ -62,6 +62,20 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
     }
 }
 
+TEST(Subject, WhatHeStandsOnIsDarkerAtHisFeetOnly)
+{
+    TestStage stage;
+    auto&     ground = static_cast<TestWall&>(*stage.AddWall({ 0, 0, 8 }, 6, { 0.5f, 0, 0 })->Object);
+    ground.Hides     = 1;
+    const auto look  = [&](float place) {
+        stage.Camera->Subject.Sphere = { 0, 0, place, 0.7f };
+        stage.Draw();
+        return static_cast<float>(RedAt(stage, Middle, Row)) / static_cast<float>(RedAt(stage, Middle / 4, Row));
+    };
+    EXPECT_LT(look(8), 0.6f);
+    EXPECT_EQ(look(6.5f), 1) << "he jumps";
+}
+
 TEST(Subject, WhereThereIsNoneACreatureStaysWhole)
 {
     constexpr Vec3f eye{ 0, 0, -10 };  // it looks towards the origin

@@ -23,7 +23,7 @@ public:
             renderer.SetObjectLighting(context, { Color.x, Color.y, Color.z, 1 });
         else
             renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { Color.x * 2, Color.y * 2, Color.z * 2, 1 }, .Hides = Hides });
-        renderer.SetWorld(context.Node->GetWorldMatrix());
+        renderer.SetWorld(context.Node->GetWorldMatrix(), &context.Node->GetInvWorldMatrix());
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(OpaqueState);
         renderer.SetDefaultMaterial();
