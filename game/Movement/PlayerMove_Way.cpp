@@ -81,12 +81,13 @@ std::optional<Vec3f> PlayerMove_G::FollowWayRound(float dt)
 /// the way is free, or leads along a wall, round a post, or to what is too high for him.
 std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
 {
-    constexpr float slant = 0.7f;   // cosine between his way and the one straight at it
-    constexpr float reach = 0.2f;   // from his middle, at that slant
-    constexpr float waist = 0.08f;  // what is lower is no wall to him
-    constexpr float leap  = 0.62f;  // what he gets onto with two jumps
-    constexpr float aside = 0.12f;  // it is flat at least so far to both sides
-    constexpr float flat  = 0.98f;
+    constexpr float slant  = 0.7f;   // cosine between his way and the one straight at it
+    constexpr float reach  = 0.2f;   // from his middle, at that slant
+    constexpr float waist  = 0.08f;  // what is lower is no wall to him
+    constexpr float leap   = 0.62f;  // what he gets onto with two jumps
+    constexpr float aside  = 0.12f;  // it is flat at least so far to both sides
+    constexpr float flat   = 0.98f;
+    constexpr float behind = 0.06f;  // its edge there is a place to stand: a rail has none
 
     if (!(HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) || GetCarried())
         return {};
@@ -101,8 +102,12 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     for (const Vec3f& side : { along, -along })
         if (!QueryRayWithFlags({ middle + side, reach, into }, beside) || into.DotProduct(-beside.Normal.ToVec3()) < flat)
             return {};
-    const Vec3f above = GetPosition() + K_UpAxis * (leap - K_Clamp(GroundHeight, 0, leap - waist));
-    return QueryRayWithFlags({ above, 2 * reach, into }, beside) ? std::nullopt : std::optional(FlatDirection(into));
+    const float height = leap - K_Clamp(GroundHeight, 0, leap - waist);
+    const Vec3f above  = GetPosition() + K_UpAxis * height;
+    const Vec3f top    = above + into * (wall.Distance * into.DotProduct(way) + behind);
+    if (QueryRayWithFlags({ above, 2 * reach, into }, beside) || !QueryRayWithFlags({ top, height - waist, -K_UpAxis }, beside))
+        return {};
+    return FlatDirection(into);
 }
 
 /// The corners of the shortest way round a post, a sign, a bush or the end of a wall, the last one first. It may begin with a step
@@ -152,7 +157,9 @@ std::vector<Vec3f> PlayerMove_G::FindWayRound(const Vec3f& into)
             seen.set(static_cast<size_t>(row * columns + column));
             const std::optional<Vec3f> ground =
                 FindFirmGround(from.Place + (right * static_cast<float>(x) + way * static_cast<float>(z)) * stride);
-            if (ground && std::abs(ground->y - from.Place.y) < kerb && !FindWallAt(*ground))
+            // What rises there stands in his way before he is up.
+            if (ground && std::abs(ground->y - from.Place.y) < kerb
+                && !FindWallAt({ ground->x, K_MinFloat(ground->y, from.Place.y), ground->z }))
                 steps.push_back({ *ground, column, row, static_cast<int>(at) });
         }
     }
@@ -162,6 +169,8 @@ std::vector<Vec3f> PlayerMove_G::FindWayRound(const Vec3f& into)
 /// The scenery that stops his body there; its normal is level, and zero right above him. None when he has room.
 std::optional<Contact_K> PlayerMove_G::FindWallAt(const Vec3f& place)
 {
+    constexpr float gentle = 0.8f;  // a slope that he runs up; the edge of a low stone already holds him
+
     World_K* const world = GetCreatureNode()->GetWorld();
     const auto     body  = GetCollisionShape(MoverShape::Body);
     if (!world || !body)
@@ -177,7 +186,7 @@ std::optional<Contact_K> PlayerMove_G::FindWallAt(const Vec3f& place)
     Vec3f                    out;
     for (const Contact_K& contact : contacts) {
         const Vec3f away = Vec3f(centre - contact.Point).Normalize();
-        if (away.DotProduct(contact.Normal) < 0 || away.y > GetWallCosine())
+        if (away.DotProduct(contact.Normal) < 0 || away.y > gentle)
             continue;
         out += Flat(away) * (body->w - contact.Distance);
         if (!wall)

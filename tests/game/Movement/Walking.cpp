@@ -254,11 +254,12 @@ TEST_P(Walking, ASlowPlatformCarriesAnAnimalWithoutJerks)
 
 TEST_P(Walking, AtASlantHeStaysBeforeWhatHeCanJumpOntoAndSlidesAlongTheRest)
 {
-    const Vec3f slant{ 0.6f, 0, 0.8f };
-    for (const float height : { 0.3f, 0.55f, 1.0f }) {
+    constexpr float rail = 0.02f;
+    const Vec3f     slant{ 0.6f, 0, 0.8f };
+    for (const auto& [height, depth] : { std::pair{ 0.3f, 1.0f }, { 0.55f, 1.0f }, { 1.0f, 1.0f }, { 0.3f, rail } }) {
         Course ground;
         PutLawn(ground);
-        PutBlock(ground, { -2, 0, 0.4f }, { 3, height, 1.5f });
+        PutBlock(ground, { -2, 0, 0.4f }, { 3, height, 0.4f + depth });
         Pilot      pilot(ground, { .FramesPerSecond = static_cast<float>(GetParam()) });
         const auto run = [&] { pilot.Steer(slant); };
         pilot.Until(
@@ -267,10 +268,10 @@ TEST_P(Walking, AtASlantHeStaysBeforeWhatHeCanJumpOntoAndSlidesAlongTheRest)
         const float start = pilot.GetTime();
         pilot.Until(
             "push on", [&] { return pilot.GetTime() > start + 0.7f; }, 1, run);
-        if (height < 1)
+        if (height < 1 && depth > rail)
             EXPECT_LT(pilot.GetPosition().x, met + 0.08f) << height;
         else
-            EXPECT_GT(pilot.GetPosition().x, met + 0.3f) << height;
+            EXPECT_GT(pilot.GetPosition().x, met + 0.3f) << height << ", " << depth;
     }
 }
 
@@ -299,7 +300,7 @@ TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
 
 TEST_P(Walking, HeIsLedRoundSlimThingsThatHeMeetsHeadOn)
 {
-    constexpr float apart = 1.5f, meets = 1, seconds = 2.2f, mostLost = 0.35f;
+    constexpr float apart = 1.25f, meets = 1, seconds = 2.2f, mostLost = 0.35f;
     const auto      pillar = [](float radius) { return Shape().Use("STONE").Cylinder(radius, radius, 1, 10); };
     const auto      block  = [](const Vec3f& half) { return Shape().Use("STONE").Block({ -half.x, 0, -half.z }, { half.x, 1, half.z }); };
     const Shape     things[]{ pillar(0.012f),
@@ -307,6 +308,7 @@ TEST_P(Walking, HeIsLedRoundSlimThingsThatHeMeetsHeadOn)
                               MakeBush(0.2f, 1),
                               block({ 0.1f, 0, 0.01f }),
                               block({ 0.15f, 0, 0.15f }),
+                              Shape().Use("STONE").Cylinder(0.15f, 0.11f, 0.075f, 9),                       // low, but no kerb
                               block({ 0.13f, 0, 0.13f }).Block({ 0.285f, 0, 0.1f }, { 0.5f, 1, 0.12f }) };  // a gap that is a hair too narrow
     for (float x = 0; const Shape& thing : things)
         Ground.Build(thing, { apart * x++, 0, meets });
