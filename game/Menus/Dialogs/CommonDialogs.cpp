@@ -5,6 +5,7 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
@@ -172,11 +173,19 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp)
 {
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if (!championship || MissionManager_G::Get().GetPlayMode() != PlayMode::Championship)
+    const MissionTemplate_G* const      mission      = MissionManager_G::Get().GetTopMission();
+    const PlayMode                      mode         = MissionManager_G::Get().GetPlayMode();
+    const bool                          isTurn       = championship && mode == PlayMode::Championship;
+    // A dish is soon begun anew, in the same place.
+    const bool losesWay = mode == PlayMode::Story && mission && mission->GetRecord() && !dynamic_cast<const MiniGame*>(mission);
+    if (!isTurn && !losesWay)
         return onGiveUp();
     if (Dialog_G* const asking = menus.GetActiveDialog())
         asking->SelectFirst();
-    OpenQuestion(menus, TextId::AskToGiveUp, FormatTime(championship->GetLostRoundTime()), std::move(onGiveUp));
+    if (isTurn)
+        OpenQuestion(menus, TextId::AskToGiveUp, FormatTime(championship->GetLostRoundTime()), std::move(onGiveUp));
+    else
+        OpenQuestion(menus, TextId::LeaveGame, GetMissionTitle(*mission->GetRecord()), std::move(onGiveUp));
     menus.AwaitRest();
 }
 

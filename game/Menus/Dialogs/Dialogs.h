@@ -38,7 +38,7 @@ void OpenMessage(MenuManager_G& menus, int textId);
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes);
 /// Quits at once where nothing is lost.
 void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit);
-/// A turn of a cup, where that costs time; gives up at once elsewhere.
+/// A turn of a cup, where that costs time, or a way that he has come in the story; gives up at once elsewhere.
 void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp);
 /// The story has gone on since it was last saved.
 bool HasProgressToLose();

@@ -530,6 +530,7 @@ TEST(MissionFlow, ARaceCanBeGivenUpAndRunAgain)
             BeginMission(pilot, mission);
             PauseGame(pilot);
             Choose(pilot, "Give up");
+            Choose(pilot, "Yes");
             WaitForControl(pilot);
             EXPECT_FALSE(FindMission(mission) || GetRecord(mission).IsStarted());
         }

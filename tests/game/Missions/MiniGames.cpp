@@ -132,6 +132,8 @@ void GiveUp(Pilot& pilot)
         EXPECT_THAT(ReadDialog(), testing::HasSubstr(std::string(rules.substr(0, rules.find_first_of("|[!")))));
     }
     AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
+    if (GetDialogName() == "QUESTION")  // between two dishes
+        Choose(pilot, "Yes");
     WaitForControl(pilot);
 }
 

@@ -546,6 +546,7 @@ TEST(Inn, TheBenchesInTheCourtStopWhoRunsAgainstThem)
         EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), touched), slide);
         PauseGame(pilot);
         Choose(pilot, "Give up");
+        Choose(pilot, "Yes");
         WaitForControl(pilot);
     }
 }
@@ -559,6 +560,7 @@ TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
     EXPECT_TRUE(IsThere(pilot, "CHASING_GANDER"));
     PauseGame(pilot);
     Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
     WaitForControl(pilot);
     pilot.TakePicture("inn-given-up");
     EXPECT_FALSE(FindMission(Chase) || IsThere(pilot, "CHASING_GANDER"));

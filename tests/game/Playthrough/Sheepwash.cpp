@@ -891,6 +891,7 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("Steer "), testing::HasSubstr("Tap to paddle hard "),
                                              testing::Not(testing::HasSubstr("Run "))));
     Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
     WaitForControl(pilot);
     pilot.TakePicture("sw-given-up");
     EXPECT_FALSE(FindMission("MISSION_RAFT1"));
@@ -913,6 +914,7 @@ TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
         "slide", [&] { return pilot.GetPosition().z > 4; }, 15, [&] { SteerDownSlide(pilot); });
     PauseGame(pilot);
     Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
     WaitForControl(pilot);
     pilot.TakePicture("sw-slide-given-up");
     EXPECT_FALSE(FindMission(slide));
@@ -958,6 +960,7 @@ TEST(Sheepwash, WhoGivesTheDreamUpWakes)
     WaitForControl(pilot, 60);
     PauseGame(pilot);
     Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
     pilot.Until("be at the inn", [&] { return IsIn("KN") && pilot.HasHero(); });
     WaitForScene(pilot, "WAKE");
 }
