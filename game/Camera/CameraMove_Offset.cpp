@@ -37,6 +37,19 @@ bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
     return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
 }
 
+/// Him, and places before him on both sides: a post that hides one of them from the eye would bar the picture.
+std::array<Vec3f, 17> FanOut(const Vec3f& middle, const Vec3f& toEye)
+{
+    constexpr float apart = 0.13f, share = 0.85f;  // radians; of the way to him
+
+    std::array<Vec3f, 17> points{ middle };
+    for (size_t i = 1; i < points.size(); ++i) {
+        const float angle = apart * static_cast<float>((i + 1) / 2);
+        points[i]         = middle + toEye - TurnedAboutUp(toEye * share, i % 2 ? angle : -angle);
+    }
+    return points;
+}
+
 }  // namespace
 
 Vec3f CameraMove_G::SolveEye(const FollowStep& step)
@@ -311,8 +324,15 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
     for (int i = 0; i < 2 * toEachSide; ++i)
         turns[static_cast<size_t>(i)] = static_cast<float>(i % 2 ? -(i + 1) / 2 : i / 2) * K_Pi / toEachSide;
 
-    const Vec3f                middle = subject.Mover->GetPosition() + K_UpAxis * chest;
-    const std::optional<Vec3f> eye    = FindClearView(*subject.Mover, { &middle, 1 }, middle, Eye - middle, turns);
+    const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Eye - middle;
+    const auto  look = [&](std::span<const Vec3f> points, std::span<const float> from) {
+        return FindClearView(*subject.Mover, points, middle, way, from);
+    };
+    std::optional<Vec3f> eye;
+    for (size_t i = 0; i < turns.size() && !eye; ++i)
+        eye = look(FanOut(middle, TurnedAboutUp(way, turns[i])), { &turns[i], 1 });
+    if (!eye)
+        eye = look({ &middle, 1 }, turns);
     if (eye && Vec3f::Distance(*eye, Eye) > elsewhere) {
         RecentreTime = RecentreDuration;
         RecentreFwd  = FlatDirection(middle - *eye);

@@ -201,6 +201,27 @@ TEST(FollowCamera, KeepsUpWithHimAlikeAtAnyFrameRate)
     }
 }
 
+TEST(FollowCamera, LeavesAPostThatStandsBeforeItBesideWhoCheers)
+{
+    constexpr Vec3f post{ 0.11f, 0, -0.3f }, thick{ 0.02f, 0, 0.02f }, middle{ 0, 0.25f, 0 };
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, post - thick, post + thick + K_UpAxis);
+    Pilot      pilot(course);
+    const auto isBarred = [&] {
+        return IsOnScreen(pilot, post + middle)
+            && Vec3f::Distance(pilot.GetEye(), post + middle) < 0.7f * Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + Chest);
+    };
+    pilot.Wait(0.5f);
+    ASSERT_TRUE(isBarred());
+
+    ASSERT_TRUE(pilot.GetMover().TryCheer());
+    pilot.Wait(1);
+    pilot.TakePicture("camera_cheer");
+    EXPECT_FALSE(isBarred()) << pilot.GetEye().x << ", " << pilot.GetEye().z;
+}
+
 TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
 {
     Course course;
