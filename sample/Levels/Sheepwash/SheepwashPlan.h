@@ -67,12 +67,12 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 3.9f, 0.1f, 0.95f, 0.27f },           { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f },
-    { 13.1f, -0.95f, -0.05f, 0.27f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
+    { 4.5f, 0.1f, 0.95f, 0.27f },          { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f },
+    { 13.1f, -0.95f, 0.12f, 0.27f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
     { 21.2f, -0.95f, 0.95f, 0.09f },
 };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 5.5f, 0.9f }, { 11.5f, -0.9f }, { 23, 0 } };
+inline constexpr Vec2f SlideStars[] = { { 6.05f, 0.9f }, { 11.5f, -0.9f }, { 23, 0 } };
 /// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
 /// Where they are.

@@ -719,6 +719,14 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
         { "pushes ahead", push(K_ForwardAxis), false },
         { "keeps left", push({ 1, 0, 0 }), false },
         { "keeps right", push({ -1, 0, 0 }), false },
+        { "only jumps",
+          [](Pilot& pilot) {
+              constexpr float rhythm = 0.25f;
+
+              pilot.Steer(K_ForwardAxis);
+              pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
+          },
+          false },
     };
     for (const float rate : { 30.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
