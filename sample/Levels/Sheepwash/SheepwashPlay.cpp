@@ -343,12 +343,12 @@ constexpr Vec3f PoolSteps[] = { { 0.76f, 0, 0 }, { 0, 0, -0.72f }, { 0, 0, 0.72f
 /// One lies beyond stepping stones, one under mud, one on the hut and one in the reeds.
 Places HidePanes(Level& level)
 {
-    constexpr float towardsRim = 0.56f;  // of the first step, which is farther from it than the others
+    constexpr float towardsRim = 0.7f;  // so long are the outer ones: who lets go too early in a jump still lands on one
 
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     PutTor(level, middle, stone);
     for (const Vec3f& step : PoolSteps)
-        PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, stone.x } : Vec3f{ towardsRim, stone.y, stone.z });
+        PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, towardsRim } : Vec3f{ towardsRim, stone.y, stone.z });
     level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto
     // Where nothing else bites, of which he is told: so each hint has its time.
     HideWhile(PutEvent(level, { middle.x + 0.55f, Bottom, middle.z }, { 3.5f, 1, 3.8f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
