@@ -8,10 +8,12 @@
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/KeptNotice.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RAFT.h"
+#include "Physics/V_RaftMove.h"
 #include "Scene/Object_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Texts.h"
@@ -57,6 +59,17 @@ void PlaceGuide(Node_K& guide, const MissionPath& path, float share)
     guide.UpdateTransform();
 }
 
+const V_RaftMove* GetHeroRaft()
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    return hero ? hero->GetRiddenRaft() : nullptr;
+}
+
+bool IsCaughtByWhirlpool()
+{
+    return GetHeroRaft() && GetHeroRaft()->IsCaught();
+}
+
 }  // namespace
 
 const MissionPath* Mission_Raft::GetPath() const
@@ -71,7 +84,7 @@ void Mission_Raft::Setup(bool restart)
     Ride          = {};
     Guide         = {};
     GuideDistance = 0;
-    LeftBehind = IsWarned = IsAwaited = false;
+    LeftBehind = IsAwaited = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
 
@@ -160,7 +173,10 @@ void Mission_Raft::StepGuide(float dt)
         return;
 
     IsAwaited = HasToWait();
-    (IsAwaited ? Ride.Waited : Ride.Time) += dt;
+    if (!IsAwaited)
+        Ride.Time += dt;
+    else if (!IsCaughtByWhirlpool())
+        Ride.Waited += dt;
     const float duration = GetGuideTime();
     const float schedule = duration > 0 ? Ride.Time / duration : 0;
     CatchUp(*path, hero->GetWorldPosition(), schedule, dt);
@@ -176,7 +192,8 @@ void Mission_Raft::StepGuide(float dt)
 /// Until he is near again, not only a little nearer.
 bool Mission_Raft::HasToWait() const
 {
-    return Ride.Waited < Patience && GuideDistance > (IsAwaited ? KeptDistance : FarBehind * GetVolume()->GetScaledParam4());
+    const bool isPatient = Ride.Waited < Patience || (Patience > 0 && IsCaughtByWhirlpool());
+    return isPatient && GuideDistance > (IsAwaited ? KeptDistance : FarBehind * GetVolume()->GetScaledParam4());
 }
 
 void Mission_Raft::CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt)
@@ -227,15 +244,13 @@ void Mission_Raft::Update(float dt, bool paused)
 
 void Mission_Raft::FailIfLeftBehind()
 {
-    constexpr float warningTime = 3;
-
-    if (SuccessDelayArmed || LeftBehind || !GetHeroNode())
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (SuccessDelayArmed || LeftBehind || !hero)
         return;
-    const float limit         = GetVolume()->GetScaledParam4();
-    const bool  fallsBehind   = GuideDistance > FarBehind * limit;
-    const bool  alreadyWarned = std::exchange(IsWarned, fallsBehind);
-    if (fallsBehind && !alreadyWarned && ScriptMgr().Hud)
-        ScriptMgr().Hud->ShowNotice(TextId::KeepUp, warningTime);
+    const float limit     = GetVolume()->GetScaledParam4();
+    const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
+    if (GuideDistance > FarBehind * limit && !hero->Raft.IsStroking && !isWhirled)
+        KeepNotice(TextId::KeepUp);
     if (GuideDistance <= limit)
         return;
 

@@ -10,7 +10,7 @@ struct MissionPath;
 /// he passes. Who falls too far behind loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind
 /// (DISTANCEKILLEDFROMRAFT). He is told so in the words of TEXTFAIL. The schedule is the volume's time, but at most its Param1
 /// if that is above 0. With GUIDEWAITS the guide makes good a mishap or two: so many seconds of a ride he waits, in all, for who
-/// falls behind.
+/// falls behind, and besides while a whirlpool has caught him.
 class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Raft;
@@ -63,7 +63,6 @@ private:
     Progress              Ride;
     float                 GuideDistance = 0;
     bool                  LeftBehind    = false;
-    bool                  IsWarned      = false;  ///< that he soon will be
     bool                  IsAwaited     = false;
     float                 Patience      = 0;   ///< seconds
     float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none

@@ -2,7 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Vocabulary/Texts.h"
@@ -173,17 +173,23 @@ void V_RaftMove::CarryRider(CreaturesMove_G& rider, float dt)
 /// In a whirlpool, how he gets out of it.
 void V_RaftMove::TellOfPaddle(const CreaturesMove_G& rider, float dt)
 {
-    constexpr float patience = 2, shown = 3;
+    constexpr float patience = 1;
 
     const Player_G* const player = PlayerOf(&rider);
     if (!IsInWhirlpool() || !player || player->IsComputerDriven())
         Ride.WhirlTime = 0;
     else if (!rider.Raft.IsStroking)
         Ride.WhirlTime += dt;
-    if (Ride.WhirlTime < patience || !ScriptMgr().Hud)
-        return;
-    Ride.WhirlTime = -shown;
-    ScriptMgr().Hud->ShowNotice(TextId::PaddleOut, shown, player->GetPlayerIndex());
+    if (Ride.WhirlTime > patience)
+        KeepNotice(TextId::PaddleOut, player->GetPlayerIndex());
+}
+
+/// Who paddles hard is free.
+bool V_RaftMove::IsCaught() const
+{
+    constexpr float findsPaddle = 5;
+
+    return HasRider() && IsInWhirlpool() && Ride.Paddling < 1 && Ride.WhirlTime < findsPaddle;
 }
 
 Anim::Id V_RaftMove::ChooseForcedAnim() const

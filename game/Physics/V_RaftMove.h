@@ -21,6 +21,7 @@ public:
     const Vec3f& GetSteer() const { return Ride.Steering; }
     Anim::Id     GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
     bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
+    bool         IsCaught() const;  ///< by a whirlpool, and not for so long that its rider must have found his paddle
 
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
@@ -64,6 +65,6 @@ private:
         float                     PushTime = 0;  ///< seconds left; below 0 it may bounce again
         std::optional<Vec3f>      HoldPoint;
         std::optional<Vec3f>      Whirlpool;
-        float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned, since he came or was told
+        float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned
     } Ride;
 };

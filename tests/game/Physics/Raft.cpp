@@ -139,6 +139,7 @@ TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
     EXPECT_LT(pilot.GetDistanceTo("WHIRLPOOL"), 0.7f);
 
     PaddleTo(pilot, river.Line.At(8), true);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "nothing holds him here";
 }
 
 TEST(Raft, ThePaddleAloneDrivesItOutOfAWhirlpool)

@@ -887,6 +887,31 @@ TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
     }
 }
 
+TEST(Sheepwash, AWhirlpoolCostsTimeAndNotTheRideUnlessHeLetsItTurnHim)
+{
+    constexpr float findsTheKey = 2.5f, unhurried = 0.8f;  // seconds, until he paddles and between two strokes
+
+    const BeckLine line      = Beck.GetLine();
+    const auto [along, left] = BeckWhirlpools[2];
+    const Vec3f whirl = line.At(along, left), ahead = line.At(along + 2.5f);
+    for (const bool paddles : { true, false }) {
+        SCOPED_TRACE(paddles);
+        Pilot pilot(OnTheMoor);
+        SkipToRaft(pilot);
+        PaddleUntil(pilot, Beck, [&] { return pilot.GetPosition().x > whirl.x - 1; });
+        PaddleTo(pilot, whirl, true);
+        pilot.Wait(findsTheKey);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("to paddle out"));
+        pilot.Until(
+            "get out, or lose the wisp", [&] { return pilot.GetDistanceTo(ahead) < 1 || ScriptMgr().IsCutSceneRunning; }, 20,
+            [&] {
+                pilot.SteerTo(ahead, paddles ? 1 : 0);
+                pilot.GetPad().Hold(Key::Context, paddles && std::fmod(pilot.GetTime(), unhurried) < 0.1f);
+            });
+        EXPECT_EQ(ScriptMgr().IsCutSceneRunning, !paddles);
+    }
+}
+
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
 {
     const BeckLine line = Beck.GetLine();
