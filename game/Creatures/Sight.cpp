@@ -110,6 +110,17 @@ bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)
     return camera.GetViewVolume().TestSphere({ seen.x, seen.y, seen.z, radius }, clip);
 }
 
+bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera)
+{
+    constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
+
+    if (!creature.IsEnemy() || !static_cast<const Enemies_G&>(creature).IsAttacking())
+        return false;
+    const Vec3f place = creature.GetNode()->GetWorldPosition();
+    return !IsBallInView(camera, place + K_UpAxis * size, size)
+        && creature.GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(him - place)) > comesAtHim;
+}
+
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range)
 {
     const Vec3f way       = Flat(target - origin);

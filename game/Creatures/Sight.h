@@ -7,6 +7,7 @@
 
 class Agent_K;
 class Camera_K;
+class Creatures_G;
 class CreaturesMove_G;
 class DetectVolumeAgent_G;
 class Node_K;
@@ -22,6 +23,8 @@ bool MayBeStruckByOthers(const PlayerMove_G& player);
 
 /// Some of the ball lies within the camera's view, whatever may hide it.
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);
+/// An enemy that runs at him from outside of the picture.
+bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera);
 
 /// Of the angle along the ground between a unit direction and the way to the target. 0 when that is behind, or out of range.
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range);

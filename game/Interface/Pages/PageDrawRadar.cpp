@@ -2,6 +2,7 @@
 
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
@@ -105,7 +106,10 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
             continue;
-        drawDot(view.PlaceBeside(creature->GetNode()->GetWorldPosition(), LeastFoeDistance), FoeSize, Colors::Red);
+        const Vec3f place = creature->GetNode()->GetWorldPosition();
+        drawDot(view.PlaceBeside(place, LeastFoeDistance), FoeSize, Colors::Red);
+        if (ComesUnseen(*creature, view.Origin, *camera))
+            DrawArrowTo(place, viewport, Colors::Red);
     }
     const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
     if (const Node_K* const pursuer = chase ? chase->GetPursuer() : nullptr)

@@ -106,8 +106,8 @@ bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
 /// There is no room for a radar.
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 {
-    constexpr float size = 0.2f, gap = 0.15f, comesAtHim = 0.9f;  // the last a cosine
-    constexpr float lost = 4;                                     // who is further off is easily overlooked
+    constexpr float size = 0.2f, gap = 0.15f;
+    constexpr float lost = 4;  // who is further off is easily overlooked
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
@@ -115,16 +115,11 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
         return;
     const Vec3f own = player->GetNode()->GetWorldPosition();
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        const bool isRival    = creature->IsPlayer() && creature != player;
-        const bool isAttacker = creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking();
-        if (!isRival && !isAttacker)
-            continue;
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
-        const bool  isInView = IsBallInView(*camera, middle, size);
-        if (isRival && (!isInView || Vec3f::Distance(place, own) > lost))
+        const bool  isRival = creature->IsPlayer() && creature != player;
+        if (isRival && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
             DrawMark(middle, size + gap, 0, viewport, Colors::White);
-        else if (isAttacker && !isInView
-                 && creature->GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(own - place)) > comesAtHim)
+        else if (ComesUnseen(*creature, own, *camera))
             DrawMark(middle, size, 0, viewport, Colors::Red);
     }
 }

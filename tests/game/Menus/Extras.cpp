@@ -365,7 +365,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
                 AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around, ahead J²L²R\n")))
         << "the first player's hands leave room for the other's";
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around, ahead 7²9²2\nJump 0\nDash Enter\n"),
-                                    HasSubstr("Hold to follow your nose .")))
+                                    HasSubstr("Hold to stop and sniff out the way .")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
