@@ -100,7 +100,7 @@ const Event Events[] = {
     { "AMissionsResult", [](Course& course) { PutErrandWith(course, ""); }, WinErrand, 0 },
     { "AnotherPlace", [](Course& course) { PutErrandWith(course, "DUMMYEND Plot1_AWAY"); }, WinErrand },
     { "ASceneBefore", [](Course& course) { PutErrandWith(course, "RTCSTART OPENING"); }, WinErrand, 0 },
-    { "ASceneAfter", [](Course& course) { PutErrandWith(course, "RTCBEFORECLOSE OPENING"); }, WinErrand, 0 },
+    { "ASceneAfter", [](Course& course) { PutErrandWith(course, "RTCBEFORECLOSE OPENING"); }, WinErrand },
     { "AnotherCharacter", [](Course& course) { PutErrandWith(course, "CHANGEPERSO P_VESK_M;ORIGINLEVEL COURSE P_PAKO AWAY"); }, WinErrand,
       2 },
     { "AKitchenGame",
