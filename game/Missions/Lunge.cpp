@@ -14,9 +14,9 @@
 namespace {
 
 // Seconds since it began.
-constexpr float Snaps = 0.3f, IsBeside = 0.4f, FallsBack = 1.4f, IsBack = 1.7f;
+constexpr float Snaps = 0.3f, IsBeside = 0.4f, FallsBack = 1.1f, IsBack = 1.4f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
-constexpr float ShortestRest = 0.2f, LongestRest = 1, FarBehind = 3;
+constexpr float ShortestRest = 0.5f, LongestRest = 1, FarBehind = 3;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
 constexpr float Ahead = 0.4f, Aside = 0.5f;       // of the prey

@@ -256,13 +256,14 @@ void Mission_Chase::Steer(float dt)
 
     const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
     const float distance    = toHero.GetNorm();
+    const float lead        = KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero);
     const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
-    if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < Reach && !playsItself && !isOutOfPlay)
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->MiniGameGauge.Value = K_Clamp((BestLead - lead) / (BestLead - Reach), 0, 1);
+    if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = K_Clamp((BestLead - distance) / (BestLead - Reach), 0, 1);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
