@@ -68,7 +68,8 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
     scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Walk(ram, gate - Vec3f{ 0.7f, 0, 0 }, 1).Wait(runningIn);
     scene.Show(bar).Move(bar, gate, falling).Wait(falling);
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Walk(ram, bars, 1).Wait(comingBack);
-    scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Finish();
+    scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
+    scene.Place(hero, gate + Vec3f{ 1.3f, 0, 0 }, QuarterTurn).Finish();  // where the eye behind him has room before the hurdle
 }
 
 /// Several hunt for them on all floors, behind a shut door.
