@@ -127,8 +127,8 @@ void LodMove_K::ThrowCarried(ThrowParams params)
     ObjectThrow_K* const carried     = CarriedMover.Get();
     Node_K* const        node        = GetNode();
     Node_K* const        carriedNode = carried ? carried->GetNode() : nullptr;
-    World_K* const       world       = node ? node->GetWorld() : nullptr;
-    if (!carriedNode || !world)
+    World_K* const       world       = carriedNode ? carriedNode->GetWorld() : nullptr;  // who is taken away has left it already
+    if (!node || !world)
         return;
 
     // The hand may reach through a wall: the thing starts on the carrier's side, between floor and ceiling.

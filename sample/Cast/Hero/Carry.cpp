@@ -48,7 +48,8 @@ constexpr Pose::Arm Hugs{ 0.9f, 0.3f, 0.2f }, Raised{ 2.2f, 0.7f, 0 };
 constexpr Grip InArms{ Hugs, Hugs, { 0, 0.045f, 0.072f } };
 constexpr Grip InHands{ { 0.8f, 0, 0.4f }, { 0.8f, 0, 0.4f }, { 0, 0.066f, 0.055f } };
 constexpr Grip OverHead{ Raised, Raised, { 0, 0.17f, 0.01f }, {}, 1.2f };
-constexpr Grip InBothFists{ { 0.9f, 0.15f, 0.3f }, { 0.55f, -0.1f, 0.3f }, { 0.05f, 0.072f, 0.056f }, { 0.2f, 0, 0.95f } };
+/// Beside his head, like a torch: before him, or across his chest, it would reach into the wall that he runs along.
+constexpr Grip InRaisedFist{ { 2.4f, 0.45f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.056f, 0.13f, 0.022f }, {}, 0.8f };
 constexpr Grip Aloft{ { 1.3f, 0, 0.3f }, { 1.1f, 0, 0.4f }, { 0, 0.07f, 0.058f } };
 constexpr Grip AsCover{ Raised, Raised, { 0, 0.05f, -0.01f }, {}, 1.3f, 0.19f };
 
@@ -89,7 +90,7 @@ Pose Covered()
 Pose Swinging(Pose pose, float time)
 {
     const float held = Ease(0, 0.08f, time) - Ease(0.3f, 0.42f, time), around = std::lerp(-1.3f, 1.3f, Ease(0.08f, 0.28f, time));
-    pose          = InBothFists.Holding(pose);
+    pose          = InRaisedFist.Holding(pose);
     pose.Chest.y  = 0.7f * around * held;
     pose.RightArm = { 0.9f + 0.5f * held, 0.3f, 0.3f - 0.3f * held };
     pose.Load     = { Vec3f::Lerp(pose.Load.Place, { 0.05f * std::sin(around), 0.09f, 0.05f * std::cos(around) }, held),
@@ -121,7 +122,7 @@ void TeachCarrying(Repertoire& hero)
               { CarrySmallStart, CarrySmallPickUp, CarrySmallWalk, CarrySmallWait, CarrySmallEnd, CarrySmallEndBack, CarrySmallEndDrop });
     TeachGrip(hero, OverHead,
               { CarryChiliStart, CarryChiliPickUp, CarryChiliWalk, CarryChiliWait, CarryChiliEnd, CarryChiliEndBack, CarryChiliEndDrop });
-    TeachGrip(hero, InBothFists,
+    TeachGrip(hero, InRaisedFist,
               { CarryBatonStart, CarryBatonPickUp, CarryBatonWalk, CarryBatonWait, CarryBatonEnd, CarryBatonEndBack, CarryBatonEndDrop });
     TeachGrip(hero, AsCover,
               { CarryHideStart, CarryHidePickUp, CarryHideWalk, CarryHideWait, CarryHideEnd, CarryHideEndBack, CarryHideEndDrop });
