@@ -138,7 +138,7 @@ void PutOrders(Level& inn)
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
     const Spot rush = PutKitchenRush(
         inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-        ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
+        ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 1;PATIENCE 20"));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 

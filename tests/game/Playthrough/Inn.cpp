@@ -10,7 +10,6 @@
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
-#include "Missions/Mission_CookingMorventi.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
@@ -175,22 +174,22 @@ void DishUp(Pilot& pilot)
     GoOnFromWork(pilot);
 }
 
+void ServeOrder(Pilot& pilot, const std::string& dish)
+{
+    BeginMission(pilot, Orders);
+    pilot.TakePicture("inn-4-orders");
+    BeginMiniGame(pilot, dish);
+    WinMiniGame(pilot, dish);
+    LeaveTable(pilot);
+    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
+    EXPECT_TRUE(GetRecord(Orders).IsWon());
+}
+
 void ServeOrders(Pilot& pilot)
 {
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
-    BeginMission(pilot, Orders);
-    pilot.TakePicture("inn-4-orders");
-    BeginMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
-    WinMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
-    LeaveTable(pilot);
-    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "from the first picture on";
-    EXPECT_FALSE(GetRecord("MISSION_CUTTINGPOTATOES2").IsOpen()) << "nor is it marked any more";
-    BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    LeaveTable(pilot);
-    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
-    EXPECT_TRUE(GetRecord(Orders).IsWon());
+    ServeOrder(pilot, "MISSION_CUTTINGPOTATOES2");
     GoOnFromWork(pilot);
 }
 
@@ -602,6 +601,14 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
         EXPECT_EQ(pilot.GetLifeLost(), 0) << "he runs again";
         EXPECT_FALSE(GetRecord(Chase).IsWon());
     }
+}
+
+TEST(Inn, ThePunchWillDoInPlaceOfThePotatoes)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, "MISSION_COOKINGPLATE1");
+    WalkAbreastOf(pilot, Hatch);
+    ServeOrder(pilot, "MISSION_COOKINGSOUP1");
 }
 
 TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
