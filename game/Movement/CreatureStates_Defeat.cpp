@@ -12,10 +12,12 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/KeptNotice.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -144,20 +146,26 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
         ChangeState(GetStateAfterHit(*enemy));
 }
 
+// StateLatch: he who has struck it is told what to do now.
 void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
 {
+    constexpr int lessons = 2;
+
     const Enemies_G* const enemy = GetEnemy();
     if (StateLeaving || LeaveIf(!enemy, State::Wait))
         return;
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::Dazed);
-        AnimEnd = enemy->DazedTime;
+        AnimEnd    = enemy->DazedTime;
+        StateLatch = enemy->IsHurtWhileDazed && enemy->Punch.Damage >= 0 && IsNewToPlayer(TextId::StrikeAgain, lessons);
         StopBurning();
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait)
         || LeaveIf(enemy->IsHurtWhileDazed && StateTime > DazedShelter && IsHitByPlayer(), State::ImpactEnemies))
         return;
+    if (StateLatch)
+        KeepNotice(TextId::StrikeAgain);
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }

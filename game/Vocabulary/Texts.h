@@ -185,6 +185,8 @@ enum Id : int {
     PlumHunt      = 7290,  ///< what is played together, and how it is won
     Place         = 7291,  ///< where
 
+    StrikeAgain = 7294,  ///< while an enemy is dazed
+
     BallBursts = 7285,  ///< to who has got off one
 
     // Beside the second player's keys

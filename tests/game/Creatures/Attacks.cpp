@@ -4,11 +4,15 @@
 #include "Cast/Beasts/Moor.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/EnemyDummyGen.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Language_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
@@ -75,9 +79,11 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     AwaitState(pilot, "BEETLE", State::AttackSuccess);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 
+    Language_K::AddText(TextId::StrikeAgain, "Strike again!");
     Strike(pilot, "BEETLE");
     EXPECT_EQ(FindCreature(pilot, "BEETLE")->GetState(), State::ImpactEjectEnemies);
     Picture(pilot, "BEETLE", State::Dazed, 0.3f);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Strike again!");
     Beat(pilot, "BEETLE");
     EXPECT_TRUE(GetSpawnPoint(pilot, "BEETLE").IsFinished());
     EXPECT_EQ(GetSpawnPoint(pilot, "BEETLE").FindFreeCollectable(), nullptr);
