@@ -190,10 +190,11 @@ bool CreatureStates_G::LeaveIfHitWithLoad()
     return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
 }
 
-/// Tells whoever wants to jump with his load.
+/// Tells whoever wants to jump or to dash with his load.
 void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
 {
-    if (!input[Button::Jump].Pressed || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
+    const bool isAsked = input[Button::Jump].Pressed || input[Button::Dash].Pressed;
+    if (!isAsked || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, GetPlayerIndex());

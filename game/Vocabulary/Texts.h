@@ -88,7 +88,7 @@ enum Id : int {
     KeepUp    = 7155,
     NoScent   = 7156,
     FullHeart = 7157,  ///< nothing that mends hearts can be taken
-    FullHands = 7158,  ///< nobody jumps with a load
+    FullHands = 7158,  ///< nobody jumps or dashes with a load
     HeldFast  = 7159,  ///< nor out of what is sticky
 
     // Slots and names

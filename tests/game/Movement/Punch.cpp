@@ -2,6 +2,8 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Language_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Pieces/Carriables.h"
@@ -9,6 +11,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Progress/GameMgr_G.h"
+#include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Things.h"
@@ -244,4 +247,21 @@ TEST(Flail, IsForTheEnemyBehindToo)
     pilot.Press(Key::Context);
     pilot.WaitFor(State::CarryWait);
     EXPECT_EQ(frog.GetState(), State::ImpactEnemies);
+}
+
+TEST(Flail, IsToBePutDownBeforeADash)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Flail, { 0, 0, 0.3f });
+    Pilot pilot(course);
+    Language_K::AddText(TextId::FullHands, "Free your hands!");
+    PickUp(pilot, "IT_FLAIL");
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(0.5f);
+    EXPECT_NE(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
+
+    pilot.Press(Key::Dash);
+    pilot.Wait(0.2f);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
 }
