@@ -158,8 +158,8 @@ void PutStory(Level& yard)
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
                                               { wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick }, WickIsSeen, "IT_WICK");  // above the reeds
-    const std::string barnIsOpen =
-        AddGlimpse(yard, "BARNOPEN", { { 0.2f, 0.6f, 0 }, barnGate }, { { 3, 0.4f, BarnLane + 0.2f }, barnGate }, BarnIsOpen);
+    const std::string barnIsOpen = AddGlimpse(yard, "BARNOPEN", { { 3.05f, 0.95f, -2.95f }, barnGate },
+                                              { { 3.3f, 0.4f, BarnLane }, barnGate }, BarnIsOpen);  // past the swing
 
     const Spot errands = PutErrands(yard, Below,
                                     { .After   = "MISSION_TUTORIAL1",
