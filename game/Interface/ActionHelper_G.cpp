@@ -121,6 +121,13 @@ Vec3f ActionHint::GetPlace() const
     return Owner->GetWorldMatrix().TransformPoint(bone ? bone->TransformPoint(place) : place);
 }
 
+/// Who has been on a beam or a rope is told how to catch it, and no longer that he might jump at it whenever he comes by.
+bool ActionHint::IsWorthTelling(int player) const
+{
+    const Reading& reading = Readers[static_cast<size_t>(player)];
+    return Gives != Reachable::Rope || !reading.WasUsed || reading.Button != InputAction::Jump;
+}
+
 void ActionHelper_G::AddHint(const ActionHint& hint)
 {
     const auto known = std::ranges::find_if(Hints, [&](const ActionHint& other) { return IsSamePlace(hint, other); });
@@ -151,8 +158,11 @@ void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondN
     if (player < 0 || player >= ActionHint::MaxReaders)
         return;  // no player is at it
     for (ActionHint& hint : Hints)
-        if (hint.Owner == node || (secondNode && hint.Owner == secondNode))
-            hint.Readers[static_cast<size_t>(player)].Used = used;
+        if (hint.Owner == node || (secondNode && hint.Owner == secondNode)) {
+            ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
+            reading.Used                 = used;
+            reading.WasUsed |= used;
+        }
 }
 
 /// Things that are more than a place add their own hints; a wall is marked where he may take hold.
@@ -223,7 +233,7 @@ void ActionHelper_G::DrawScene(DrawContext_K& context)
         return;
     for (int player = 0; player < ActionHint::MaxReaders; ++player) {
         const ActionHint* const hint = GetShownHint(player);
-        if (hint && ScriptMgr().GetPlayer(player)->GetViewportIndex() == context.ViewportIndex)
+        if (hint && hint->IsWorthTelling(player) && ScriptMgr().GetPlayer(player)->GetViewportIndex() == context.ViewportIndex)
             DrawHint(*hint, player, *context.Viewport);
     }
 }

@@ -16,10 +16,12 @@ enum class InputAction : int;
 struct ActionHint {
     void  Init() { *this = {}; }
     Vec3f GetPlace() const;  ///< in the world, while its owner is there
+    bool  IsWorthTelling(int player) const;
 
     /// What it is to one player.
     struct Reading {
         bool        Used     = false;  ///< he is at it
+        bool        WasUsed  = false;  ///< he has been at it
         float       NearTime = 0;      ///< seconds
         InputAction Button{};          ///< while he is near
     };
