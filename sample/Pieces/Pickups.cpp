@@ -36,7 +36,7 @@ Shape MakeStar()
     return star;
 }
 
-constexpr Vec3f AppleRed{ 0.95f, 0.15f, 0.1f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
+constexpr Vec3f AppleRed{ 0.95f, 0.15f, 0.1f }, PlumBlue{ 0.58f, 0.27f, 0.85f };
 
 /// Notes that climb.
 writer::Sound Chime(std::initializer_list<int> keys)
@@ -223,7 +223,7 @@ Spot PutStar(Spot in, const Vec3f& place)
 
 Shape MakeFruit(Fruit kind)
 {
-    const Vec3f radii = kind == Fruit::Apple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.032f, 0.04f, 0.032f };
+    const Vec3f radii = kind == Fruit::Apple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.048f, 0.058f, 0.048f };  // seen on half a screen
     const Vec3f top{ 0, radii.y, 0 };
     Shape       fruit;
     fruit.Use(kind == Fruit::Apple ? "PAINT" : "PLUM").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
