@@ -403,11 +403,23 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         if (first + second < half)
             continue;
         UsesPad[static_cast<size_t>(pad)] = false;
-        if (IsDirection(action) && (GetPlace(pad) == 0 || Turn >= 0 || (DoSeveralPlay() && !ChoosesInMenu)))
+        if (IsDirection(action) && TellsHisKeys(pad))
             SteersBySecond[GetPlace(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
+}
+
+/// A direction that he presses now, and not another whose turn it is. In a menu everybody may choose with the arrows; but on the card
+/// before his first turn they say that he has no number pad.
+bool WinInput_K::TellsHisKeys(int pad)
+{
+    if (Turn >= 0 && pad > 0)
+        return false;
+    const size_t place = GetPlace(pad);
+    const bool   plays = !ChoosesInMenu && (Turn >= 0 || DoSeveralPlay());
+    HasSteered[place] |= plays;
+    return place == 0 || plays || (Turn >= 0 && !HasSteered[place]);
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const

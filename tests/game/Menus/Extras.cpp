@@ -942,6 +942,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
             HoldKey(SDL_SCANCODE_KP_8, false);
         } else {
+        if (turn == 1)
+            PressKey(pilot, SDL_SCANCODE_LEFT);  // which says nothing of the second player's keys
             pilot.Until(
                 "read his time", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Your time: 00:"); }, 15,
                 [&] { pilot.SteerTo(Bottom); });
