@@ -21,11 +21,16 @@
 
 namespace {
 
-/// Out of deep water by a leap that isn't his own, or back to his checkpoint: what he touches on the way isn't gathered.
+/// Out of deep water by a leap that isn't his own, or back to his checkpoint: what he touches on the way isn't gathered. Nor is what lies
+/// where a blow has thrown him, until he takes a step.
 bool IsCarriedOff(const Creatures_G& collector)
 {
     const CreaturesMove_G* const mover = collector.GetCreatureMover();
-    return mover && (mover->GetState() == State::ImpactWater || mover->HasStateFlags(StateFlag::Locked));
+    if (!mover)
+        return false;
+    const State state     = mover->GetState();
+    const bool  wasThrown = state == State::Impact || (state == State::Wait && mover->GetPrevState() == State::Impact);
+    return wasThrown || state == State::ImpactWater || mover->HasStateFlags(StateFlag::Locked);
 }
 
 void PutAt(Node_K& node, const Vec3f& position)

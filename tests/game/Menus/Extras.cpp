@@ -470,7 +470,12 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
             EXPECT_FALSE(find->IsCollected());
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), HasSubstr("purple arrow"));
         pilot.Wait(1);
-        EXPECT_EQ(scores[1], 1) << "it fell before his feet";
+        EXPECT_EQ(scores[1], 0) << "it fell before his feet, but nobody gains by being hurt";
+        pilot.Steer(-K_ForwardAxis);
+        pilot.Wait(0.1f);
+        pilot.Steer({});
+        pilot.Wait(0.5f);
+        EXPECT_EQ(scores[1], 1);
         EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "nothing is left to run for";
 
         for (const Vec3f& find : { first, second }) {
@@ -632,6 +637,9 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
     Language_K::AddText(TextId::PlumsDropped, "Two!");
     for (const bool isFarAhead : { false, true }) {
         pilot.TakePad(1);
+        pilot.Steer(K_ForwardAxis);  // who was struck gathers from his first step on
+        pilot.Wait(0.1f);
+        pilot.Steer({});
         for (const Vec3f& find : { first, second, isFarAhead ? overhead : second }) {
             pilot.GetMover().TeleportAndHold(find);
             pilot.Wait(0.2f);
@@ -934,6 +942,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         WaitForTheSlide(pilot);
         EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
         pilot.Wait(dawdling);
+        if (turn == 1)
+            PressKey(pilot, SDL_SCANCODE_LEFT);  // which says nothing of the second player's keys
         if (turn == 2) {
             const Vec3f start = pilot.GetPosition();
             PressKey(pilot, SDL_SCANCODE_A, 0.3f);
@@ -942,8 +952,6 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
             HoldKey(SDL_SCANCODE_KP_8, false);
         } else {
-        if (turn == 1)
-            PressKey(pilot, SDL_SCANCODE_LEFT);  // which says nothing of the second player's keys
             pilot.Until(
                 "read his time", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Your time: 00:"); }, 15,
                 [&] { pilot.SteerTo(Bottom); });
