@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr float WrongWayPatience = 4;  // seconds
+constexpr float  WrongWayPatience = 4;  // seconds
+constexpr Name_K Sheep            = K_NameCrc("SHEEP");
 
 }  // namespace
 
@@ -25,6 +26,7 @@ void Mission_Dream::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     WrongWayTime = 0;
+    SheepCounted = 0;
     ReachedEnd   = false;
     if (restart)
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
@@ -55,8 +57,10 @@ void Mission_Dream::IssueStart()
 void Mission_Dream::Update(float dt, bool paused)
 {
     MissionTemplate_G::Update(dt, paused);
-    if (!paused)
-        WatchDirection(dt);
+    if (paused)
+        return;
+    WatchDirection(dt);
+    CountSheep();
 }
 
 void Mission_Dream::WatchDirection(float dt)
@@ -73,6 +77,25 @@ void Mission_Dream::WatchDirection(float dt)
     const bool         against = !getsOn && way.DotProduct(hero->GetForwardXZ()) < 0;
     WrongWayTime               = against ? WrongWayTime + dt : 0;
     hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
+}
+
+void Mission_Dream::CountSheep()
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
+        return;
+    const MissionPath& path = GetVolume()->GetSons().Path;
+    const float        here = path.FindNearest(hero->GetPosition());
+    int                past = 0;
+    for (int i = 0; i < CountSonsNamed(Sheep); ++i)
+        past += path.FindNearest(FindSonNamed(Sheep, i)->GetWorldPosition()) < here;
+    SheepCounted = std::max(SheepCounted, past);
+}
+
+std::optional<MissionTally> Mission_Dream::GetTally() const
+{
+    const int flock = CountSonsNamed(Sheep);
+    return flock > 0 ? std::optional(MissionTally{ SheepCounted, flock }) : std::nullopt;
 }
 
 void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)

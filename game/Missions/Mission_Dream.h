@@ -3,7 +3,8 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// Follow the volume's spline to its end volume, most often on a raft (FORCEONNEARESTRAFT). In the story a death ends the
-/// dream. In a level named DREAM it leaves a cut-scene of the awakening for the next level.
+/// dream. Sons named SHEEP are counted when he gets past them. In a level named DREAM it leaves a cut-scene of the awakening for the next
+/// level.
 class Mission_Dream : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Dream;
@@ -18,6 +19,8 @@ public:
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;
 
+    std::optional<MissionTally> GetTally() const override;
+
     bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           SkipsFailureMenu() const override { return true; }  ///< the story goes on where he wakes up
@@ -26,7 +29,9 @@ public:
 
 private:
     void WatchDirection(float dt);
+    void CountSheep();
 
+    int   SheepCounted = 0;
     float WrongWayTime = 0;  ///< seconds since the player last faced or drifted along the way
     bool  ForceOnRaft  = false;
     bool  ReachedEnd   = false;

@@ -35,6 +35,17 @@ Sticker Chick()
     return chick.Ink(Black, false).Disc({ 0.38f, 0.5f }, 0.07f);
 }
 
+Sticker Sheep()
+{
+    Sticker sheep;
+    for (const float x : { -0.4f, 0.25f })
+        sheep.Ink(Black).Stroke({ { x, -0.3f }, { x, -0.8f } }, 0.08f);
+    for (int curl = 0; curl < 7; ++curl)
+        sheep.Ink(White).Disc(Around(static_cast<float>(curl) / 7, 0.36f) - Vec2f{ 0.12f, 0.02f }, 0.28f);
+    sheep.Ink(White, false).Disc({ -0.12f, -0.02f }, 0.4f);
+    return sheep.Ink(Black).Oval({ 0.6f, 0.22f }, { 0.25f, 0.3f }).Ink(White, false).Disc({ 0.66f, 0.3f }, 0.06f);
+}
+
 Sticker Pane()
 {
     Sticker pane;
@@ -172,6 +183,7 @@ void AddMissionIcons(Bundle& kit)
     offer("PLUM", Fruit({ 0.5f, 0.22f, 0.68f }, { 0.56f, 0.68f }));
     offer("CHICK", Chick());
     offer("PANE", Pane());
+    offer("SHEEP", Sheep());
     offer("FLOWER", Flower());
     offer("FLAG", Flag());
     offer("CAIRN", Cairn());

@@ -267,8 +267,10 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 
 Spot PutDream(Spot in, const Places& way, const Terms& terms)
 {
-    const MissionKind kind{ MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream };
-    const Spot        mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
+    const MissionKind kind{
+        MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream, { "ICON_SHEEP" }
+    };
+    const Spot mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
     PutEnds(mission, way, AcrossBeck);
     mission.PutSpline(way);
     return mission;

@@ -93,6 +93,17 @@ Shape MakeCountedSheep()
     return sheep;
 }
 
+/// So far down the beck they leap over it.
+std::vector<float> GetSheep(const BeckLine& line)
+{
+    constexpr float first = 5.5f, apart = 4.5f, beforeLastView = 5;  // none leaps between the eye and him
+
+    std::vector<float> sheep;
+    for (float along = first; along < line.GetLength() - DreamStart - beforeLastView; along += apart)
+        sheep.push_back(along);
+    return sheep;
+}
+
 /// Over the beck, and back under the ground.
 void PutLeapingSheep(Level& level, const BeckLine& line, float along, float phase)
 {
@@ -115,8 +126,6 @@ void BuildScenery(Level& level, const BeckLine& line)
         .Color = { 0.8f, 0.9f, 1 }, .Count = 14, .Size = 0.04f, .Speed = 0.12f, .Spread = 0.4f, .Lifetime = 5, .Radius = 2
     };
 
-    constexpr float beforeLastView = 5;  // none leaps between the eye and him
-
     const Land land = MakeLand();
     LightLevel(level, Moonlight);
     AddMoorMaterials(level);
@@ -136,13 +145,13 @@ void BuildScenery(Level& level, const BeckLine& line)
         level.Put("HAREBELL", line.OnBank(along, side), line.HeadingAt(along) - side * K_Pi / 2)->Scale =
             0.7f + 0.6f * Patches(along, 0, 1, 93);
     const float goal = line.GetLength() - DreamStart;
-    for (float along = 5.5f; along < goal; along += 4.5f) {
-        if (along < goal - beforeLastView)
-            PutLeapingSheep(level, line, along, along / 10);
+    for (float along = 5.5f; along < goal; along += 4.5f)
         level.Put("FX_MOTES", line.At(along));
-    }
-    for (const float phase : { 0.0f, 0.5f })  // one or the other is always seen behind him when he falls asleep
+    for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
+        for (const float along : GetSheep(line))
+            PutLeapingSheep(level, line, along, along / 10 + phase);
         PutLeapingSheep(level, line, goal + 1.1f, phase);
+    }
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
 
@@ -157,12 +166,14 @@ void Furnish(Level& level, const BeckLine& line)
     const Vec3f       goal  = way.back();
     const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
                                          { goal + Vec3f{ -3.5f, 1.8f, 2 }, goal + K_UpAxis * 2 }, FallsAsleep);
-    PutDream(
-        level, way,
-        { .Defines = "MISSIONINSMELLO;ASKFORSAVEAFTER;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE "
-                   + sleep,
-          .Text  = DreamText,
-          .Price = 40 });
+    const Spot        dream = PutDream(
+               level, way,
+               { .Defines = "MISSIONINSMELLO;ASKFORSAVEAFTER;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE "
+                          + sleep,
+                 .Text  = DreamText,
+                 .Price = 40 });
+    for (const float along : GetSheep(line))
+        dream.Mark("SHEEP", line.At(along));
 
     for (const auto& [along, left] : DreamWhirlpools)
         PutWhirlpool(level, line.At(along, left));
