@@ -193,11 +193,13 @@ void PutWalls(Level& level)
 /// Side by side from corner to corner, each with worn edges and some with moss. They lie up to the height of the place.
 void LayFlags(Shape& paving, const Vec3f& from, const Vec3f& to, float width, Dice& dice)
 {
-    constexpr float usual = 0.34f, gap = 0.008f, worn = 0.016f, thickness = 0.014f;
+    constexpr float usual = 0.34f, gap = 0.008f, worn = 0.016f, thickness = 0.014f, filled = 0.005f;
 
     const Vec3f way = Vec3f(to - from).Normalize(), side = K_UpAxis.Cross(way) * (width / 2);
     const float length = Vec3f::Distance(from, to), count = std::round(length / usual);
-    float       begin = 0;
+    const Vec3f near = from - K_UpAxis * filled, far = to - K_UpAxis * filled;
+    paving.Tint(GritColor * 0.75f, 1).Quad(near - side, far - side, far + side, near + side);
+    float begin = 0;
     for (float flag = 1; flag <= count; ++flag) {
         const float end = flag == count ? length : length * (flag + dice.Roll(-0.22f, 0.22f)) / count;
         const auto  at  = [&](float along, float across, float inwards, float down) {

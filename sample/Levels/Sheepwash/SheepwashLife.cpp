@@ -42,7 +42,7 @@ void Populate(Level& level)
     PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));
     // Short of the lantern: who saves there is left in peace.
-    const Spot frog = LimitSight(PutFrog(level, land.On(1.6f, 28.7f), 0, 0.5f), { 0, 0, 0.2f }, { 2, 0.6f, 2.4f });
+    const Spot frog = LimitSight(PutFrog(level, land.On(Frog.x, Frog.z), 0, 0.5f), { 0, 0, 0.2f }, { 2, 0.6f, 2.4f });
     PutLife(frog, {});
     PutPacingFrog(level, GetFarStones());
 }

@@ -42,6 +42,7 @@ inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.7f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
 inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
 inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 };
+inline constexpr Vec3f  Frog{ 1.6f, Bottom, 28.7f };
 inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };

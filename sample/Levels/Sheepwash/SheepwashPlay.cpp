@@ -52,6 +52,7 @@ enum Text {
     SlideGateIsOpen,
     AboutAnts,
     AtFirstCairn,
+    AboutFrog = AtFirstCairn + 3,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -243,7 +244,7 @@ void PutTops(Level& level)
     constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
-    PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
+    PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, AboutTicks);  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
         PutEvent(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2),
@@ -367,6 +368,8 @@ Places HidePanes(Level& level)
     PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.2f, 1, 5.1f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
+    // Before it sees him, from wherever he comes.
+    HideWhile(PutEvent(level, Frog + Vec3f{ 0.5f, 0, -0.1f }, { 4.2f, 1, 5 }, AboutFrog).Define(ToldOnce), "M_WON MISSION_COLLECTTRIGGER1");
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }
 
