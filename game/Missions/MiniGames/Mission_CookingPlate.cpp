@@ -14,7 +14,7 @@ namespace {
 
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
 constexpr float PlatePause = 0.5f;  // seconds
-constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: presses before were meant for the last one
+constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: a mistake before was meant for the last one
 constexpr float LateAnswer = 0.5f;  // seconds after that, for which a mistake may still be an answer to what she has put away
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
@@ -61,7 +61,8 @@ void Mission_CookingPlate::Setup(bool restart)
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = HeldUp = 0;
-    IsHandingOver = WasPutAway = false;
+    IsHandingOver       = false;
+    LetGo               = -1;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -299,24 +300,22 @@ void Mission_CookingPlate::ChangePlate()
 
 void Mission_CookingPlate::Decide()
 {
-    if (!IsPresenting() || HeldUp < ToHoldUp)
+    if (!IsPresenting() || (IsRefusing && HeldUp < ToHoldUp))
         return;
-    const bool isNeeded = Presented == Needed;
+    const bool isNeeded       = Presented == Needed;
+    const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);  // if it is a mistake
     if (IsPressed(RejectKey)) {
-        if (!IsMeantForTheLast(isNeeded))
+        if (!isNeeded || !isMeantForLast)
             Reject();
     } else if (IsPressed(AcceptKey)) {
-        if (!IsMeantForTheLast(!isNeeded))
+        if (!isNeeded && isMeantForLast && LetGo == Needed)
+            Presented = Needed;
+        if (Presented == Needed || !isMeantForLast)
             Accept();
     } else if (Patience > 0 && HeldUp >= Patience && !IsRefusing) {
-        WasPutAway = true;
+        LetGo = Presented;
         PutAway();
     }
-}
-
-bool Mission_CookingPlate::IsMeantForTheLast(bool isMistake) const
-{
-    return isMistake && WasPutAway && HeldUp < ToHoldUp + LateAnswer;
 }
 
 float Mission_CookingPlate::GetTimeToDecide() const
@@ -327,7 +326,7 @@ float Mission_CookingPlate::GetTimeToDecide() const
 
 void Mission_CookingPlate::Accept()
 {
-    WasPutAway = false;
+    LetGo = -1;
     if (Presented != Needed) {
         AcceptFlash = Wrong;
         return SpoilPlate();
@@ -348,7 +347,7 @@ void Mission_CookingPlate::Accept()
 void Mission_CookingPlate::Reject()
 {
     const bool isMistake = Presented == Needed;
-    WasPutAway           = false;
+    LetGo                = -1;
     RejectFlash          = isMistake ? Wrong : Right;
     if (isMistake && !AnimalMode)
         return SpoilPlate();

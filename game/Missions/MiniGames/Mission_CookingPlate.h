@@ -8,7 +8,7 @@
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
 /// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
 /// With a TURN_TIME she puts away by herself what has been held up for so long, and nothing is lost: neither by that, nor by
-/// a press that was meant for it and comes a little late.
+/// a press that was meant for it and comes a little late. If it was needed, she takes it up again.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
@@ -71,7 +71,6 @@ private:
     void ChangePlate();
 
     void Decide();
-    bool IsMeantForTheLast(bool isMistake) const;
     void Accept();
     void Reject();
     void PutAway();
@@ -92,8 +91,8 @@ private:
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
     float                             HeldUp        = 0;      ///< seconds since she took it up
     TurnTime                          Pace;
-    float                             Patience   = 0;      ///< seconds for which she holds it up; 0: until he has decided
-    bool                              WasPutAway = false;  ///< the last one, by herself
+    float                             Patience   = 0;   ///< seconds for which she holds it up; 0: until he has decided
+    int                               LetGo      = -1;  ///< the last one, if she has put it away by herself
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit
     float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown

@@ -546,7 +546,7 @@ TEST(MiniGames, WhoLetsAThingGoByLosesNothing)
     EXPECT_EQ(progress, before);
 }
 
-TEST(MiniGames, APressThatWasMeantForTheLastThingLosesNothing)
+TEST(MiniGames, WhatWasNeededIsStillTakenALittleLate)
 {
     constexpr float late = 0.4f, tooLate = 0.9f;  // seconds after she has put away what was needed
 
@@ -557,14 +557,30 @@ TEST(MiniGames, APressThatWasMeantForTheLastThingLosesNothing)
     const auto   isNeeded = [&] { return plates.GetPresented() == plates.GetNeeded(); };
     PlayUntil(pilot, [&] { return progress > 0; });
 
-    const float before = progress;
     for (const float delay : { late, tooLate }) {
+        const float before = progress;
         pilot.Until("see what is needed", isNeeded, 30);
         pilot.Until("let it go by", std::not_fn(isNeeded));
         pilot.Wait(delay);
         pilot.Press(GetGameKey(0));
         pilot.Wait(0.1f);
-        EXPECT_EQ(progress == before, delay == late);
+        EXPECT_EQ(progress > before, delay == late);
+    }
+}
+
+TEST(MiniGames, ARightPressCountsAsSoonAsAThingIsTakenUp)
+{
+    AtTheTable   table(Plates, { .Defines = "TURN_TIME 2" });
+    Pilot&       pilot    = table.Player;
+    const auto&  plates   = table.Get<Mission_CookingPlate>();
+    const float& progress = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    for (int thing = 0; thing < 2; ++thing) {
+        const float before = progress;
+        pilot.Until(
+            "see what is needed", [&] { return plates.IsPresenting() && plates.GetPresented() == plates.GetNeeded(); }, 30);
+        pilot.Press(GetGameKey(0));
+        pilot.Wait(0.1f);
+        EXPECT_GT(progress, before);
     }
 }
 
