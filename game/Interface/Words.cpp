@@ -63,6 +63,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::LostTurn, "Giving up counts" },
     { TextId::GaveUp, "gave up" },
     { TextId::AskToGiveUp, "Give up? Your turn then counts" },
+    { TextId::AskToLeave, "Give up? This try is lost. What you have found and won is kept." },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::TimeToBeat, "To beat" },
     { TextId::TimeOfTurn, "Your time: {runtime}" },

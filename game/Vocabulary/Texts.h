@@ -144,6 +144,7 @@ enum Id : int {
     LeastTimeWins    = 7219,  ///< a championship
     GaveUp           = 7227,  ///< after his name, in place of a time
     AskToGiveUp      = 7228,  ///< a turn, before the time that it then counts
+    AskToLeave       = 7229,  ///< a mission, before its title
 
     BonusWrath            = 7220,
     BonusStealth          = 7221,

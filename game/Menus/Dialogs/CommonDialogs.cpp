@@ -185,7 +185,7 @@ void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp)
     if (isTurn)
         OpenQuestion(menus, TextId::AskToGiveUp, FormatTime(championship->GetLostRoundTime()), std::move(onGiveUp));
     else
-        OpenQuestion(menus, TextId::LeaveGame, GetMissionTitle(*mission->GetRecord()), std::move(onGiveUp));
+        OpenQuestion(menus, TextId::AskToLeave, GetMissionTitle(*mission->GetRecord()), std::move(onGiveUp));
     menus.AwaitRest();
 }
 
