@@ -88,7 +88,7 @@ void PutWaysInAndOut(Level& inn)
                                 ChuteFoot,
                                 ChuteHead,
                                 { ChuteHead.x, 0, FrontDoor.z } },
-                              { ChuteFoot, ChuteFoot + Vec3f{ 0.6f, 0, 0.1f }, ChuteFoot + Vec3f{ 0.6f, 0, 0.5f } },
+                              { ChuteFoot - Vec3f{ 0, 0, 0.3f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
                               { FrontDoor, ByTheTaproom, Flight[0].front() },
                               { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
                               { { 0.35f, 0, Flight[0][0].z },  // round the drovers

@@ -126,8 +126,8 @@ void FurnishCellar(Level& inn)
     for (const float x : { -4.22f, -3.61f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     PutCaskStairs(inn, CellarCasks);
-    // A bin fills the corner behind the ramp: he would fall in between sacks there, and hardly get out.
-    PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, -1.84f }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
+    // A bin fills the gap between the ramp and the wall: he would fall in there, and hardly get out.
+    PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, ChuteFoot.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
     PutSack(inn, { -4.7f, CellarFloor, -0.37f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
