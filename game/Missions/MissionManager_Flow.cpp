@@ -485,12 +485,17 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
 
     const MissionVolumeAgent_G* const volume   = mission->GetVolume();
     const MissionSettings             settings = volume ? volume->GetSettings() : MissionSettings();
+    // With its last part a mission ends in the dark, and sends somebody on: nobody else is loaded for that moment.
+    const bool endsAnother = mission->Won && IsPartOfRunningMission(record) && AnyHandlesLevelFade()
+                          && ScriptMgr().FindLevelByName(mission->GetNextLevelName()) == ScriptMgr().CurrentLevel.Get();
     if (!volume) {
         gData.Cons->InterpretLine(Lines::CheckAutoStart());
     } else if (settings.ReplayEndsInMenu && Mode == PlayMode::Replay) {
         gData.Cons->InterpretLine(Lines::BackToMenu());
         RemoveMission(*mission, false);
         return;
+    } else if (endsAnother) {
+        Fade::Out(0);
     } else {
         ContinueAtVolume(*mission, settings, GetDefineText(volume->GetNode().Get(), "DUMMYEND"));
     }
@@ -501,6 +506,8 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         settings.PlaysAddedTo->PlayCount += settings.PlaysAdded;
     if (mission->Won ? mission->RemoveAfterWin() : mission->GivenUp || settings.DontAskForSave)
         RemoveMission(*mission, false);
+    if (Player_G* const player = ScriptMgr().GetPlayer(); endsAnother && player)
+        NotifyPlayerAdded(*player);  // who stays counts as back
 }
 
 void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings& settings, const std::string& endDummy)
