@@ -14,14 +14,15 @@
 namespace {
 
 // Seconds since it began.
-constexpr float Snaps = 0.3f, IsBeside = 0.4f, FallsBack = 1.1f, IsBack = 1.4f;
+constexpr float Snaps = 0.5f, IsBeside = 0.6f, FallsBack = 1.3f, IsBack = 1.8f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
-constexpr float ShortestRest = 0.5f, LongestRest = 1, FarBehind = 3;
+constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 3;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 0.4f, Aside = 0.5f;       // of the prey
-constexpr float Inwards  = 0.4f;                  // radians
-constexpr float WingSpan = 0.85f, Height = 0.4f;  // where no wall may be
+constexpr float Ahead = 1.1f, Aside = 0.7f;       // of the prey: there all of it is in the picture
+constexpr float Above    = 1.5f;                  // on its way over the eye, which it would cover
+constexpr float Inwards  = 0.9f;                  // radians
+constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
 
 float Ease(float from, float to, float time)
 {
@@ -86,7 +87,9 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
     const float   share   = Ease(0, IsBeside, Time) * Ease(IsBack, FallsBack, Time);
     const Vec3f   beside  = prey + ahead * Ahead + K_UpAxis.Cross(ahead) * (Side * Aside);
     const Quat    inwards = Quat::SetAxisAngle(-Side * Inwards, K_UpAxis) * Quat::FromTo(K_ForwardAxis, ahead);
-    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition(), beside, share), Quat::Slerp(father.WorldRot, inwards, share));
+    const Vec3f   over    = K_UpAxis * (Above * 4 * share * (1 - share));
+    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition(), beside, share) + over,
+                                  Quat::Slerp(father.WorldRot, inwards, share));
     body.UpdateTransform();
 }
 

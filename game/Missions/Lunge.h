@@ -5,8 +5,8 @@
 class Node_K;
 class Player_G;
 
-/// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body shoots forward, snaps
-/// beside him with a cry, and falls back: the sooner again the nearer it is. That way it catches nobody, and its father, who does,
+/// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body flies over him, snaps
+/// beside his way with a cry, and flies back: the sooner again the nearer it is. That way it catches nobody, and its father, who does,
 /// stays behind.
 class Lunge {
 public:

@@ -90,27 +90,20 @@ constexpr float GanderSpeed = 1.25f;
 constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
 constexpr float PuffingUp = 1.8f;  // seconds
 
-/// Benches that somebody has kicked over: their boards stand upright, and nobody thinks that he could slip below them.
+/// Benches that somebody has kicked over, so that their seats slope: whoever doesn't jump runs up them and over.
 Shape MakeBenches(float left, float right)
 {
-    constexpr float usualLength = 1.3f, height = 0.2f, depth = 0.12f, gap = 0.015f;
-    constexpr float board = 0.03f, leg = 0.018f, splay = 0.03f;
-    constexpr float ribs = 0.14f, rib = 0.02f;
+    constexpr float usualLength = 1.3f, height = 0.13f, depth = 0.38f, gap = 0.015f;
 
-    const float front = -depth / 2, count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
+    const float count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
+    const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, depth / 2 }, back{ 0, 0, depth / 2 };
     Shape       benches;
     benches.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f);
     for (float middle = half - left; middle < right; middle += 2 * half) {
-        benches.Box({ middle - half + gap, 0, front }, { middle + half - gap, height, front + board });
-        for (const float x : { 0.12f - half, half - 0.12f })
-            for (const float y : { 0.04f, height - 0.04f })
-                benches.Beam({ middle + x, y, front + board }, { middle + x * 1.05f, y < height / 2 ? leg : y + splay, 1.5f * depth }, leg);
+        const Vec3f low = aside * (middle - half + gap), high = aside * (middle + half - gap);
+        benches.Quad(low + foot, low + top, high + top, high + foot).Quad(low + back, high + back, high + top, low + top);
+        benches.Quad(high + foot, high + top, high + back, high + back).Quad(low + foot, low + back, low + top, low + top);
     }
-    benches.Mesh.IsSolid = false;
-    benches.Mesh.Boxes   = { { { { -left, 0, front }, { right, height, -front } }, SurfaceFlag::Solid } };
-    // Who runs against them askance is stopped, and doesn't slide along to their end.
-    for (float x = -left; x < right; x += ribs)
-        benches.Mesh.Boxes.push_back({ { { x, 0, front - rib }, { x + rib, height, front } }, SurfaceFlag::Solid });
     return benches;
 }
 
@@ -222,6 +215,27 @@ Shape MakeGoalArch(float width)
     return arch;
 }
 
+/// They shine on the ground: whoever is over a bench sees at once where the way turns.
+void PutArrows(Spot mission, const Places& way)
+{
+    constexpr float apart = 0.7f, half = 0.14f, length = 0.12f, stroke = 0.014f;
+
+    Shape arrows;
+    arrows.Use("GLOW").Tint(WaypointColor, 1);
+    float next = apart;
+    for (size_t corner = 1; corner < way.size(); ++corner) {
+        const Vec3f ahead = Direction(way[corner - 1], way[corner]), side = K_UpAxis.Cross(ahead) * half;
+        const float end = Vec3f::Distance(way[corner - 1], way[corner]);
+        for (; next < end; next += apart) {
+            const Vec3f tip = way[corner - 1] + ahead * next, tail = tip - ahead * length;
+            arrows.Beam(tail - side, tip, stroke).Beam(tail + side, tip, stroke);
+        }
+        next -= end;
+    }
+    arrows.Mesh.IsSolid = false;
+    mission.Build(arrows, {});
+}
+
 /// An arch stands across the way's very end.
 void PutFinish(Spot mission, const Places& way)
 {
@@ -307,6 +321,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     }
     PutStartPoint(mission, way[0], way[1]);
     PutFinish(mission, way);
+    PutArrows(mission, way);
     for (const Hurdle& hurdle : hurdles) {
         const Vec3f own     = hurdle.Place - place;
         const float heading = HeadingAt(own, way);

@@ -104,19 +104,20 @@ inline const std::vector<Vec3f> Flight[] = {
     { { 6.45f, 0, 1.2f },
       { 8.2f, 0, 1.3f },
       { 9.9f, 0, 1.4f },
-      { 11.4f, 0, 3 },
+      { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
       { 12, 0, 7.2f },
       { 10.6f, 0, 8.6f },
       { 8.6f, 0, 8.9f } },
 };
-inline constexpr int FlightCheckpoint = 4;  ///< the corner halfway round the court
+/// Corners in the court: the one after its first benches, and the one halfway round it.
+inline constexpr int FlightTurn = 3, FlightCheckpoint = 4;
 
 /// From one checkpoint to the next.
 inline std::vector<std::vector<Vec3f>> GetFlightStages()
 {
-    const auto halfway = Flight[1].begin() + FlightCheckpoint;
-    return { Flight[0], { Flight[1].begin(), halfway + 1 }, { halfway, Flight[1].end() } };
+    const auto turn = Flight[1].begin() + FlightTurn, halfway = Flight[1].begin() + FlightCheckpoint;
+    return { Flight[0], { Flight[1].begin(), turn + 1 }, { turn, halfway + 1 }, { halfway, Flight[1].end() } };
 }
 
 /// Across it, and in the court from the tower on: that way round would be the shorter one.

@@ -116,7 +116,7 @@ void Flee(Pilot& pilot)
     FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
     FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
-    AskTheWay(pilot, Flight[1][FlightCheckpoint], "to the yellow arch");
+    AskTheWay(pilot, Flight[1][FlightTurn], "to the yellow arch");
     pilot.TakePicture("inn-7-court");
     FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
     pilot.TakePicture("inn-7-flags");
@@ -523,9 +523,9 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
 }
 
-TEST(Inn, TheBenchesInTheCourtStopWhoRunsAgainstThem)
+TEST(Inn, NoBenchHoldsUpWhoForgetsToJump)
 {
-    constexpr float askance = 0.7f, patience = 1.2f, near = 0.2f, slide = 0.2f;
+    constexpr float askance = 0.7f, patience = 1.5f, beyond = 0.3f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -533,18 +533,15 @@ TEST(Inn, TheBenchesInTheCourtStopWhoRunsAgainstThem)
         SCOPED_TRACE(side);
         WakeGander(pilot);
         FleeAlong(pilot, { Flight[0].back(), { Hurdles[1].Place.x - 0.5f, 0, Hurdles[1].Place.z } });
-        Vec3f touched;
         pilot.Until(
-            "run against it", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+            "run over it", [&] { return pilot.GetPosition().x > Hurdles[1].Place.x + beyond; }, patience,
             [&] {
                 pilot.Steer({ std::cos(side), 0, std::sin(side) });
-                if (touched.IsEqual({}) && pilot.GetPosition().x > Hurdles[1].Place.x - near)
-                    touched = pilot.GetPosition();
             });
         pilot.GetPad().Rest();
-        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), touched), slide);
         PauseGame(pilot);
         Choose(pilot, "Give up");
+        EXPECT_THAT(ReadDialog(), testing::HasSubstr("What you have found and won is kept"));
         Choose(pilot, "Yes");
         WaitForControl(pilot);
     }
