@@ -956,11 +956,14 @@ TEST(KitchenMissions, TheTrialIsWonDishByDishWhileItsClockRuns)
         PlayFor(pilot, 8);
         pilot.TakePicture(std::string("Trial_") + game.Name);
         WinMiniGame(pilot, game.GetMission());
+        if (game.Put == PutCakeGame)
+            break;  // nothing is left to see among the tables
         pilot.Until("be back among the tables", [] { return IsPlayedBy("P_MORVEN"); });
         EXPECT_GT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0) << "though nothing has moved yet";
         WaitForControl(pilot);
     }
     pilot.Until("win the trial", [] { return GetRecord("MISSION_MORVENTIMAKING1").IsWon(); });
+    WaitForControl(pilot);
 
     EXPECT_TRUE(HasControl(pilot));
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
