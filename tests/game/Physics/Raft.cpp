@@ -282,12 +282,20 @@ TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
     River                    river;
     const std::vector<Vec3f> way = river.Line.GetWay(Jetty, 12);
     PutBook(river, way[0]);
-    PutDream(river, way);
+    const Spot dream = PutDream(river, way);
+    for (const size_t place : { way.size() / 2, way.size() - 1 })
+        dream.Mark("SHEEP", way[place]);
     Pilot pilot(river);
     BeginMission(pilot, "MISSION_DREAM1");
     EXPECT_TRUE(GetRaft(pilot, "V_Book").HasRider());
 
-    PaddleAlong(pilot, way, [&] { return GetRecord("MISSION_DREAM1").IsWon(); });
+    std::string counted;
+    PaddleAlong(pilot, way, [&] {
+        if (const MissionTemplate_G* const mission = MissionManager_G::Get().FindCountedMission())
+            counted = mission->GetTally()->GetText();
+        return GetRecord("MISSION_DREAM1").IsWon();
+    });
+    EXPECT_EQ(counted, "1/2") << "sheep that he has got past";
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
