@@ -387,6 +387,18 @@ std::vector<Vec3f> Divide(std::span<const Vec3f> way)
     return places;
 }
 
+/// Also where something bars the straight way, he can go round it: there is no water.
+bool HasGround(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float step = 0.2f;
+
+    const float steps = std::ceil(Vec3f::Distance(from, to) / step);
+    for (float i = 1; i < steps; ++i)
+        if (!FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * AtHand, AtHand + Harmless))
+            return false;
+    return true;
+}
+
 /// Up a ledge, or through the air.
 bool IsClimb(World_K& world, const Vec3f& from, const Vec3f& to)
 {
@@ -458,8 +470,9 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
         const float straight = Vec3f::Distance(from, way.back());
         const bool  isAhead =
             FlatDirection(way[std::min<size_t>(way.size() - 1, 2)] - from).DotProduct(FlatDirection(way.back() - from)) > ahead;
-        const bool isPlain =
-            isAhead && measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)));
+        const bool isPlain = isAhead && measure(way) < detour * straight
+                          && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)))
+                          && HasGround(world, from, way.back());
         const bool isJump = straight < freeAhead && IsClimb(world, from, way.back()) && IsInSight(world, from, way.back());
         const auto last   = isPlain || isJump ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
         way.erase(way.begin(), last == way.rend() ? way.begin() : last.base() - 1);

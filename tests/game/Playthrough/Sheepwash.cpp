@@ -613,19 +613,23 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
     }
 }
 
-TEST(Sheepwash, TheRadarShowsThePaneInThePoolThatHeSeesBeforeHim)
+TEST(Sheepwash, TheRadarLeadsToThePaneInThePoolByItsStonesAndNotThroughTheWater)
 {
-    constexpr float straight = 0.95f;  // cosine
+    constexpr float roughly = 0.9f;  // cosine: he sees the pane before him
+    constexpr float atRim = 0.1f, halfStone = 0.23f;
 
-    const Vec3f pane = Pool.GetCentre();
+    const Vec3f pane = Pool.GetCentre(), half = Pool.GetHalfSize();
     Pilot       pilot(OnTheMoor);
     SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
     for (const Vec3f& from : { Vec3f{ 0.2f, Bottom, 26.2f }, { -0.8f, Bottom, 27 }, { -2.1f, Bottom, 27.1f }, { -0.1f, Bottom, 28.4f } }) {
         pilot.GetMover().TeleportOriented(from, {});
         pilot.Wait(0.3f);
-        const Vec3f dot = *ScriptMgr().Smells->FindNextBend();
-        EXPECT_GT(FlatDirection(dot - from).DotProduct(FlatDirection(pane - from)), straight) << "from " << from.x << ", " << from.z;
+        const Vec3f dot = *ScriptMgr().Smells->FindNextBend(), away = dot - pane;
+        EXPECT_GT(FlatDirection(dot - from).DotProduct(FlatDirection(pane - from)), roughly) << "from " << from.x << ", " << from.z;
+        const bool isAtRim   = std::abs(away.x) > half.x - atRim || std::abs(away.z) > half.z - atRim;
+        const bool isOnStone = std::min(std::abs(away.x), std::abs(away.z)) < halfStone;  // they lie in a cross
+        EXPECT_TRUE(isAtRim || isOnStone) << "from " << from.x << ", " << from.z;
     }
 }
 
