@@ -185,7 +185,8 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     constexpr int   farAhead = 3;  // it leaves him something
     constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
 
-    constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::BombHit };  // a puffball bursts only at the others
+    constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::StickHit,
+                                               MoveFlag::BombHit };  // a puffball bursts only at the others
 
     MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     if (!match || !IsStarted() || IsWon() || !creature.IsPlayer())
@@ -207,7 +208,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         match->DroppedShownUntil = GetElapsed() + showTime;
         ++lost;
     }
-    if (lost > 0 && match->LossesTold[static_cast<size_t>(player)]++ < lessons)
+    if (lost > 0 && match->IsNewTo(player, TextId::PlumDropped, lessons))
         ScriptMgr().Hud->ShowNotice(lost == 1 ? TextId::PlumDropped : TextId::PlumsDropped, seconds, player);
 }
 

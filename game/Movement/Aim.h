@@ -3,6 +3,12 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 
+/// Of a stick that reaches so far.
+constexpr StrikeBall GetStickTip(float reach)
+{
+    return { 0.9f * reach, 0.2f };
+}
+
 /// Where a strike or a throw goes, and whom it may be for. Who stands may mean anybody around him; who steers means nobody
 /// whom he leaves behind.
 struct Aim {

@@ -80,7 +80,7 @@ bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, fl
 void TellOfHorns(const PlayerMove_G* hero)
 {
     MultiGameToBePlayed* const match = hero ? MultiGameToBePlayed::GetMatch() : nullptr;
-    if (match && match->HornsTold[static_cast<size_t>(hero->GetPlayerIndex())]++ == 0)
+    if (match && match->IsNewTo(hero->GetPlayerIndex(), TextId::DodgeHorns))
         ScriptMgr().Hud->ShowNotice(TextId::DodgeHorns, 0, hero->GetPlayerIndex());
 }
 

@@ -26,7 +26,6 @@ constexpr float StandingSpeed = 0.01f, SetsOffAbove = 0.05f;
 constexpr float BackStepSpeed = 0.235f, LongestBackStep = 1.5f;
 constexpr float HeelProbeHeight = 0.1f, HeelProbeBehind = 0.05f;  // where he feels for floor as he steps back
 constexpr float HeadingSmoothTime = 0.5f, Smoothing = 1.2f;
-constexpr float StickTipRadius = 0.2f, StickTipShare = 0.9f;
 constexpr Vec3f CoverBreaksAt{ 0, 0.25f, 0 };
 
 /// What goes through a shield. Who walks with it is open to bites, too.
@@ -486,7 +485,7 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
         StateLatch = false;
         PlaySound(Sound::StickSwing);
         if (GetLoad())
-            BeginStrike(input, { StickTipShare * GetLoad()->GetStickReach(), StickTipRadius });
+            BeginStrike(input, GetStickTip(GetLoad()->GetStickReach()));
     }
     if (LeaveIf(!GetLoad() || AnimEnd < StateTime, State::CarryWait) || LeaveLoadIf(ShouldFall(true), State::Fall)
         || LeaveLoadIf(IsHurtByContact() && !MoveFlags.Has({ MoveFlag::EnemyHit, MoveFlag::BounceHit }), State::Impact))
@@ -502,34 +501,4 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
         FallWithVelocity(dt, GetForwardXZ() * SmoothedVelocity.GetNormXZ());
     else
         MoveOnGround(dt);
-}
-
-/// From the chest through the hand.
-void CreatureStates_G::StrikeWithStick(float reach)
-{
-    if (!GetBone(Bone::Link) || !GetBone(Bone::Spine2))
-        return;
-    const Vec3f hand = GetBoneWorldPosition(Bone::Link);
-    Vec3f       way  = hand - GetBoneWorldPosition(Bone::Spine2);
-    way.SafeNormalizeXZ();
-    const Vec3f tip = Position + way * (StickTipShare * reach) + K_UpAxis * (GetHeight() / 2);
-
-    Creatures_G::GetCreatures().ForEach([&](const Creatures_G& other) {
-        CreaturesMove_G* const struck = other.IsPlayer() ? nullptr : other.GetCreatureMover();
-        if (!struck || Vec3f::Distance(struck->GetPosition() + K_UpAxis * (struck->GetHeight() / 2), tip) >= StickTipRadius)
-            return;
-        if (!Creature->IsSoundPlaying(Sound::Strike))
-            PlaySound(Sound::Strike);
-        struck->MoveFlags.Set(MoveFlag::StickHit);
-        struck->HitVector = struck->GetPosition() - Position;
-        struck->HitVector.SafeNormalizeXZ();
-        struck->HitDamage = 1;
-        if (struck->GetCurrentOrderType() == OrderType::Tapette && struck->GetState() != State::DeathEnemies) {  // it dies once
-            StateLatch = true;
-            struck->ForceState(State::ImpactEnemies);
-        }
-    });
-    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
-        breakable.TestBreak(ActionKind::Stick, { { Position.x, hand.y, Position.z }, reach, way }, this);
-    });
 }

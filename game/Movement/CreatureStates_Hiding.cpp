@@ -12,11 +12,13 @@
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
 
@@ -137,7 +139,10 @@ void CreatureStates_G::StowLoot()
     if (!spawnPoint || IsBomb(*loot))
         return;
     spawnPoint->Keep(*loot);
-    if (const std::optional<DefineLine> text = GetAgentDefine(CreatureNode, "TT"))  // how to get it back
+    const std::optional<DefineLine> text = GetAgentDefine(CreatureNode, "TT");  // how to get it back
+    if (text && MultiGameToBePlayed::GetMatch())
+        ScriptMgr().Hud->ShowNotice(text->Int(), 0);  // the others run on
+    else if (text)
         gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
 }
 

@@ -1,4 +1,4 @@
-// The punch, whom a strike is for, and the fisherman's stand.
+// The punch, whom a strike is for and whom the stick hits, and the fisherman's stand.
 //
 //   Wait, Walk, Run, RunEnd, NearFall --context button--> Punch --> Wait, Impact, Fall
 //   FishingWait is set and ended from outside.
@@ -18,6 +18,7 @@
 #include "Objects/IT_Break.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
+#include "Vocabulary/Names.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ bool IsBarred(const CreaturesMove_G& mover, const CreaturesMove_G& struck)
     return IsSceneryBetween(mover.GetNode()->GetWorld(), from, to);
 }
 
-bool MayPunch(const CreaturesMove_G& mover, const Creatures_G& other)
+bool MayStrike(const CreaturesMove_G& mover, const Creatures_G& other)
 {
     const CreaturesMove_G* const struck = other.GetCreatureMover();
     const PlayerMove_G* const    player = struck ? struck->AsPlayerMove() : nullptr;
@@ -61,7 +62,7 @@ void PunchCreatures(CreaturesMove_G& mover)
     const Vec3f forward = mover.GetForward();
     const Vec3f fist    = mover.Position + forward * Fist.Ahead;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
-        CreaturesMove_G* const struck   = MayPunch(mover, *other) ? other->GetCreatureMover() : nullptr;
+        CreaturesMove_G* const struck   = MayStrike(mover, *other) ? other->GetCreatureMover() : nullptr;
         const float            distance = struck ? GetWayTo(*struck, fist).GetNorm() : Fist.Radius;
         if (!(distance < Fist.Radius))
             continue;
@@ -127,10 +128,10 @@ const Creatures_G* FindAttacker(const CreaturesMove_G& mover, const Aim& aim)
     return found;
 }
 
-/// An enemy, or in a match another player: his fist is for him, too. Null for anybody else.
+/// An enemy, or in a match another player: his blows are for him, too. Null for anybody else.
 const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& other)
 {
-    const bool isFoe = other.IsEnemy() || (other.IsPlayer() && !mover.GetCarried() && MayPunch(mover, other));
+    const bool isFoe = other.IsEnemy() || (other.IsPlayer() && MayStrike(mover, other));
     return isFoe ? other.GetCreatureMover() : nullptr;
 }
 
@@ -254,6 +255,39 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
     if (!GoForFoe(dt))
         MoveOnGround(dt);
+}
+
+// ---- The stick -----------------------------------------------------------------------------------------------------
+
+/// From the chest through the hand.
+void CreatureStates_G::StrikeWithStick(float reach)
+{
+    if (!GetBone(Bone::Link) || !GetBone(Bone::Spine2))
+        return;
+    const Vec3f hand = GetBoneWorldPosition(Bone::Link);
+    Vec3f       way  = hand - GetBoneWorldPosition(Bone::Spine2);
+    way.SafeNormalizeXZ();
+    const StrikeBall tip   = GetStickTip(reach);
+    const Vec3f      place = Position + way * tip.Ahead + K_UpAxis * (GetHeight() / 2);
+
+    Creatures_G::GetCreatures().ForEach([&](const Creatures_G& other) {
+        CreaturesMove_G* const struck = MayStrike(*this, other) ? other.GetCreatureMover() : nullptr;
+        if (!struck || GetWayTo(*struck, place - K_UpAxis * (struck->GetHeight() / 2)).GetNorm() >= tip.Radius)
+            return;
+        if (!Creature->IsSoundPlaying(Sound::Strike))
+            PlaySound(Sound::Strike);
+        struck->MoveFlags.Set(MoveFlag::StickHit);
+        struck->HitVector = other.IsPlayer() ? Position - struck->GetPosition() : struck->GetPosition() - Position;
+        struck->HitVector.SafeNormalizeXZ();
+        struck->HitDamage = 1;
+        if (struck->GetCurrentOrderType() == OrderType::Tapette && struck->GetState() != State::DeathEnemies) {  // it dies once
+            StateLatch = true;
+            struck->ForceState(State::ImpactEnemies);
+        }
+    });
+    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
+        breakable.TestBreak(ActionKind::Stick, { { Position.x, hand.y, Position.z }, reach, way }, this);
+    });
 }
 
 void CreatureStates_G::StateFishingWait(float dt, const CreatureInput& input)

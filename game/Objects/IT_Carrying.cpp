@@ -6,6 +6,7 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
@@ -57,6 +58,17 @@ void SuspendConditions(HandleTo<Node_K> node, bool suspends)
 {
     if (IT_Condition* const conditions = ScriptMgr().Conditions.Get())
         suspends ? conditions->Suspend(node) : conditions->Resume(node);
+}
+
+/// Once. In a match each player has a line of his own, and nobody stops the others.
+void Explain(const IT_Carrying& load, int textId, int player)
+{
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch()) {
+        if (match->IsNewTo(player, textId))
+            ScriptMgr().Hud->ShowNotice(textId, 0, player);
+    } else if (const auto* const record = gData.ClassMgr->GetClassRecord(load.GetHandle())) {
+        ShowTextInfoOnce(record->Class, textId, ScriptMgr().CarriableMarks);
+    }
 }
 
 }  // namespace
@@ -167,8 +179,8 @@ void IT_Carrying::PickUp(CreaturesMove_G& carrier)
     if (Defines.Uses.Has(CarryKind::Stick))
         Node->Flags.Clear(NodeFlag::InQueries);  // it is still drawn
     EnableHint(false);
-    if (const auto* const record = gData.ClassMgr->GetClassRecord(GetHandle()); record && Defines.TextId > 0)
-        ShowTextInfoOnce(record->Class, Defines.TextId, ScriptMgr().CarriableMarks);
+    if (Defines.TextId > 0)
+        Explain(*this, Defines.TextId, carrier.GetPlayerIndex());
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)
         GetOwnMover().CheckVolumes(*world, false);
     ReleaseRiders();

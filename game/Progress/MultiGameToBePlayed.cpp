@@ -56,8 +56,6 @@ void MultiGameToBePlayed::AddPlayerName(std::string_view name)
     MultiPlayerGameToBePlayed::AddPlayerName(name);
     Scores.push_back(0);
     RoundsWon.push_back(0);
-    LossesTold.push_back(0);
-    HornsTold.push_back(0);
 }
 
 void MultiGameToBePlayed::RemoveLastPlayer()
@@ -65,8 +63,6 @@ void MultiGameToBePlayed::RemoveLastPlayer()
     MultiPlayerGameToBePlayed::RemoveLastPlayer();
     Scores.resize(Names.size());
     RoundsWon.resize(Names.size());
-    LossesTold.resize(Names.size());
-    HornsTold.resize(Names.size());
 }
 
 void MultiGameToBePlayed::AddComputerPlayers()
@@ -181,4 +177,12 @@ int MultiGameToBePlayed::GetLead(int player) const
 {
     const int rival = FindRival(player);
     return rival >= 0 ? GetRoundEntry(player) - GetRoundEntry(rival) : std::numeric_limits<int>::min();
+}
+
+bool MultiGameToBePlayed::IsNewTo(int player, int textId, int times)
+{
+    const bool isNew = std::ranges::count(Told, std::pair(player, textId)) < times;
+    if (isNew)
+        Told.emplace_back(player, textId);
+    return isNew;
 }

@@ -48,11 +48,12 @@ public:
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();
 
+    /// True for as many times as a player is to be told something, in all rounds. -1: all of them.
+    bool IsNewTo(int player, int textId, int times = 1);
+
     int              Stage;
     std::vector<int> Scores;      ///< one for each name
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
-    std::vector<int> LossesTold;  ///< likewise: how often he was told that he had dropped a point
-    std::vector<int> HornsTold;   ///< likewise: how one escapes a charge
     int              Rounds = 0;  ///< that are over
 
     HandleTo<Node_K> Dropped;                ///< by who was hurt last, or the one that decides: all may see where it is
@@ -62,5 +63,6 @@ private:
     int CountComputerPlayers() const;
     int GetLead(int player) const;
 
-    Name_K Game;
+    Name_K                           Game;
+    std::vector<std::pair<int, int>> Told;  ///< players and texts, one entry for each time
 };

@@ -717,6 +717,38 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPastAndNobodyWh
     }
 }
 
+TEST(Multiplayer, InAHuntAFlailHitsTheOtherAroundWhoSwingsItAndItsLessonIsALineOfHis)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Flail, { 0, 0, 1 });
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    PickUp(pilot, "IT_FLAIL");
+    EXPECT_NE(ScriptMgr().Hud->GetInGameTextOf(0), "");
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), "");
+
+    for (const float distance : { 0.25f, 0.6f })
+        for (const float bearing : { 0.0f, K_Pi / 4, K_Pi, -K_Pi / 2 }) {
+            SCOPED_TRACE(std::to_string(distance) + " away at " + std::to_string(bearing));
+            const Vec3f place = pilot.GetPosition();
+            const Vec3f other = place + Quat::SetAxisAngle(bearing, K_UpAxis).RotateVec3(pilot.GetMover().GetForwardXZ()) * distance;
+            pilot.TakePad(1);
+            pilot.GetMover().AsPlayerMove()->EnemyGraceTime = 0;
+            pilot.GetMover().TeleportAndHold(other);
+            pilot.TakePad(0);
+            pilot.Press(Key::Context);
+            pilot.TakePad(1);
+            pilot.Forget();
+            pilot.Wait(0.5f);
+            EXPECT_TRUE(pilot.WasIn(State::Impact));
+            pilot.WaitFor(State::Wait, 4);
+            pilot.TakePad(0);
+        }
+}
+
 TEST(Multiplayer, InAHuntAStrikeGoesOverALowStoneButNotThroughATerracesEdge)
 {
     constexpr float height = 0.32f, low = 0.08f;
