@@ -116,9 +116,10 @@ const PurchaseEntry* ChampionshipToBePlayed::GetCurrentEntry() const
 void ChampionshipToBePlayed::Play()
 {
     if (const PurchaseEntry* const entry = GetCurrentEntry()) {
-        PurchaseCatalogue::Launch(*entry, Heroes[static_cast<size_t>(PlayerIndex) % Heroes.size()]);
+        const size_t place = GetPlace(PlayerIndex);
+        PurchaseCatalogue::Launch(*entry, Heroes[place % Heroes.size()]);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
-        gData.InputMgr->Turn = PlayerIndex;
+        gData.InputMgr->Turn = static_cast<int>(place);
     }
 }
 
@@ -143,12 +144,23 @@ void ChampionshipToBePlayed::Advance()
         ++PlayerIndex;
         return;
     }
-    PlayerIndex = 0;
-    GameIndex   = IsLastRound() ? 0 : GameIndex + 1;
+    PlayerIndex       = 0;
+    GameIndex         = IsLastRound() ? 0 : GameIndex + 1;
+    const auto goLast = [](auto& list) { std::ranges::rotate(list, list.begin() + 1); };
+    goLast(Names);
+    goLast(StageTimes);
+    goLast(TotalTimes);
+    goLast(Played);
+}
+
+size_t ChampionshipToBePlayed::GetPlace(int player) const
+{
+    return static_cast<size_t>(player + GameIndex) % Names.size();
 }
 
 void ChampionshipToBePlayed::Restart()
 {
+    std::ranges::rotate(Names, Names.end() - GameIndex % std::ssize(Names));
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
     std::ranges::fill(Played, Turns());
@@ -159,7 +171,7 @@ void ChampionshipToBePlayed::Restart()
 void ChampionshipToBePlayed::HonourWinner()
 {
     MissionRecord* const game   = GetCurrentEntry()->GetRecord();
-    const size_t         winner = static_cast<size_t>(ComputeRanking(TotalTimes).front()) % Heroes.size();
+    const size_t         winner = GetPlace(ComputeRanking(TotalTimes).front()) % Heroes.size();
     const std::string    heroes[]{ Heroes[winner], Heroes[1 - winner] };
     LevelAgent_G&        levels = *ScriptMgr().LevelAgent.Get();
 
@@ -173,15 +185,28 @@ void ChampionshipToBePlayed::HonourWinner()
 // ---- Results ---------------------------------------------------------------------------------------
 
 /// The total is that of the times as the players have read them.
-void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
+void ChampionshipToBePlayed::AddToTotal(size_t player, int hundredths)
 {
     constexpr float inTheMiddle = 0.5f;  // of a hundredth: no rounding shows another one
 
-    const auto player  = static_cast<size_t>(PlayerIndex);
-    const int  total   = GetHundredths(std::max(TotalTimes[player], 0.0f)) + GetHundredths(seconds);
-    StageTimes[player] = seconds;
+    const int total    = GetHundredths(std::max(TotalTimes[player], 0.0f)) + hundredths;
     TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
+}
+
+/// It also tells how far behind are those who have given up before.
+void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
+{
+    const auto player  = static_cast<size_t>(PlayerIndex);
+    StageTimes[player] = seconds;
     Played[player]     = { Played[player].GivenUp + isGivenUp, isGivenUp };
+    AddToTotal(player, GetHundredths(seconds));
+
+    const float lostTime = GetLostTurnTime(player + 1);
+    for (size_t other = 0; other < player; ++other)
+        if (Played[other].GaveUpNow) {
+            AddToTotal(other, GetHundredths(lostTime) - GetHundredths(StageTimes[other]));
+            StageTimes[other] = lostTime;
+        }
 }
 
 void ChampionshipToBePlayed::RecordRoundResult()
@@ -201,11 +226,19 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
-/// A little more than who wins can need: one lost game doesn't decide the others.
-float ChampionshipToBePlayed::GetLostRoundTime() const
+/// A little more than who wins has needed or, while nobody has won, can need: one lost game doesn't decide the others.
+float ChampionshipToBePlayed::GetLostTurnTime(size_t turns) const
 {
     constexpr float step = 30, withoutLimit = 180;
     constexpr float overtime = 10;  // some games end that much later than their limit
+    constexpr float behind   = 20;  // the slowest
+
+    float slowest = NoTime;
+    for (size_t player = 0; player < turns; ++player)
+        if (!Played[player].GaveUpNow)
+            slowest = std::max(slowest, StageTimes[player]);
+    if (slowest != NoTime)
+        return std::ceil(slowest + behind);
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;

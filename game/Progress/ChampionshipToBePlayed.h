@@ -44,7 +44,7 @@ public:
     bool IsLastRound() const;  ///< the last player's turn at the last game
     bool HasOnlyGame() const { return Games.size() == 1; }
     bool HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
-    void Advance();
+    void Advance();             ///< who has begun a game is the last one at the next: else the others would always know the time to beat
     void Restart();
     bool IsRematch() const { return Rematch; }  ///< all have read the rules
     /// After the last round all meet where it was played, the winner's hero in front, and the result is shown there.
@@ -56,7 +56,7 @@ public:
     void RecordRoundResult();
     /// The current player has lost the current game, or given it up.
     void        RecordLostRound();
-    float       GetLostRoundTime() const;  ///< what that counts
+    float       GetLostRoundTime() const { return GetLostTurnTime(static_cast<size_t>(PlayerIndex)); }  ///< what that counts
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
@@ -81,7 +81,10 @@ private:
     };
 
     void                   AddTime(float seconds, bool isGivenUp);
+    void                   AddToTotal(size_t player, int hundredths);
+    float                  GetLostTurnTime(size_t turns) const;  ///< after so many of them
     std::span<const float> GetTimesToBeat() const;
+    size_t                 GetPlace(int player) const;     ///< at the keyboard, where he stays
     const MissionResult*   GetRecord() const;              ///< of the current game; null before there is one
     std::string            FormatTurn(int player) const;   ///< at the current game
     std::string            FormatTotal(int player) const;  ///< of all so far

@@ -163,7 +163,7 @@ private:
             Championship.FillResultTable(true, *this);
         }
         if (!Championship.IsLastRound())
-            AddTableRow(GetWords(TextId::NextPlayer), GetPlayerName(1));
+            AddTableRow(GetWords(TextId::NextPlayer), GetPlayerName(2));  // who was the second begins
         AddBackButton(TextId::Continue, [this] { GoOn(); });
         StandAside();  // who has just played is in the middle of the picture
     }

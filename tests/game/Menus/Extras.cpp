@@ -1026,6 +1026,24 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 gave up"), HasSubstr("Player 3 gave up")));
 }
 
+TEST(Championship, WhoGivesUpIsNotFarBehindWhoCameToTheEnd)
+{
+    Fair  fair;
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    PauseGame(pilot);
+    GiveTurnUp(pilot);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
+
+    const std::vector<float>& times = ChampionshipToBePlayed::GetCurrent()->TotalTimes;
+    EXPECT_NEAR(times[0] - times[1], 20.5f, 0.6f);
+}
+
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
 {
     constexpr float longWait = 6;

@@ -1074,8 +1074,10 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
     for (const char* const button : { "Multiplayer", "Championship", "Start" })
         Choose(pilot, button);
 
+    bool isFirst = true;  // who plays second begins the next game
     for (const Ware& ware : Wares) {
-        for (const bool isFirst : { true, false }) {
+        for (int turn = 0; turn < 2; ++turn) {
+            isFirst ^= turn > 0;
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
             pilot.TakePicture("Cup_begins");
             EXPECT_THAT(ReadDialog(), testing::HasSubstr(isFirst ? "Player 1" : "Player 2"));
