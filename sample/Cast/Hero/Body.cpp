@@ -243,6 +243,18 @@ writer::Skin::Part MakeScarf(const writer::Skeleton& skeleton, const Vec3f& colo
     return part;
 }
 
+/// All that is yellow in it. Paws, ears and nose stay pink.
+void TurnGrey(writer::Skin::Part& part)
+{
+    constexpr float lessRed = 1.3f, moreBlue = 1.05f;
+
+    for (writer::SkinVertex& vertex : part.Vertices) {
+        const float yellow = vertex.Color.y - vertex.Color.z;
+        vertex.Color.x -= lessRed * yellow;
+        vertex.Color.z += moreBlue * yellow;
+    }
+}
+
 }  // namespace
 
 /// Names and places that movement, cameras and effects look for.
@@ -302,7 +314,7 @@ writer::Skeleton MakeHeroSkeleton()
     return skeleton;
 }
 
-Figure MakeHeroBody(const Vec3f& neckerchief)
+Figure MakeHeroBody(const Vec3f& neckerchief, bool isGrey)
 {
     constexpr float     fine = 0.0036f, coarse = 0.0085f;
     static const Figure bare = [] {
@@ -310,6 +322,8 @@ Figure MakeHeroBody(const Vec3f& neckerchief)
         return Figure{ bones, { { MakeFur(bones, fine), MakeFace(bones), MakeLids(bones) } }, { { MakeFur(bones, coarse) } } };
     }();
     Figure figure = bare;
+    if (isGrey)
+        std::ranges::for_each(figure.Skin.Parts, TurnGrey);
     figure.Skin.Parts.push_back(MakeScarf(figure.Skeleton, neckerchief));
     return figure;
 }

@@ -12,10 +12,11 @@ constexpr void (*Lessons[])(Repertoire&) = {
 constexpr struct {
     const char* Name;
     Vec3f       Neckerchief;
+    bool        IsGrey = false;
 } Heroes[] = {
     { "P_PAKO", { 0.80f, 0.10f, 0.09f } },
-    { "P_PAKO_C", { 0.80f, 0.10f, 0.09f } },  // on the run
-    { "P_VESK_M", { 0.10f, 0.35f, 0.80f } },  // his cousin
+    { "P_PAKO_C", { 0.80f, 0.10f, 0.09f } },        // on the run
+    { "P_VESK_M", { 0.10f, 0.35f, 0.80f }, true },  // his cousin: told apart from behind, too
 };
 
 /// The camera doesn't rise with a jump, and these would take him out of the picture. It is slow: the first jump gives it a start.
@@ -60,7 +61,7 @@ bool WriteHeroes(const std::string& folder)
     const Traits traits{ .Spheres = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } },
                          .Sounds  = repertoire.Sounds };
     return std::ranges::all_of(Heroes, [&](const auto& hero) {
-        Figure figure     = MakeHeroBody(hero.Neckerchief);
+        Figure figure     = MakeHeroBody(hero.Neckerchief, hero.IsGrey);
         figure.Animations = repertoire.Animations;
         Bundle bundle;
         bundle.AddFigure(hero.Name, figure, traits);

@@ -10,7 +10,7 @@ bool WriteHeroes(const std::string& folder);
 
 writer::Skeleton MakeHeroSkeleton();
 /// Without movements.
-Figure MakeHeroBody(const Vec3f& neckerchief);
+Figure MakeHeroBody(const Vec3f& neckerchief, bool isGrey = false);
 
 // Poses that many movements begin or end with.
 Pose Standing();
