@@ -55,6 +55,7 @@ public:
     float GetGroundHeight() const override { return WaterHeight; }
     void  SetGroundHeight(float y) override { WaterHeight = y; }
     void  SetGroundOffset(float height) override { Immersion = height; }
+    void  OnNoGround() override { Immersion = 0; }
     float GetGroundCosine() const override { return 0.5f; }
     float GetSlopeCosine() const override { return 0.5f; }
     float GetBlockCosine() const override { return BlockCosine; }

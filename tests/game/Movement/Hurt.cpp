@@ -212,6 +212,23 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 
+TEST(Hurt, WhoIsOutOfTheWaterWithinOneFrameLandsOnTheBank)
+{
+    constexpr Vec3f aboveTheBank{ 0, 0.1f, 1 };
+
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::ImpactWater);
+    pilot.GetPad().Rest();
+    ASSERT_GT(pilot.GetMover().GetImmersion(), 0);
+    pilot.GetMover().SetPosition(aboveTheBank);  // as when a frame takes long
+    pilot.WaitFor(State::Wait, 2);
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.03f);
+}
+
 TEST(Hurt, WhoIsFlungOutOfDeepWaterGathersNothing)
 {
     constexpr Vec3f aboveTheEdge{ 0, 0.2f, 1.55f };
