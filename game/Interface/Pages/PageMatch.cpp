@@ -21,6 +21,9 @@ namespace {
 /// Of the players' heroes, light enough to be read.
 constexpr std::array<Color4f, 2> ScarfColors{ { { 1, 0.45f, 0.4f, 1 }, { 0.45f, 0.7f, 1, 1 } } };
 
+/// Of the finds.
+constexpr Color4f Purple{ 0.8f, 0.45f, 1, 1 };
+
 }  // namespace
 
 bool PageMatch::IsToBeDrawn() const
@@ -44,7 +47,7 @@ void PageMatch::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D own{ 0.05f, 0, 0.3f, 1 }, others{ 0.36f, 0, 0.3f, 1 }, left{ 0.67f, 0, 0.28f, 1 };
     constexpr Rect2D below{ 0.5f, 1.15f, 0.5f, 1 };
-    constexpr float  textScale = 1.7f, seeThrough = PanelOpacity / 2;
+    constexpr float  textScale = 1.7f;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
     const MissionTemplate_G* const   mission = MissionManager_G::Get().FindCountedMission();
@@ -57,7 +60,8 @@ void PageMatch::Draw(Viewport_K& viewport)
 
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D panel  = GetPanel(canvas);
-    Owner->DrawPanel(canvas, panel, IsClear(canvas, panel) ? PanelOpacity : seeThrough);
+    Owner->DrawPanel(canvas, panel, PanelOpacity);
+    DrawHiddenFinds(canvas, panel);
     const auto drawText = [&](const std::string& text, const Rect2D& part, TextAlign align, const Color4f& color) {
         canvas.DrawText({ .Text = text, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
     };
@@ -89,18 +93,19 @@ void PageMatch::Draw(Viewport_K& viewport)
 }
 
 /// Far off they are hardly seen anyway.
-bool PageMatch::IsClear(const Canvas& canvas, const Rect2D& panel) const
+void PageMatch::DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const
 {
-    constexpr float near = 4;
+    constexpr float near = 4, size = 22;
 
     const Vec3f own = Owner->Owner ? Owner->Owner->GetNode()->GetWorldPosition() : Vec3f();
-    return std::ranges::none_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+    for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll()) {
         const Node_K* const node = item->GetNode().Get();
         if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->GetWorldPosition(), own) > near)
-            return false;
+            continue;
         const std::optional<Vec2f> seen = canvas.Project(node->GetWorldPosition());
-        return seen && panel.Contains(*seen);
-    });
+        if (seen && panel.Contains(*seen))
+            canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(*seen, size, size)), Purple);
+    }
 }
 
 /// There is no room for a radar.
@@ -126,12 +131,11 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 
 void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport)
 {
-    constexpr Color4f purple{ 0.8f, 0.45f, 1, 1 };
-    constexpr float   radius = 0.2f;
+    constexpr float radius = 0.2f;
 
     const Node_K* const find = match.Dropped.Get();
     if (find && !find->Flags.Has(NodeFlag::OutOfWorld) && now <= match.DroppedShownUntil)
-        DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, purple);  // a text tells of it
+        DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, Purple);  // a text tells of it
 }
 
 void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)

@@ -17,8 +17,8 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
-    /// No find lies behind the panel.
-    bool IsClear(const Canvas& canvas, const Rect2D& panel) const;
+    /// As dots on the panel that covers them.
+    void DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
