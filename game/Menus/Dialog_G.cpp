@@ -5,6 +5,7 @@
 #include "Flow/LogicAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
+#include "Kernel/Language_K.h"
 #include "Menus/DialogLook.h"
 #include "Menus/MenuManager_G.h"
 #include "Rendering/Renderer_K.h"
@@ -96,12 +97,17 @@ void Dialog_G::StandAside()
 /// A device that has all of his keys is named once, beside him.
 std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) const
 {
+    constexpr int mouse = 15547;  // as it is called among the keys
+
     std::vector<std::string> labels, keys;
     while (!lines.empty()) {
         const std::string_view line = lines.substr(0, lines.find('|'));
         const size_t           end  = std::min(line.find(" ["), line.size());
         labels.emplace_back(line.substr(0, end));
         keys.push_back(NameButtons(line.substr(std::min(end + 1, line.size())), player));
+        if (line.find("[CAMERA_") != line.npos && player == 0 && ScriptMgr().GetNbPlayers() > 1
+            && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
+            keys.back() += std::string("  ") + Language_K::GetText(mouse);  // whoever of them moves it
         lines.remove_prefix(std::min(line.size() + 1, lines.size()));
     }
     const bool        onNumberPad = !keys.empty() && std::ranges::all_of(keys, NamesNumberPad);

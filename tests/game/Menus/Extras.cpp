@@ -362,7 +362,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around, ahead J²L²R\n")))
+                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around, ahead J²L²R  Mouse\n")))
         << "the first player's hands leave room for the other's";
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around, ahead 7²9²2\nJump 0\nDash Enter\n"),
                                     HasSubstr("Hold to stop and sniff out the way .")))
