@@ -45,17 +45,23 @@ void Honours::Begin() const
 
 void Honours::Update()
 {
-    constexpr int times = 3;
+    constexpr int aloud = 3;  // then he dances on without a sound
 
     if (!std::exchange(AreTogether, true)) {
         BringTogether(Winner == 0);
         Fade::In(Fade::UsualTime);
     }
-    CreaturesMove_G* const hero = GetHero(std::max(Winner, 0));
-    if (!hero || Cheers == times || hero->GetState() == State::StaticAction)
-        return;
-    if (hero->GetState() == State::StaticWait)
-        hero->SetState(State::Wait);
-    else if (Winner >= 0 && hero->TryCheer())
-        ++Cheers;
+    for (const int player : { 0, 1 }) {
+        CreaturesMove_G* const hero = GetHero(player);
+        if (!hero || hero->GetState() == State::StaticAction)
+            continue;
+        if (hero->GetState() == State::StaticWait)
+            hero->SetState(State::Wait);
+        else if (player == Winner && Cheers < aloud)
+            Cheers += hero->TryCheer();
+        else if (Winner >= 0 && hero->GetState() == State::Wait) {
+            hero->StaticActionAnim = player == Winner ? Anim::Won : Anim::CookStopped;
+            hero->SetState(State::StaticAction);
+        }
+    }
 }

@@ -258,6 +258,24 @@ Pose CheerAt(float time)
     return pose;
 }
 
+constexpr float Sulking = 4.4f;
+
+/// Hangs his head and his ears, shakes it, and kicks at the ground.
+Pose SulkAt(float time)
+{
+    const float held = Ease(0, 0.5f, time) - Ease(Sulking - 0.4f, Sulking, time);
+    const float kick = Bump(2.6f, 0.2f, time) + Bump(3.2f, 0.2f, time);
+    Pose        pose = Standing();
+    pose.Hips.y -= 0.006f * held;
+    pose.Chest.x += 0.35f * held;
+    pose.Head += Vec3f{ 0.5f, 0.3f * Wave(time * 1.2f) * Bump(1.3f, 0.8f, time), 0 } * held;
+    pose.RightFoot.Ball += Vec3f{ 0, 0.008f, 0.028f } * kick;
+    pose.Ears += 0.9f * held;
+    pose.Tail -= 0.4f * held;
+    pose.Blink += 0.45f * held;
+    return pose;
+}
+
 }  // namespace
 
 Pose Standing()
@@ -355,6 +373,7 @@ void TeachOnFoot(Repertoire& hero)
     hero.Once(Anim::WaitFidget0, 2.4f, ScratchAt);
     hero.Once(Anim::WaitFidget1, 2.1f, StretchAt);
     hero.Once(Anim::Won, 1.25f, CheerAt);
+    hero.Once(Anim::CookStopped, Sulking, SulkAt);  // the other one has won
     AddFootfalls(Briskly(hero.Loop(Anim::Walk, Trot.Round, TrotAt)));
     AddFootfalls(Briskly(hero.Loop(Anim::Run, Run.Round, RunAt)));
     hero.Reuse(Anim::Run, { Anim::RunStepUp, Anim::RunVariant0, Anim::RunVariant1, Anim::RunVariant2, Anim::RunVariant3 });
