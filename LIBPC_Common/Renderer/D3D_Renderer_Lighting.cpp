@@ -197,6 +197,24 @@ bool FadesWhole(const DrawContext_K& context)
     return isSolid && IsSmall(context) && !(IsTall(context) && gData.MainRdr->GetSplitCount() > 1);
 }
 
+/// What is met as a box, and lower than wide.
+bool IsLikeBale(const DrawContext_K& context)
+{
+    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    return mesh && !mesh->Boxes.IsEmpty() && IsSmall(context) && !IsTall(context);
+}
+
+/// 0 to 1, on a shared screen: a bale so near before the eye gives way as a whole. Cut open, it would leave its cords in the air.
+float GetShareOfBale(const DrawContext_K& context)
+{
+    constexpr float near = 0.8f, soft = 0.08f;  // the first of the way to the subject
+
+    const Vec3f eye = context.CameraPosition.ToVec3();
+    const float way = Vec3f::Distance(eye, context.Camera->Subject.Sphere.ToVec3());
+    const float gap = context.Node->Object->Box.GetOutsideOffset(context.Node->GetInvWorldMatrix().TransformPoint(eye)).GetNorm();
+    return K_Clamp((near * way - gap) / soft, 0, 1);
+}
+
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
@@ -206,6 +224,10 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     object.Hides            = isPlant ? 2 : FadesWhole(context) ? 0 : 1 - faded;
     object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
     object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
+    if (object.IsTrunk && object.Hides > 0 && IsLikeBale(context) && gData.MainRdr->GetSplitCount() > 1) {
+        object.Hides   = 0;
+        object.Ghostly = K_MaxFloat(object.Ghostly, GetShareOfBale(context));
+    }
 }
 
 /// Like a post, a sign or a flag.
