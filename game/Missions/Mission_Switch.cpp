@@ -353,12 +353,32 @@ const Node_K* Mission_Switch::FindSmellNode() const
         const IT_Carrying* const thing = zone ? nullptr : FindThingToFetch();
         return thing ? FindWayTo(*thing) : zone;
     }
-    case Goal::KillEnemies: {
-        const DummyGen* const spawnPoint = FindUnbeatenGenerator();
-        return spawnPoint ? spawnPoint->GetNode().Get() : nullptr;
-    }
+    case Goal::KillEnemies: return FindNearestEnemy();
     default: return GetEndNode();
     }
+}
+
+/// Where it is now. One that is beaten counts only until it is gone, when no other is left.
+const Node_K* Mission_Switch::FindNearestEnemy() const
+{
+    constexpr float beyondAll = 1000;
+
+    const CreaturesMove_G* const hero    = GetHeroMover();
+    const Node_K*                nearest = nullptr;
+    float                        range   = std::numeric_limits<float>::max();
+    for (const int index : Generators) {
+        const DummyGen* const spawnPoint = GetGenerator(index);
+        if (!spawnPoint || spawnPoint->IsFinished())
+            continue;
+        const Agent_K* const enemy = spawnPoint->GetAgent().Get();
+        const Node_K* const  node  = (enemy ? enemy->GetNode() : spawnPoint->GetNode()).Get();
+        const float          way   = hero && node ? Vec3f::Distance(hero->GetPosition(), node->GetWorldPosition()) : 0;
+        if (const float weighed = way + (spawnPoint->IsBeaten() ? beyondAll : 0); node && weighed < range) {
+            nearest = node;
+            range   = weighed;
+        }
+    }
+    return nearest;
 }
 
 /// What he puts down now comes to lie where it belongs.

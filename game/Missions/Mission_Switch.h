@@ -63,6 +63,7 @@ private:
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
     const Node_K*      FindSmellNode() const;
+    const Node_K*      FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
 
     Task               Wanted;

@@ -243,6 +243,19 @@ void PlayBarn(Pilot& pilot)
     TakeExit(pilot, "YARD");
 }
 
+TEST(Barn, LeadsToTheNearestOfTheVermin)
+{
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5" });
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (const char* vermin : { "TOAD", "BEETLE", "FROG" }) {
+        const Vec3f place = AwaitCreature(pilot, vermin).GetPosition();
+        pilot.GetMover().TeleportOriented(place + Vec3f{ 0.3f, 0, 0 }, {});
+        pilot.Wait(0.1f);
+        EXPECT_THAT(Smell_G::FindTarget().value_or(Vec3f{}), IsAt(place, 0.2f)) << vermin;
+    }
+}
+
 TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
 {
     constexpr float inPicture = 0.75f;  // a cosine
