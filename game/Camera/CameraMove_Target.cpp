@@ -28,7 +28,7 @@ constexpr float FirmPull   = 20;
 constexpr float DashWidensFrom = 0.5f, DashWidensTo = 1;
 constexpr float GlideWidensFrom = 2, GlideWidensTo = 4;
 
-constexpr float InFightWithin = 1;
+constexpr float InFightWithin = 1, ChargedAtWithin = 3;
 
 bool IsMissionRunning(MissionType type)
 {
@@ -282,6 +282,8 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
     }
     if (frame.InFight && RestPitch == 0)  // else a foe hides behind his ears
         frame.PitchAngle = -0.2f;
+    if (Enemies_G::IsAnyAttacking(frame.Position, ChargedAtWithin, State::AttackCharge))  // "aside" stays where it is until he is there
+        frame.SwingFactor = 0;
     if (frame.InPlatformVolume) {
         frame.PitchAngle = -0.35f;
         if (frame.Tall) {  // else her back would hide what she walks to

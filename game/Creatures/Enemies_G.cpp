@@ -235,10 +235,11 @@ bool Enemies_G::IsAttacking() const
     return mover && mover->MoveFlags.Has(MoveFlag::Noticed) && mover->GetState() != State::Dazed && mover->CanBeStruck();
 }
 
-bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
+bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within, std::optional<::State> attack)
 {
     return std::ranges::any_of(GetCreatures(), [&](const Creatures_G* creature) {
         return creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking()
+            && creature->GetCreatureMover()->GetState() == attack.value_or(creature->GetCreatureMover()->GetState())
             && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), place) < within;
     });
 }
@@ -257,15 +258,19 @@ Handle_K Enemies_G::GetGeneratorMarker(int index) const
     return spawnPoint ? GetDetectIcon(spawnPoint->GetNode().Get(), index) : Handle_K();
 }
 
+void Enemies_G::PlayDeathEffect()
+{
+    const std::optional<DefineLine> effect   = GetAgentDefine(Node.Get(), "DEATH_FX");
+    const Vec3f                     position = GetCreatureMover()->GetPosition();
+    if (effect && ScriptMgr().Particles)
+        ScriptMgr().Particles->PlayEffect(effect->Name(), nullptr, true, &position);
+}
+
 void Enemies_G::OnDeath()
 {
     CreaturesMove_G* const mover = GetCreatureMover();
     if (!mover)
         return;
-    if (const auto effect = GetAgentDefine(mover->GetNode(), "DEATH_FX"); effect && ScriptMgr().Particles) {
-        const Vec3f position = mover->GetPosition();
-        ScriptMgr().Particles->PlayEffect(effect->Name(), nullptr, true, &position);
-    }
     if (PlayerMove_G* const hero = GetHeroOf(*this); hero && mover->GetCurrentOrderType() == OrderType::Tapette)
         hero->TriggerIngameDialog(TalkEvent::KillEnemy);
 

@@ -19,12 +19,13 @@ public:
     void OnTextOrdersRead() override;
     /// The last step of its dying: it goes back to its spawn point.
     void OnDeath();
+    void PlayDeathEffect();  ///< when it begins to vanish
 
     EnemyDummyGen* GetSpawnPoint() const;  ///< null while it waits in its pool
 
     /// It is after the hero, and can be struck.
     bool        IsAttacking() const;
-    static bool IsAnyAttacking(const Vec3f& place, float within);
+    static bool IsAnyAttacking(const Vec3f& place, float within, std::optional<::State> attack = {});
 
     bool  IsEnemy() const override { return true; }
     bool  IsHostile() const override { return IsHurtByBalls; }

@@ -196,6 +196,7 @@ void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
         if (StateValue == 0) {
             if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())
                 spawnPoint->DropReward(Position, enemy->LastHitPosition);
+            enemy->PlayDeathEffect();
             const OrderType order = GetCurrentOrderType();
             if (order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack)
                 return enemy->OnDeath();

@@ -186,6 +186,7 @@ void CreatureStates_G::StateHideDeath(float dt, const CreatureInput& input)
     if ((StateValue -= dt) < 0) {
         StateValue = lootPause;
         if (Enemies_G* const enemy = GetEnemy(); !GiveLootBack() && StateTime > shortest && enemy) {
+            enemy->PlayDeathEffect();
             enemy->OnDeath();
             return SetOpacity(*CreatureNode, 1);
         }

@@ -16,7 +16,14 @@ Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3
         const Spray cloud{ .Looks = Spray::Look::Puff, .Size = 0.06f, .Growth = 2.5f, .Speed = 0.45f, .Opacity = 0.7f, .EndSpeed = 0.2f };
         level.AddFigure(kind, beast.Body, beast.Nature);
         level.Offer(kind);
-        OfferEffect(level, "FX_VANQUISHED", { cloud.Burst(level), Spray{ .Color = { 1, 0.85f, 0.4f }, .Growth = 0.3f }.Burst(level) });
+        const Spray stars{ .Looks    = Spray::Look::Star,
+                           .Color    = { 1, 0.85f, 0.4f },
+                           .Size     = 0.05f,
+                           .Speed    = 1.1f,
+                           .Spread   = 0.9f,
+                           .Lifetime = 0.7f,
+                           .Gravity  = 3 };
+        OfferEffect(level, "FX_VANQUISHED", { cloud.Burst(level), stars.Burst(level) });
     }
     return in.Mark(name, place, heading).Define("GEN_NMY " + kind + ";" + orders);
 }

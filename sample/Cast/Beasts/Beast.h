@@ -74,6 +74,8 @@ public:
 
     writer::Animation& Loop(uint32_t number, float duration, const std::function<BeastPose(float phase)>& pose);
     writer::Animation& Once(uint32_t number, float duration, const std::function<BeastPose(float time)>& pose);
+    /// An attack: a "!" over its head announces it until it strikes.
+    writer::Animation& Threaten(uint32_t number, float duration, float strikes, const std::function<BeastPose(float time)>& pose);
     void               Reuse(uint32_t number, std::initializer_list<uint32_t> others);
 
     /// Starting at the sight of the hero, jeering, being hit, flying, being dazed, dying.

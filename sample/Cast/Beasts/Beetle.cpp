@@ -71,7 +71,7 @@ Beast MakeBeetle()
     BeastMoves moves(Build);
     moves.TeachEnmity();
     moves.Loop(Anim::Run, 1.3f * Build.Stride, [](float phase) { return BeastWalkAt(Build, phase); });
-    writer::Animation& bite = moves.Once(Anim::NearAttack, 1.1f, BiteAt);
+    writer::Animation& bite = moves.Threaten(Anim::NearAttack, 1.1f, 0.6f, BiteAt);
     AddWarning(bite, "E_BEETLE");
     AddStrike(bite, 0.6f, 0.72f);
     return FinishEnemy("E_BEETLE", Model(), moves, 0.07f, 620,

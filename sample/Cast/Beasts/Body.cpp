@@ -73,11 +73,14 @@ void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f&
 // They are made in the middle of the body, where they lie while they are shrunk to nothing.
 void AddBeastSigns(Figure& figure, const BeastBuild& build)
 {
-    constexpr int stars = 4;
+    constexpr int   stars    = 4;
+    constexpr float vermin   = 0.17f;  // larger ones are seen, and dodged, from farther away
+    const float     markSize = std::max(std::sqrt(build.Height / vermin), 1.0f);
 
     Shape mark;
-    mark.Use("GLOW").Tint({ 1, 0.12f, 0.05f }, 1).Ball(build.Body, { 0.012f, 0.012f, 0.012f }, 8);
-    figure.AddRigid(mark.At(build.Body + K_UpAxis * 0.022f).Cylinder(0.007f, 0.017f, 0.065f, 8), "ALERT");
+    mark.Use("GLOW").Tint({ 1, 0.12f, 0.05f }, 1).Ball(build.Body, Vec3f{ 0.015f, 0.015f, 0.015f } * markSize, 8);
+    mark.At(build.Body + K_UpAxis * (0.026f * markSize)).Cylinder(0.009f * markSize, 0.021f * markSize, 0.065f * markSize, 8);
+    figure.AddRigid(mark, "ALERT");
 
     Shape ring;
     ring.Use("GLOW").Tint({ 1, 0.85f, 0.2f }, 1);

@@ -149,9 +149,9 @@ void ShowBubbles(AnimationSet& animations, float spitTime)
 Beast MakeFrog()
 {
     BeastMoves moves = MakeMoves(Frog);
-    AddWarning(moves.Once(Anim::AttackBounce, 1.4f, PounceAt), "E_FROG");
+    AddWarning(moves.Threaten(Anim::AttackBounce, 1.4f, 0.43f, PounceAt), "E_FROG");
     return FinishEnemy("E_FROG", Model(Frog), moves, 0.06f, 330,
-                       "SPEED 0.7;SEE_DIST 1;CHASE;BOUNCE_ATTACK;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+                       "SPEED 0.7;SEE_DIST 1;CHASE;BOUNCE_ATTACK;PUNCH_EJECT;STICK_EJECT;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }
 
 Beast MakeToad()
@@ -159,12 +159,16 @@ Beast MakeToad()
     constexpr float spitTime = 0.86f;
 
     BeastMoves         moves = MakeMoves(Toad);
-    writer::Animation& spit  = moves.Once(Anim::AttackThrow, 1.3f, SpitAt);
+    writer::Animation& spit  = moves.Threaten(Anim::AttackThrow, 1.3f, spitTime, SpitAt);
     AddWarning(spit, "E_TOAD");
     AddTouch(spit, spitTime);
     ShowBubbles(moves.Animations, spitTime);
-    Figure toad = Model(Toad);
+    Figure               toad = Model(Toad);
+    const writer::Bounds room = toad.Skin.GetBounds();  // what it spits isn't in anybody's way
     AddBubbles(toad, moves.Build);
-    return FinishEnemy("E_TOAD", std::move(toad), moves, 0.085f, 150,
-                       "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    Beast beast =
+        FinishEnemy("E_TOAD", std::move(toad), moves, 0.085f, 150,
+                    "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;PUNCH_EJECT 0.1;STICK_EJECT;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    beast.Nature.Room = room;
+    return beast;
 }

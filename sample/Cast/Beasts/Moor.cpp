@@ -23,8 +23,16 @@ SoundSet MakeCries(float pitch)
                            .At(0.1f)
                            .Tone(0.12f, 2.1f * pitch, 2.6f * pitch, 0.4f, reedy)
                            .Once() },
-        { Sound::Cry, Synth().Tone(0.2f, 2 * pitch, 1.2f * pitch, 0.5f, reedy).Hiss(0.06f, 1500, 700, 0.3f).Once() },
-        { Sound::EnemyDeath, Synth().Tone(0.7f, 1.8f * pitch, 0.5f * pitch, 0.45f, reedy).Once() },
+        { Sound::Cry,
+          Synth().Tone(0.2f, 2 * pitch, 1.2f * pitch, 0.5f, reedy).Tone(0.09f, 190, 70, 0.8f).Hiss(0.06f, 1500, 700, 0.5f).Once() },
+        { Sound::EnemyDeath, Synth()  // a squeal, a whistle while it spins, and it is gone
+                                 .Tone(0.3f, 1.8f * pitch, 0.8f * pitch, 0.45f, reedy)
+                                 .At(0.45f)
+                                 .Tone(0.85f, 1.2f * pitch, 3.5f * pitch, 0.3f, reedy)
+                                 .At(1.4f)
+                                 .Tone(0.06f, 700, 180, 0.8f)
+                                 .Hiss(0.12f, 2600, 900, 0.4f)
+                                 .Once() },
         { Sound::Break, Synth().Tone(0.25f, 130, 50, 0.7f).Hiss(0.4f, 1200, 250, 0.6f).Once() },
     };
 }

@@ -164,15 +164,22 @@ void BeastMoves::TeachEnmity()
                           .Dizzy  = 1,
                           .Whirl  = Tau * phase };
     });
-    Loop(Anim::Eject, 0.3f, [](float phase) {
-        BeastPose pose{ .Body = { -0.7f, 0, 0 }, .Jaw = 0.6f, .Wings = 0.8f };
+    Loop(Anim::Eject, 0.3f, [](float phase) {  // head over heels
+        BeastPose pose{ .Body = { -Tau * phase, 0, 0 }, .Jaw = 0.6f, .Wings = 0.8f };
         Kick(pose, phase, 0.7f);
         return pose;
     });
-    Once(Anim::EjectLand, 0.3f, [](float time) { return BeastPose{ .Squash = 0.4f * Bump(0.08f, 0.22f, time) }; });
-    Once(Anim::EnemyDeath, 0.9f, [this](float time) {
-        BeastPose pose = Overturned(Build, Ease(0, 0.4f, time));
-        Kick(pose, 5 * time, 0.6f * (1 - Ease(0.55f, 0.9f, time)));
+    Once(Anim::EjectLand, 0.3f, [](float time) {
+        return BeastPose{ .Squash = 0.5f * Bump(0.08f, 0.22f, time), .Dizzy = Ease(0, 0.1f, time), .Whirl = Tau * time };
+    });
+    // Up, and down on its back. The game spins it away, and with it the stars around it.
+    Once(Anim::EnemyDeath, 0.5f, [this](float time) {
+        BeastPose pose = Overturned(Build, Ease(0.05f, 0.4f, time));
+        pose.Hips.y += 0.8f * Build.Height * Bump(0.22f, 0.2f, time);
+        pose.Squash = 0.35f * Bump(0.43f, 0.07f, time);
+        pose.Dizzy  = 1 + Ease(0.2f, 0.5f, time);
+        pose.Whirl  = Tau * time;
+        Kick(pose, 5 * time, 0.6f);
         return pose;
     });
 }
@@ -185,6 +192,17 @@ writer::Animation& BeastMoves::Loop(uint32_t number, float duration, const std::
 writer::Animation& BeastMoves::Once(uint32_t number, float duration, const std::function<BeastPose(float)>& pose)
 {
     return Animations[number] = Record(duration, false, pose);
+}
+
+writer::Animation& BeastMoves::Threaten(uint32_t number, float duration, float strikes, const std::function<BeastPose(float)>& pose)
+{
+    constexpr float coming = 0.12f, going = 0.08f;
+
+    return Once(number, duration, [&](float time) {
+        BeastPose threat = pose(time);
+        threat.Alert     = Ease(0, coming, time) - Ease(strikes - going, strikes, time);
+        return threat;
+    });
 }
 
 void BeastMoves::Reuse(uint32_t number, std::initializer_list<uint32_t> others)

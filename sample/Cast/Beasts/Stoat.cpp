@@ -67,7 +67,7 @@ Beast MakeStoat()
 {
     BeastMoves moves(Build);
     moves.TeachEnmity();
-    writer::Animation& snatch = moves.Once(Anim::Steal, 0.75f, SnatchAt);
+    writer::Animation& snatch = moves.Threaten(Anim::Steal, 0.75f, 0.4f, SnatchAt);
     AddWarning(snatch, "E_STOAT");
     AddTouch(snatch, 0.44f);
     moves.Reuse(Anim::Steal, { Anim::StealBaton });

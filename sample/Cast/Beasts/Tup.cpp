@@ -62,16 +62,24 @@ Figure Model()
     return figure;
 }
 
-/// Head down, it scrapes with one hoof.
+/// Head down, it scrapes with one hoof; then it rears up, which is seen from the front, too, and comes down running.
+constexpr float Pawing = 0.8f, ChargeStart = 1.2f;
+
 BeastPose PawAt(float time)
 {
-    const float lowered = Ease(0, 0.3f, time), scrape = 2.7f * time;
+    const float lowered = Ease(0, 0.2f, time), scrape = 3.2f * time, rear = Ease(Pawing, 1, time) - Ease(1.08f, ChargeStart, time);
+    const float paws = 1 - Ease(Pawing, 0.9f, time);
 
-    BeastPose pose{ .Hips = { 0, -0.012f * lowered, -0.04f * Ease(0.8f, 1.1f, time) },
-                    .Body = { 0.14f * lowered, 0, 0 },
-                    .Head = { 0.75f * lowered, 0, 0.08f * Wave(scrape) },
-                    .Tail = 1.2f * lowered };
-    pose.Right[BeastPose::Fore] = { 0.8f * lowered * Swell(scrape), 1.2f * lowered * std::max(-Wave(scrape), 0.0f) };
+    BeastPose pose{ .Hips  = { 0, 0.05f * rear - 0.02f * lowered, -0.05f * lowered },
+                    .Body  = { 0.14f * lowered - 0.75f * rear, 0, 0 },
+                    .Head  = { 0.85f * lowered - 0.7f * rear, 0, 0.12f * paws * Wave(scrape) },
+                    .Jaw   = 0.5f * rear,
+                    .Tail  = 1.2f * lowered,
+                    .Alert = Ease(0, 0.12f, time) * (1 + 0.5f * Ease(Pawing, 1, time)) };
+    pose.SetLegs(BeastPose::Fore, { 0.7f * rear, 1.2f * rear });
+    pose.SetLegs(BeastPose::Hind, { -0.6f * rear, 0 });
+    pose.Right[BeastPose::Fore].Forward += 0.9f * paws * lowered * Swell(scrape);
+    pose.Right[BeastPose::Fore].Bend += 1.3f * paws * lowered * std::max(-Wave(scrape), 0.0f);
     return pose;
 }
 
@@ -79,7 +87,8 @@ BeastPose ChargeAt(float phase)
 {
     BeastPose pose = BeastBoundAt(Build, phase);
     pose.Head.x += 0.85f;
-    pose.Tail = 1.2f;
+    pose.Tail  = 1.2f;
+    pose.Alert = 1.5f;
     return pose;
 }
 
@@ -111,10 +120,10 @@ BeastPose ComeAboutAt(float time)
 }
 
 /// He may come from behind: so he is heard.
-void AddHoofbeats(writer::Animation& gait)
+void AddHoofbeats(writer::Animation& animation, std::initializer_list<float> times = { 0.02f, 0.12f })
 {
-    for (const float time : { 0.02f, 0.12f })
-        AddKey(gait, SoundKey(time, "E_TUP_SOUND" + std::to_string(HoofSound)));
+    for (const float time : times)
+        AddKey(animation, SoundKey(time, "E_TUP_SOUND" + std::to_string(HoofSound)));
 }
 
 }  // namespace
@@ -123,7 +132,10 @@ Beast MakeTup()
 {
     BeastMoves moves(Build);
     moves.TeachEnmity();
-    AddWarning(moves.Once(Anim::ChargeStart, 1.1f, PawAt), "E_TUP");
+    writer::Animation& start = moves.Once(Anim::ChargeStart, ChargeStart, PawAt);
+    AddWarning(start, "E_TUP");
+    AddHoofbeats(start, { 0.3f, 0.6f });
+    AddWarning(start, "E_TUP", Pawing);
     AddHoofbeats(moves.Loop(Anim::Charge, 0.3f, ChargeAt));
     AddHoofbeats(moves.Animations[Anim::Run]);
     moves.Once(Anim::ChargeImpact, 0.9f, ButtAt);

@@ -49,6 +49,15 @@ bool CriesOut(const CreaturesMove_G& enemy)
     return creature.IsSoundPlaying(noticeSound, nullptr, { skeleton.GetHandle(), skeleton.FindBoneIndex(K_NameCrc("HIPS")) });
 }
 
+/// The "!" over its head.
+bool ShowsAlarm(const CreaturesMove_G& enemy)
+{
+    constexpr float least = 0.5f;
+
+    const Skel_K& skeleton = *enemy.GetCreature()->GetSkeleton();
+    return skeleton.GetBone(skeleton.FindBoneIndex(K_NameCrc("ALERT")))->GetWorldMatrix().TransformVector(K_UpAxis).GetNorm() > least;
+}
+
 /// He lets the attack begin, and runs.
 void RunFrom(Pilot& pilot, const std::string& name, State attack, const Vec3f& way)
 {
@@ -136,7 +145,7 @@ TEST(Frog, LandsOnWhoStaysAndFallsToTwoPunches)
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 
     Strike(pilot, "FROG");
-    EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEnemies);
+    EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEjectEnemies);
     Picture(pilot, "FROG", State::Dazed, 0.3f);
     Beat(pilot, "FROG");
     EXPECT_TRUE(GetSpawnPoint(pilot, "FROG").IsFinished());
@@ -231,9 +240,10 @@ TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
     EXPECT_TRUE(GetSpawnPoint(pilot, "TUP").IsFinished());
 }
 
-TEST(Tup, TakesARunUpForEachCharge)
+TEST(Tup, TakesARunUpForEachChargeAndAnnouncesIt)
 {
     constexpr float nearest = 0.6f;  // there is time to step aside
+    constexpr float soon    = 0.2f;
 
     Meadow course;
     PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
@@ -241,8 +251,26 @@ TEST(Tup, TakesARunUpForEachCharge)
     for (int charge = 0; charge < 2; ++charge) {
         AwaitState(pilot, "TUP", State::AttackCharge);
         EXPECT_GT(Vec3f::Distance(FindCreature(pilot, "TUP")->GetPosition(), pilot.GetPosition()), nearest);
+        pilot.Wait(soon);
+        EXPECT_TRUE(ShowsAlarm(*FindCreature(pilot, "TUP")));
         AwaitState(pilot, "TUP", State::AttackChargeImpact);
     }
+}
+
+TEST(Tup, IsDodgedByWhoRunsAsideWhenItRearsUpAndTheViewStaysCalm)
+{
+    constexpr float rears = 0.8f, reaction = 0.25f, running = 0.9f;
+
+    Meadow course;
+    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
+    Pilot pilot(course);
+    AwaitState(pilot, "TUP", State::AttackCharge);
+    const Vec3f view = LensOf(pilot).GetDirection();
+    pilot.Wait(rears + reaction);
+    pilot.GetPad().SetStick(1, 0);
+    pilot.Wait(running);
+    EXPECT_GT(LooksAlong(pilot, Flat(view)), 0.995f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(Tup, GoesRoundTheFenceThatItHasRunAgainst)
