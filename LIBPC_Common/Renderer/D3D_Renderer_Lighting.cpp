@@ -140,6 +140,17 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
     });
 }
 
+/// 0 to 1, of a creature: it stands before the subject, and not beside or behind him, where he may be fighting it. Only a broad one
+/// hides him from there, too.
+float GetShareNearer(const DrawContext_K& context)
+{
+    const Vec4f& subject = context.Camera->Subject.Sphere;
+    const Vec3f& half    = context.Node->Object->Box.HalfExtents;
+    const Vec3f  sight = subject.ToVec3() - context.CameraPosition.ToVec3(), way = subject.ToVec3() - context.Node->GetWorldPosition();
+    const float  nearer = (way.x * sight.x + way.z * sight.z) / K_MaxFloat(sight.GetNormXZ(), K_Epsilon);
+    return K_Clamp((nearer + K_MaxFloat(std::min(half.x, half.z) - subject.w, 0)) / subject.w, 0, 1);
+}
+
 /// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
 /// through its seat. That is low: there the line to his feet counts.
 float GetBarringShare(const DrawContext_K& context)
@@ -160,7 +171,8 @@ float GetBarringShare(const DrawContext_K& context)
         return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
     };
     const float through = length - getWayTo(eye, aim) - getWayTo(aim, eye);
-    return K_Clamp(through / ((seat ? whollySeat : wholly) * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
+    const float share   = through / ((seat ? whollySeat : wholly) * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z }));
+    return K_Clamp(share, 0, 1) * (seat ? 1 : GetShareNearer(context));
 }
 
 /// Higher than wide.
@@ -221,7 +233,7 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? 2 : FadesWhole(context) ? 0 : 1 - faded;
+    object.Hides            = isPlant ? 2 : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
     object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
     object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
     if (object.IsTrunk && object.Hides > 0 && IsLikeBale(context) && gData.MainRdr->GetSplitCount() > 1) {
@@ -331,16 +343,18 @@ float GetShareAroundEye(const DrawContext_K& context)
 /// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and on a shared screen over all of it.
 float GetGhostShare(const DrawContext_K& context)
 {
-    constexpr float usual = 0.35f, low = 0.65f, wide = 0.15f, faint = 0.08f;
-    constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
+    constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: creatures, and what is low
+    constexpr float small = 0.4f, large = 0.8f;                                 // sines of half its width
 
-    const float width   = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    const bool  isAlone = gData.MainRdr->GetSplitCount() <= 1;
-    const float share   = std::lerp(usual, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
-    if (!isAlone || IsCreature(context))
+    const float width      = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    const bool  isAlone    = gData.MainRdr->GetSplitCount() <= 1;
+    const bool  isCreature = IsCreature(context);
+    const float narrow     = isAlone && isCreature ? clear : usual;
+    const float share      = std::lerp(narrow, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
+    if (!isAlone || isCreature)
         return share;
     const auto* const thing = FindFaded(context);
-    return std::lerp(share, low, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
+    return std::lerp(share, clear, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
 }
 
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so

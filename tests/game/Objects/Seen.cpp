@@ -7,6 +7,7 @@
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Spouts.h"
@@ -188,6 +189,25 @@ TEST(WhatIsThere, BecomesAGhostWhereItHidesTheHeroAndShowsNothingHiddenInIt)
     const platform::Image bare = pilot.Look("bare");
     EXPECT_LT(CountChanges(pilot, picture, empty, lid), area / 50);  // he moves his ears
     EXPECT_GT(CountChanges(pilot, empty, bare, lid), area * 3 / 4);
+}
+
+TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsAnEnemy)
+{
+    constexpr Vec3f toad{ 0.14f, 0, 0.15f }, flank{ 0.14f, -0.03f, 0.15f };
+    constexpr int   area = 28 * 28;
+
+    Course lawn;
+    PutLawn(lawn);
+    lawn.AddProp("WALL", Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box({ -1, 0, 0 }, { 1, 1, 0.1f }), { .CastsShadow = false });
+    lawn.Put("WALL", { 0, 0, 0.3f });
+    PutToad(lawn, toad, K_Pi).Define("FORCED;DONTMOVE;SEE_DIST 0");
+    Pilot pilot(lawn, { .PictureSize = "480x360" });
+    WaitForPlay(pilot);
+    pilot.Wait(1);
+
+    const platform::Image walled = pilot.Look("walled");
+    pilot.Find("WALL")->RemoveFromWorld(true);
+    EXPECT_LT(CountChanges(pilot, walled, pilot.Look("open"), flank), area / 8);
 }
 
 TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)

@@ -78,7 +78,7 @@ void DriveOffVermin(Pilot& pilot)
     pilot.TakePicture("barn-03-nose");
     EXPECT_EQ(pilot.GetState(), State::SmelloSearch);
     pilot.Release(Key::Search);
-    SniffOut(pilot, GetSpawnPoint(pilot, "BEETLE").GetNode()->GetWorldPosition(), "vermin");
+    SniffOut(pilot, FindCreature(pilot, "BEETLE")->GetPosition(), "vermin");
 
     Strike(pilot, "BEETLE");
     pilot.TakePicture("barn-04-vermin");
