@@ -201,7 +201,6 @@ private:
     bool  ShowsWay        = false;  ///< likewise, nor has the player turned it
     bool  PitchSwingOn    = true;
 
-    Vec3f LastWay;   ///< that he went in the last frame
     float Bend = 0;  ///< radians that his way turns over the eye's distance, damped
 
     float RestPitch    = 0;      ///< radians: that of the eye, as the player left it

@@ -13,6 +13,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
+#include "Volumes/ZoneVolumeAgent_G.h"
 
 #include <array>
 
@@ -48,6 +49,23 @@ std::array<Vec3f, 17> FanOut(const Vec3f& middle, const Vec3f& toEye)
         points[i]         = middle + toEye - TurnedAboutUp(toEye * share, i % 2 ? angle : -angle);
     }
     return points;
+}
+
+/// Radians from his motion to where the way leads on that winds round something. 0: he isn't on such a way, or crosses it.
+float MeasureBend(const CameraTargetFrame& frame, float ahead)
+{
+    constexpr float halfWidth = 0.25f, askance = 1;  // a share of the way's distance from there, and radians
+    constexpr float back = 0.5f;                     // how steeply it leads back to its middle
+
+    const auto* const volume = BehindCameraAgent_G::FindWinding(frame.Agent);
+    if (!volume || frame.Velocity.GetNorm() < frame.Size)
+        return 0;
+    const float distance = volume->GetDistanceOfWay();
+    const Vec3f out      = Flat(frame.Position - volume->GetNode()->GetWorldPosition());
+    const float off      = out.GetNorm() / distance - 1;
+    const float side     = K_UpAxis.Cross(out).DotProduct(frame.Velocity) < 0 ? -1.0f : 1.0f;
+    const float turn     = YawBetween(frame.Velocity, K_UpAxis.Cross(Unit(out)) * side - Unit(out) * (back * off));
+    return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
 }
 
 }  // namespace
@@ -248,7 +266,7 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     const float                toward = push.DotProduct(offset);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
-    const float away   = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
+    const float away   = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(offset)), 0);
     Cornered           = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
     const float gently = frame.InBehindVolume ? 1 : away;
     const float share  = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * gently);
@@ -258,18 +276,13 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
 }
 
-/// An eye that he drags along a bend looks out of it. Where it is to stay behind him, it is dragged as far on as his way turns. On a
-/// slide one looks far ahead.
+/// An eye that he drags along a bend looks out of it, and he runs where it looks. So it is dragged as far on as the way turns.
 float CameraMove_G::FollowBend(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float most = 0.6f, damping = 1.05f;
+    constexpr float most = 1.2f, damping = 1.2f;
 
-    const CameraTargetFrame& frame   = step.Frame;
-    const Vec3f              way     = Flat(frame.Velocity) * step.Dt;
-    const bool               follows = frame.InBehindVolume && !frame.Gliding && frame.Velocity.GetNorm() > frame.Size;
-    const float              turn    = follows && !step.Reset ? YawBetween(LastWay, way) / way.GetNorm() * offset.GetNormXZ() : 0;
-    LastWay                          = way;
-    return Bend                      = step.Reset ? 0 : K_Clamp(DampFloat(Bend, turn, damping, step.Dt), -most, most);
+    const float bend = K_Clamp(MeasureBend(step.Frame, offset.GetNormXZ()), -most, most);
+    return Bend      = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
 /// 0 to 1: how near a wall is that one looks at past him.

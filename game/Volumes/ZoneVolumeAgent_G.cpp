@@ -1,5 +1,6 @@
 #include "Volumes/ZoneVolumeAgent_G.h"
 
+#include "Flow/Defines.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RaftMove.h"
 #include "Scene/Node_K.h"
@@ -30,7 +31,7 @@ int ZoneVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
     if (!agent || !Node)
         return 0;
-    if (std::ranges::count(Visitors, agent) == 0)
+    if (!IsInside(agent))
         Visitors.Add(agent);
     Tell(*agent.Get(), true);
     return 0;
@@ -72,6 +73,21 @@ void PlatformCameraAgent_G::Tell(Agent_K& agent, bool inside)
 {
     if (CreaturesMove_G* const player = PlayerOf(agent))
         player->InPlatformCameraVolume = inside;
+}
+
+void BehindCameraAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    ZoneVolumeAgent_G::OnRegisterInGame(game);
+    All.Add(*this);
+    if (const auto winds = GetAgentDefine(Node.Get(), "WINDS"))
+        DistanceOfWay = winds->Float();
+}
+
+const BehindCameraAgent_G* BehindCameraAgent_G::FindWinding(HandleTo<Agent_K> player)
+{
+    const auto* const found = std::ranges::find_if(
+        All, [&](const BehindCameraAgent_G* volume) { return volume->DistanceOfWay > 0 && volume->Node && volume->IsInside(player); });
+    return found == All.end() ? nullptr : *found;
 }
 
 void BehindCameraAgent_G::Tell(Agent_K& agent, bool inside)

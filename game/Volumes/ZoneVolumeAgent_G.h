@@ -2,6 +2,9 @@
 
 #include "Agents/VolumeAgent_K.h"
 #include "Base/DynArray_K.h"
+#include "Vocabulary/InstanceList.h"
+
+#include <algorithm>
 
 /// Base of the volumes that only tell the mover of a player or a raft that it is inside. Nothing is counted: where two of
 /// a kind overlap, leaving one of them ends the request.
@@ -13,6 +16,8 @@ public:
     int  ActivateVolume(HandleTo<Agent_K> agent) override;
     void OnEnter(HandleTo<Agent_K> agent) override { ActivateVolume(agent); }
     void OnLeave(HandleTo<Agent_K> agent) override;
+
+    bool IsInside(HandleTo<Agent_K> agent) const { return std::ranges::count(Visitors, agent) > 0; }
 
 private:
     virtual void Tell(Agent_K& agent, bool inside) = 0;
@@ -45,7 +50,21 @@ class PlatformCameraAgent_G : public AgentClassOf<PlatformCameraAgent_G, ZoneVol
     void Tell(Agent_K& agent, bool inside) override;
 };
 
-/// The camera stays behind the player.
+/// The camera stays behind the player. "WINDS 1.35": it leads him along a way that winds round the node at that distance, as on a rail.
 class BehindCameraAgent_G : public AgentClassOf<BehindCameraAgent_G, ZoneVolumeAgent_G> {
+public:
+    ~BehindCameraAgent_G() override { All.Remove(*this); }
+
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    /// The one with such a way that he is in; null: none.
+    static const BehindCameraAgent_G* FindWinding(HandleTo<Agent_K> player);
+    float                             GetDistanceOfWay() const { return DistanceOfWay; }
+
+private:
     void Tell(Agent_K& agent, bool inside) override;
+
+    float DistanceOfWay = 0;  ///< from the node; 0: there is none
+
+    static inline InstanceList<BehindCameraAgent_G> All;
 };

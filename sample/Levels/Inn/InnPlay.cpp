@@ -241,7 +241,8 @@ void PutFlight(Level& inn)
 
 void PutLastErrand(Level& inn)
 {
-    inn.PutVolume("BehindCameraAgent_G", Tower, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
+    inn.PutVolume("BehindCameraAgent_G", Tower, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius })
+        .Define("WINDS " + std::to_string((TowerRadius + RampRadius) / 2));
     PutErrand(inn, Below, Errand::UseNamed, Lamp,
               { .After   = "MISSION_CHASE2",
                 .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;RETURNSAFTERFALL " + std::to_string(RushIsBack),

@@ -416,6 +416,24 @@ TEST(Inn, TheViewLooksAlongTheRampThatHeRunsUp)
     });
 }
 
+TEST(Inn, ForwardAloneLeadsUpTheRampBetweenItsWalls)
+{
+    constexpr float foot = 0.05f, clear = 0.15f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipTo(pilot, OnRamp(foot));
+    pilot.GetMover().TeleportOriented(OnRamp(foot), Quat::SetAxisAngle(RampStart + foot * RampTurn + QuarterTurn, K_UpAxis));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.5f);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "come up", [&] { return pilot.GetPosition().y > 0.95f * TowerHeight; }, 10,
+        [&] {
+            const float away = (pilot.GetPosition() - Tower).GetNormXZ();
+            EXPECT_TRUE(away > TowerRadius + clear && away < RampRadius - clear) << away;
+        });
+}
+
 TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
 {
     constexpr float room = 0.24f, patience = 1.5f;
