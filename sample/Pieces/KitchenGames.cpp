@@ -25,7 +25,8 @@ constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
 constexpr int   Round = 24;  // sides
 
-constexpr char CookAtLarge[] = "P_MORVEN";  ///< she walks from table to table
+constexpr char  CookAtLarge[] = "P_MORVEN";  ///< she walks from table to table
+constexpr float AroundCook    = 0.36f;       ///< seen on all sides of her skirt
 
 Quat TurnOf(float heading)
 {
@@ -104,6 +105,8 @@ public:
         if (Origin.GetNorm() < nearby)  // effects are played at the mission's node, but the nose leads there, too
             kind.Offset = Origin + Splash;
         Origin -= kind.Offset;
+        if (station.Player == CookAtLarge)
+            kind.RingRadius = AroundCook;
 
         const std::string arrival = station.Arrival.empty() ? GetLevel().MakeName("TABLE") : station.Arrival;
         kind.Defines +=

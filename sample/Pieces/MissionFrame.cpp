@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr float RingRadius   = 0.22f;
 constexpr float VolumeHeight = 0.5f;
 
 /// An exclamation mark. The game gives it its colour.
@@ -21,14 +20,16 @@ Shape MakeMarker()
     return marker;
 }
 
-Shape MakeRing()
+Shape MakeRing(float radius)
 {
-    constexpr int pebbles = 18;
+    constexpr float apart = 0.077f;
 
-    Shape ring;
+    const int pebbles = static_cast<int>(2 * K_Pi * radius / apart);
+    Shape     ring;
     ring.Use("PAINT").Tint({ 0.95f, 0.93f, 0.85f }, 1);
     for (int i = 0; i < pebbles; ++i)
-        ring.At({}, 2 * K_Pi * static_cast<float>(i) / pebbles).Ball({ 0, 0.002f, RingRadius }, { 0.02f, 0.008f, 0.012f }, 8);
+        ring.At({}, 2 * K_Pi * static_cast<float>(i) / static_cast<float>(pebbles))
+            .Ball({ 0, 0.002f, radius }, { 0.02f, 0.008f, 0.012f }, 8);
     ring.Mesh.IsSolid = false;
     return ring;
 }
@@ -39,7 +40,7 @@ bool HasAnyKey(Spot mission, std::initializer_list<const char*> wanted)
     return std::ranges::any_of(wanted, [&](const char* key) { return keys.find(std::string(key) + ";") != std::string::npos; });
 }
 
-void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
+void PutMarker(Spot in, const Vec3f& place, Spot mission, const MissionKind& kind)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
         // A reflection isn't coloured by the game: it gives a pale rim, which shows before a dark wall too.
@@ -48,10 +49,9 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
             level.File, "MARKER",
             { .Color = { 1, 1, 1 }, .SecondColor = { 0.7f, 0.7f, 0.7f }, .Diffuse = "MARKER_SHEEN", .EnvMap = "MARKER_SHEEN" });
         writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
-        writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }
-    ShowWhileOffered(in.Put("MISSION_RING", place), mission);
-    mission.Put("IT_MARKER", -offset);
+    ShowWhileOffered(in.Build(MakeRing(kind.RingRadius), place).Named("MISSION_RING"), mission);
+    mission.Put("IT_MARKER", -kind.Offset);
 }
 
 void Declare(Level& level, const std::string& name, const Terms& terms)
@@ -68,8 +68,8 @@ void Declare(Level& level, const std::string& name, const Terms& terms)
 
 Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms)
 {
-    writer::CollisionVolume volume{ .Boxes         = { { K_UpAxis * (VolumeHeight / 2) - kind.Offset,
-                                                         { RingRadius * 0.7f, VolumeHeight / 2, RingRadius * 0.7f } } },
+    const float             half = kind.RingRadius + 0.03f;  // who stands on its pebbles stands in it
+    writer::CollisionVolume volume{ .Boxes         = { { K_UpAxis * (VolumeHeight / 2) - kind.Offset, { half, VolumeHeight / 2, half } } },
                                     .Parameters    = kind.Parameters,
                                     .MaterialAnims = kind.Icons,
                                     .Id            = "MissionVolumeAgent_G" };
@@ -91,7 +91,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
         // Its words stop the game, and a question stops who only runs across.
         const bool asks = mission->UserDefine.find("ASKBEFORELAUNCH") != std::string::npos;
         mission.Define(asks ? "INACTIVEWHILERUNNING" : "INACTIVEWHILEJUMPING");
-        PutMarker(in, place, mission, kind.Offset);
+        PutMarker(in, place, mission, kind);
     }
     return mission;
 }

@@ -29,6 +29,7 @@ struct MissionKind {
     std::array<float, 12>    Parameters{};
     float                    Heading = 0;  ///< of its node
     Vec3f                    Offset{};     ///< of its node from the ring, as its sons count
+    float                    RingRadius = 0.22f;
 };
 
 /// The volume, declared to the game and named "MISSION_<type><number>". Unless the mission starts by itself, a marker
