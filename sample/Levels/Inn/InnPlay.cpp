@@ -67,7 +67,7 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(BeforeKitchen, QuarterTurn, "KITCHEN");
     inn.StartAt(Range, 0, "RANGE");
     inn.StartAt(BetweenOrders, 0, "ORDERS");
-    inn.StartAt(TowerFoot, K_Pi, "STAIRS");
+    inn.StartAt(TowerFoot + Vec3f{ 0.35f, 0, 0 }, K_Pi, "STAIRS");  // with the burning rush beside him, not behind his head
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
     PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
     PutHint(inn, FrontDoor + Vec3f{ 0.45f, 0, 0.93f }, K_Pi, ToYard);
