@@ -98,6 +98,22 @@ Bearing RunningAt(float phase)
              .Stride    = 0.8f * Wave(2 * phase) };
 }
 
+/// He pulls with all his might, and gets his breath back.
+Bearing StuckAt(float phase)
+{
+    const float pull = Smooth(0.05f, 0.15f, phase) * Smooth(0.75f, 0.6f, phase);
+
+    return { .Place     = { 0, 0.02f + 0.015f * pull * Wave(8 * phase), -0.22f - 0.03f * pull },
+             .Roll      = 0.12f * pull * Wave(4 * phase),
+             .Lean      = 0.55f + 0.06f * pull * Wave(8 * phase),
+             .Neck      = 0.5f,
+             .Bow       = 0.3f,
+             .Nod       = -0.6f,
+             .WingsUp   = -0.2f + pull * (0.5f + 0.6f * Wave(8 * phase)),
+             .WingsBack = 0.5f - 0.4f * pull,
+             .Stride    = 0.9f * pull * Wave(6 * phase) };
+}
+
 Bearing SleepingAt(float phase)
 {
     return { .Place     = { 0, -0.125f + 0.005f * Wave(phase), 0 },
@@ -124,7 +140,7 @@ Bearing StirringAt(float phase)
 
 writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
 {
-    constexpr int samples = 24;
+    constexpr int samples = 48;
 
     return BoneKeys::Record(duration, samples, [&](BoneKeys& keys, float phase) {
         const Bearing now = bearingAt(phase);
@@ -157,7 +173,11 @@ Figure MakeGander(GanderMood mood)
 
     Figure gander = body;
     gander.AddRigid(MakeEyes(mood), "HEAD");
-    gander.Animations[0] = mood == GanderMood::Asleep ? Record(3.5f, SleepingAt) : Record(0.8f, RunningAt);
+    switch (mood) {
+    case GanderMood::Asleep: gander.Animations[0] = Record(3.5f, SleepingAt); break;
+    case GanderMood::Furious: gander.Animations[0] = Record(0.8f, RunningAt); break;
+    case GanderMood::Stuck: gander.Animations[0] = Record(2.4f, StuckAt); break;
+    }
     if (mood == GanderMood::Asleep)
         (gander.Animations[Anim::GangAgitated0] = Record(1.8f, StirringAt)).Loops = false;
     return gander;

@@ -5,6 +5,7 @@
 enum class GanderMood {
     Asleep,   ///< sits around the origin, with his neck laid back; stirs when he is disturbed
     Furious,  ///< runs with beating wings; the tip of his bill is over the origin
+    Stuck,    ///< kicks and beats his wings, with head and neck in something that opens at the origin
 };
 
 /// The inn's watchman, three times as high as the hero. He looks along z, and does what his mood says.

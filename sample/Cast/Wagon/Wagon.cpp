@@ -39,6 +39,31 @@ Shape MakeLantern()
     return lantern.At({}).Beam({ 0, hook.y, 0 }, hook, 0.012f).Beam(hook, { 0, height + roof - 0.01f, out }, 0.008f);
 }
 
+/// A padded bench with a back, above a board for the feet.
+Shape MakeBench()
+{
+    constexpr float half = 0.42f, seat = WagonSeat.y - 0.05f, front = WagonSeat.z + 0.12f, dash = 1.36f, plank = 0.03f;
+
+    Shape      bench;
+    const auto pad = [&](const Vec3f& centre, const Vec3f& radii) {
+        const auto square = [](float x) { return std::copysign(std::sqrt(std::abs(x)), x); };
+        bench.Sheet(32, 12, { 1, 1 }, [=](float u, float v) {
+            const float around = Tau * u, up = K_Pi * (v - 0.5f);
+            return centre
+                 + Vec3f{ radii.x * square(std::sin(around) * std::cos(up)), radii.y * square(std::sin(up)),
+                          radii.z * square(std::cos(around) * std::cos(up)) };
+        });
+    };
+    bench.Use("PLANKS", 0.6f).Tint(Green, 0.6f).Box({ -half, Floor, HalfLength }, { half, Floor + plank, dash });
+    bench.Box({ -half, Floor, HalfLength }, { half, seat, front - 0.08f }).Box({ -half, seat, HalfLength }, { half, seat + plank, front });
+    bench.Use("PAINT").Tint(Red * 0.6f, 1);
+    pad({ 0, WagonSeat.y - 0.02f, WagonSeat.z - 0.01f }, { half - 0.01f, 0.025f, 0.115f });
+    pad({ 0, WagonSeat.y + 0.12f, HalfLength + 0.02f }, { half - 0.03f, 0.085f, 0.025f });
+    bench.Tint(Gold, 1).Beam({ -half, seat + plank / 2, front }, { half, seat + plank / 2, front }, 0.014f);
+    bench.Beam({ -half, WagonSeat.y + 0.21f, HalfLength + 0.02f }, { half, WagonSeat.y + 0.21f, HalfLength + 0.02f }, 0.013f);
+    return bench;
+}
+
 Shape MakeVan()
 {
     constexpr int   stripes = 9;
@@ -46,7 +71,7 @@ Shape MakeVan()
 
     Shape van;
     van.Use("PLANKS", 0.6f).Tint(Red, 0.65f).Box({ -HalfWidth, Floor, -HalfLength }, { HalfWidth, Eaves, HalfLength });
-    van.Tint(Green, 0.6f).Box({ -0.42f, Floor, HalfLength }, WagonSeat + Vec3f{ 0.42f, 0, 0.15f });
+    Attach(van, MakeBench(), {});
     van.Use("PAINT");
     for (int i = 0; i < stripes; ++i) {
         const Shape hoop =
@@ -75,17 +100,22 @@ Shape MakeVan()
 
 Shape MakeWheels(float z)
 {
-    constexpr int spokes = 12;
+    constexpr int spokes = 12, pieces = 4 * spokes;
 
-    const auto rim = [](int i) {
-        return Vec3f{ 0, Wave(static_cast<float>(i) / spokes), Swell(static_cast<float>(i) / spokes) } * (WheelRadius - 0.02f);
+    const auto rim = [](int piece) {
+        const float turn = static_cast<float>(piece) / pieces;
+        return Vec3f{ 0, Wave(turn), Swell(turn) } * (WheelRadius - 0.02f);
     };
     Shape wheels;
     wheels.Use("PAINT");
     for (const float side : BothSides) {
         wheels.At({ side * (HalfWidth + 0.07f), WheelRadius, z }).Tint(Red, 1).Ball({}, { 0.06f, 0.06f, 0.06f });
-        for (int i = 0; i < spokes; ++i)
-            wheels.Tint(Gold, 1).Beam({}, rim(i), 0.011f).Tint(Dark, 1).Beam(rim(i), rim(i + 1), 0.022f);
+        wheels.Tint(Gold, 1);
+        for (int spoke = 0; spoke < spokes; ++spoke)
+            wheels.Beam({}, rim(spoke * pieces / spokes), 0.011f);
+        wheels.Tint(Dark, 1);
+        for (int piece = 0; piece < pieces; ++piece)
+            wheels.Beam(rim(piece), rim(piece + 1), 0.022f);
     }
     return wheels;
 }

@@ -1,5 +1,6 @@
 #include "Levels/Inn/InnParts.h"
 
+#include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
@@ -67,7 +68,7 @@ std::vector<Vec3f> GetGardenLights()
                                 { 11.5f, 6.3f },
                                 { 12.5f, 8 },
                                 { 9.9f, 9.5f },
-                                { 7.9f, 9.3f } })
+                                { 8.9f, 9.6f } })
         feet.push_back({ x, 0, z });
     for (const float share : { 0.03f, 0.25f, 0.5f, 0.75f, 1.05f })
         feet.push_back(OnRamp(share, RampRadius - 0.1f));
@@ -298,8 +299,36 @@ void LayWallFeet(Spot in)
     PutDoorstep(in, { GateX, 0, south }, gate, K_Pi);
 }
 
+/// Open on its side. After the flight the gander's head is in it.
+void PutStrayCask(Spot in)
+{
+    constexpr float size = 0.55f, axis = 0.42f * size, mouth = 0.3f * size;
+
+    const Vec3f way   = StrayCask - Flight[1].back();
+    const Quat  lying = Quat::SetAxisAngle(QuarterTurn, { 1, 0, 0 });
+    Shape       cask;
+    Attach(cask, MakeCask(size), { 0, axis, 0 }, lying);
+    Attach(cask, Shape().Use("PAINT").Tint({}, 1).Cylinder(mouth, mouth, 0.01f, 16), { 0, axis, -0.004f }, lying);
+    BuildWithShadow(in, cask, StrayCask, HeadingOf(way));
+
+    constexpr Spray feathers{ .Looks    = Spray::Look::Leaf,
+                              .Color    = { 0.97f, 0.96f, 0.92f },
+                              .Count    = 8,
+                              .Size     = 0.04f,
+                              .Speed    = 1,
+                              .Lifetime = 1.4f,
+                              .Gravity  = 0.5f,
+                              .EndSpeed = 0.3f };
+    Level&          inn = in.GetLevel();
+    OfferEffect(inn, "FX_PLUCKED", { feathers.Steady(inn) });
+    inn.AddFigure("STUCK_GANDER", MakeGander(GanderMood::Stuck), { .Room = { { -0.2f, 0, -0.5f }, { 0.2f, 0.45f, 0 } } });
+    const Spot gander = ShowWhile(in.Put("STUCK_GANDER", StrayCask, HeadingOf(way)), "M_WONCLOSED #KN#MISSION_CHASE2");
+    gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
+}
+
 void FurnishCourt(Spot in)
 {
+    PutStrayCask(in);
     BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
     BuildWithShadow(in, MakeLogs(2.2f), { 7.3f, 0, 4.75f });
     PutCaskStairs(in, CourtCasks);
@@ -390,7 +419,7 @@ constexpr float LampRadius = 0.3f, LampBowl = 0.15f, LampRoof = 0.7f;
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
 {
-    constexpr float dish = 0.03f;
+    constexpr float dish = 0.03f, wick = 0.03f;
 
     Shape lamp;
     lamp.Use("METAL", 0.4f).Tint(Copper, 0.8f).Cylinder(0.16f, LampRadius - 0.03f, LampBowl - dish, 18);
@@ -401,7 +430,8 @@ Shape MakeLamp()
     lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.07f, 0.04f, 0.2f, 18).Ball({ 0, 0.23f, 0 }, { 0.05f, 0.06f, 0.05f });
     for (int bar = 0; bar < LampSides; ++bar)
         lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);
-    lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, LampBowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
+    lamp.At({ 0, LampBowl, 0 }).Cylinder(0.09f, 0.045f, WickHeight - LampBowl - wick, 18);
+    lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, WickHeight - wick, 0 }).Cylinder(0.022f, 0.018f, wick, 12);
 
     // He sees the wick between the bars, from all sides; but no eye that follows him gets in.
     constexpr float bowl = LampRadius - 0.04f, inside = 0.1f;
@@ -410,33 +440,6 @@ Shape MakeLamp()
                           { { { -inside, 0, -inside }, { inside, LampRoof, inside } }, SurfaceFlag::Solid },
                           { { { -bowl, 0, -bowl }, { bowl, LampRoof, bowl } }, SurfaceFlag::StopsCamera } };
     return lamp;
-}
-
-/// From the wick up: a tongue among smaller ones, yellow at their feet.
-Shape MakeBeaconFlame()
-{
-    constexpr Vec3f heart{ 1, 0.36f, 0.09f }, tip{ 0.95f, 0.16f, 0.015f };
-    constexpr struct {
-        Vec2f Foot;
-        float Width, Height, Lean;
-    } tongues[] = { { {}, 0.085f, 0.36f, 0.03f },
-                    { { 0.055f, 0.02f }, 0.05f, 0.22f, 0.06f },
-                    { { -0.045f, 0.04f }, 0.05f, 0.25f, -0.05f },
-                    { { -0.01f, -0.06f }, 0.05f, 0.19f, -0.03f } };
-
-    Shape flame;
-    flame.Use("GLOW");
-    for (const auto& [foot, width, height, lean] : tongues) {
-        const size_t first = flame.Mesh.Vertices.size();
-        flame.Sheet(14, 14, { 1, 1 }, [&](float u, float v) {
-            const float radius = width * std::sin(K_Pi * std::pow(v, 0.55f)) * (1 - 0.35f * v);
-            return Around(-2 * K_Pi * u, radius, height * v)
-                 + Vec3f{ foot.x + lean * v * v, 0, foot.y + 0.5f * lean * std::sin(5 * v) * v };
-        });
-        for (writer::MeshVertex& vertex : std::span(flame.Mesh.Vertices).subspan(first))
-            vertex.Color = Vec4f::FromVec3(Vec3f::Lerp(heart, tip, Smooth(0.1f, 0.9f, vertex.Position.y / height)));
-    }
-    return Unsolid(flame);
 }
 
 /// Cones in cones: brighter towards the middle, whichever way one looks at them or out of them.
@@ -511,46 +514,42 @@ void BuildFrontLane(Spot outdoors)
 void PutBeaconFire(Spot outdoors)
 {
     constexpr float round = 14, overHisHead = 0.62f;  // of the rays: seconds, and their height
-    constexpr float flicker = 1.1f;                   // seconds, for the flame to lick all around
 
     // The halo is seen from afar, and hardly at all from near by.
     constexpr Spray halo{ .Color = { 1, 0.6f, 0.25f }, .Count = 3, .Size = 1.7f, .Speed = 0, .Lifetime = 1.6f, .Opacity = 0.08f };
-    constexpr Spray licks{ .Color    = { 1, 0.45f, 0.1f },
-                           .Count    = 14,
-                           .Size     = 0.13f,
-                           .Growth   = 0.2f,
-                           .Speed    = 0.5f,
-                           .Spread   = 0.05f,
-                           .Lifetime = 0.6f,
-                           .Opacity  = 0.35f,
-                           .Radius   = 0.07f };
-    constexpr Spray sparks{ .Color = { 0.6f, 1, 0.8f }, .Count = 22, .Size = 0.05f, .Speed = 0.6f, .Lifetime = 2.4f, .Gravity = -0.1f };
+    constexpr Spray flames{ .Color    = { 1, 0.4f, 0.09f },
+                            .Count    = 55,
+                            .Size     = 0.15f,
+                            .Growth   = 0.2f,
+                            .Speed    = 0.45f,
+                            .Spread   = 0.04f,
+                            .Lifetime = 0.75f,
+                            .Opacity  = 0.45f,
+                            .Radius   = 0.065f };
+    constexpr Spray embers{ .Color = { 1, 0.7f, 0.3f }, .Count = 9, .Size = 0.018f, .Speed = 0.5f, .Spread = 0.35f, .Lifetime = 1.3f };
+    constexpr Spray wisp{ .Color = { 0.6f, 1, 0.8f }, .Count = 8, .Size = 0.04f, .Speed = 0.5f, .Lifetime = 2.4f, .Gravity = -0.1f };
 
     Level& inn = outdoors.GetLevel();
-    OfferEffect(inn, "BEACON_FLAME", { halo.Steady(inn), licks.Steady(inn), sparks.Steady(inn) });
+    OfferEffect(inn, "BEACON_FLAME", { halo.Steady(inn), flames.Steady(inn), embers.Steady(inn), wisp.Steady(inn) });
     writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 0.6f, 0.43f, 0.23f }, .FadeStart = 1, .Range = 9, .OutshinesAll = true });
     writer::AddFlare(
         inn.File, "BEACON_GLARE",
         { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.3f, 0.2f, 0.08f, 0.9f }, 0.4f, 0 } } });
     writer::AddMesh(inn.File, "BEACON_RAYS", MakeRays().Mesh);
-    writer::AddMesh(inn.File, "BEACON_HEART", MakeBeaconFlame().Mesh);
 
-    const auto turnsIn = [](float round) {
-        writer::AnimFrame turning{ .Duration = round };
-        for (int quarter = 0; quarter <= 4; ++quarter) {
-            const float share = static_cast<float>(quarter) / 4;
-            turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
-        }
-        return turning;
-    };
+    writer::AnimFrame turning{ .Duration = round };
+    for (int quarter = 0; quarter <= 4; ++quarter) {
+        const float share = static_cast<float>(quarter) / 4;
+        turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
+    }
     const std::string burning = "M_WONCLOSED #KN#MISSION_SWITCH1";
     writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
     for (const std::string_view part : BeaconFire) {
-        const bool  areRays = part == "BEACON_RAYS", isHeart = part == "BEACON_HEART";
-        const float height = areRays ? overHisHead : isHeart ? WickHeight - 0.03f : FlameHeight;
-        const Spot  node   = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), burning);
-        if (areRays || isHeart)
-            node.Animate(turnsIn(areRays ? round : flicker));
+        const bool  areRays = part == "BEACON_RAYS";
+        const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : FlameHeight;
+        const Spot  node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), burning);
+        if (areRays)
+            node.Animate(turning);
     }
 }

@@ -28,7 +28,7 @@ float GetMoorHeight(float x, float z);
 /// Unseen until the game is won.
 void PutBeaconFire(Spot outdoors);
 /// The names of its nodes.
-inline constexpr const char* BeaconFire[] = { "BEACON_FLAME", "BEACON_HEART", "BEACON_LIGHT", "BEACON_GLARE", "BEACON_RAYS" };
+inline constexpr const char* BeaconFire[] = { "BEACON_FLAME", "BEACON_LIGHT", "BEACON_GLARE", "BEACON_RAYS" };
 
 /// WAKE, which follows the dream; FEAST, BURNT and BEACON.
 void AddInnScenes(Level& inn);

@@ -87,7 +87,7 @@ void AddInnMaterials(Level& inn)
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
     AddPainted(inn, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "LAMP_GLASS",
-                        { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.25f, .CollisionWord = 0, .Flags = Cutout().Flags });
+                        { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.1f, .CollisionWord = 0, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 1, 0.92f, 0.76f } });
     AddPainted(inn, "NIGHT_PANE", PaintNight(), { .Color = {}, .SecondColor = { 0.8f, 0.82f, 0.9f } });
     writer::Material ray = Shine({ 1, 0.9f, 0.75f });

@@ -71,6 +71,7 @@ inline constexpr Vec3f Lamp       = Tower + Vec3f{ 0, TowerHeight, 0 };
 inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the lamp's foot: before the eyes of who stands there
 
 inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there
+inline constexpr Vec3f StrayCask{ 7.7f, 0, 9.45f };    ///< lies behind the end of the flight, open towards it
 /// In the cellar, by the hearth and in the court.
 inline constexpr Stash Stashes[] = { { { -3.9f, CellarFloor, -1.45f }, { 0, 0, -0.35f }, 0.4f },
                                      { .Place = { 5.5f, 0, 3.3f }, .Star = { -0.3f, 0, 0 }, .IsPot = true },

@@ -234,7 +234,8 @@ void PutFlight(Level& inn)
              { .Number  = 2,
                .After   = "MISSION_MORVENTIMAKING1",
                .Defines = InTheStory + SaveAfterwards
-                        + "RTCSTART ROUSED;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+                        + "RTCSTART ROUSED;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS;"
+                          "RTCBEFORECLOSE STUCK",
                .Text = Gander },
              Hurdles);
 }

@@ -15,6 +15,7 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/KitchenGames.h"
+#include "Vocabulary/Anims.h"
 
 using namespace Inn;
 
@@ -127,6 +128,36 @@ void AddRoused(Level& inn)
     scene.Sound(MakeHonk()).Move(gander, ChaseRing - way * 0.2f, 1).Wait(1).Finish();
 }
 
+/// For who would be grey by the moon alone. It shines from when the scene shows it.
+Actor CastLamp(Level& inn, Scene& scene, const Vec3f& place, const writer::Omni& light)
+{
+    const Spot lamp = PutLight(inn, place, light);
+    lamp->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);
+    return scene.Cast(lamp);
+}
+
+/// After the flight: the gander can't stop. There it stays.
+void AddStuck(Level& inn)
+{
+    constexpr float running = 0.9f, stunned = 0.8f, cheering = 1.8f;
+
+    const Vec3f finish = Flight[1].back(), way = Vec3f(StrayCask - finish).Normalize(), aside = StrayCask + Vec3f{ -0.25f, 0, -0.6f };
+    const Vec3f eye = StrayCask + Vec3f{ 0.2f, 0.28f, -1.2f };
+
+    Scene       scene(inn, "STUCK");
+    const Actor hero = scene.CastHero("P_PAKO_C"), stuck = scene.Cast("STUCK_GANDER");
+    const Actor charging = scene.Bring("CHASING_GANDER", finish - way, HeadingOf(way), "CHASING_GANDER_ANIM0");
+    const Actor lantern  = CastLamp(inn, scene, StrayCask + Vec3f{ -0.1f, 0.7f, -1.2f },
+                                    { .Color = { 0.75f, 0.55f, 0.32f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
+    scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Place(hero, finish + way * 0.4f, HeadingOf(way));
+    scene.Shot({ StrayCask + Vec3f{ 0.45f, 0.4f, -1.5f }, StrayCask + Vec3f{ 0.4f, 0.2f, 0 } });
+    scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(charging, StrayCask + way * 0.1f, running).Wait(running);
+    scene.Hide(charging).Show(stuck);
+    scene.Sound(Synth().Tone(0.25f, 140, 60, 0.9f).Hiss(0.15f, 900, 300, 0.5f).Once()).Wait(stunned);
+    scene.Shot({ eye, StrayCask + Vec3f{ 0.05f, 0.17f, -0.3f } }).Sound(MakeHonk(), 0.25f).Face(hero, eye);
+    scene.Play(hero, "P_PAKO_C_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Hide(lantern).Finish();
+}
+
 /// On a plate that is as clean as ever.
 Shape MakeBurntCake()
 {
@@ -165,11 +196,16 @@ void AddBurnt(Level& inn)
 // ---- The end ---------------------------------------------------------------------------------------------------------
 
 /// The hero's likeness, who waves.
-std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief)
+std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, bool isSeated)
 {
     Figure rider        = MakeHeroBody(neckerchief);
-    rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [](float phase) {
-        Pose pose     = Standing();
+    rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [isSeated](float phase) {
+        Pose pose = Standing();
+        if (isSeated) {
+            pose.Hips      = { 0, -0.028f, -0.016f };
+            pose.RightFoot = { { 0.008f, 0, 0.018f }, -0.7f, 0 };
+            pose.LeftFoot  = { { -0.008f, 0, 0.014f }, -0.6f, 0 };
+        }
         pose.RightArm = { 0.4f, 2 + 0.4f * Wave(2 * phase), 0.4f };
         pose.Chest.z  = 0.08f * Wave(2 * phase);
         pose.TailSide = 0.5f * Wave(phase);
@@ -191,15 +227,10 @@ void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
 
-    // Lamps on the side that is seen: by the moon alone he is grey.
-    const auto castLamp = [&](const Vec3f& place, const writer::Omni& light) {
-        const Spot lamp = PutLight(inn, place, light);
-        lamp->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);
-        return scene.Cast(lamp);
-    };
-    const Actor rush  = castLamp(face + Vec3f{ 0.25f, 0.18f, -0.4f },
+    // On the side that is seen.
+    const Actor rush  = CastLamp(inn, scene, face + Vec3f{ 0.25f, 0.18f, -0.4f },
                                  { .Color = { 0.75f, 0.5f, 0.25f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true }),
-                blaze = castLamp(face + Vec3f{ -0.3f, 0.7f, -0.9f },
+                blaze = CastLamp(inn, scene, face + Vec3f{ -0.3f, 0.7f, -0.9f },
                                  { .Color = { 0.9f, 0.65f, 0.35f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
     scene.Show(rush);
 
@@ -243,14 +274,14 @@ void BringTheWagon(Scene& scene)
 {
     constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 3.3f, going = 6;
     constexpr int   leapsForJoy = 8;
-    constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, -0.1f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
+    constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
-    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -1.15f }, flame = Lamp + K_UpAxis * FlameHeight;
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -0.85f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
-    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place) {
-        const Actor rider = scene.Bring(AddRider(own, name, neckerchief), Nowhere, K_Pi, name + "_ANIM0");
+    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place, bool isSeated = true) {
+        const Actor rider = scene.Bring(AddRider(own, name, neckerchief, isSeated), Nowhere, K_Pi, name + "_ANIM0");
         scene.Place(rider, place, K_Pi);
         return rider;
     };
@@ -258,8 +289,9 @@ void BringTheWagon(Scene& scene)
     const Actor rolling  = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM1"),
                 standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
     scene.Place(rolling, far, heading);
-    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
-    const Actor pako = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, wayside);
+    const Actor     vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
+    constexpr Vec3f red{ 0.80f, 0.10f, 0.09f };
+    const Actor     pako = bringRider("WAITING_PAKO", red, wayside, false), seated = bringRider("RIDING_PAKO", red, Nowhere);
 
     scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
                { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
@@ -268,24 +300,24 @@ void BringTheWagon(Scene& scene)
     for (int leap = 0; leap < leapsForJoy; ++leap)
         scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
     scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside).Face(pako, halt + driver);
-    // From behind him, up to who speaks.
-    const Vec3f cousin = halt + driver + K_UpAxis * 0.1f;
-    scene
-        .Shot({ wayside + Vec3f{ -0.15f, 0.4f, -0.9f }, Vec3f::Lerp(wayside, cousin, 0.2f) },
-              { cousin + Vec3f{ -0.2f, 0.1f, -0.65f }, cousin }, 2)
-        .Sound(Chime({ 79, 84 }, 0.1f))
-        .Say(VeskGreets, 4);
+    // From behind him, up to who speaks; then her, with the beacon behind her.
+    const Vec3f cousin = halt + driver + K_UpAxis * 0.12f;
+    scene.Shot({ wayside + Vec3f{ -0.35f, 0.6f, -1 }, Vec3f::Lerp(wayside, cousin, 0.55f) }).Sound(Chime({ 79, 84 }, 0.1f));
+    scene.SayOver(VeskGreets, 4).Wait(1.5f);
+    const Vec3f beside = cousin + Vec3f{ -0.06f, 0.01f, 0 };
+    scene.Shot({ beside + Vec3f{ -0.06f, 0.02f, -0.36f }, beside }, { beside + Vec3f{ -0.05f, 0.02f, -0.31f }, beside }, 2.5f).Wait(2.5f);
 
-    // Side by side on the box, seen over the pony's back.
+    // Side by side on the bench, seen over the pony's back.
     const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.11f, eye = faces + Vec3f{ -0.55f, 0.14f, -0.13f };
     scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, hop + together).SayOver(HomeAgain, hop + together);
     scene.Move(pako, halt + passenger, hop, 0.5f).Wait(hop);
-    scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(pako, Vec3f::Lerp(eye, halt + driver, 0.4f)).Wait(together);
+    scene.Hide(pako).Place(seated, halt + passenger, K_Pi);
+    scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(seated, Vec3f::Lerp(eye, halt + driver, 0.4f)).Wait(together);
 
     scene.Hide(standing).Show(rolling).Sound(MakeHoofbeats(going));
     // The fair's barrel organ, below what is said.
     scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f), 0.45f);
-    scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
+    scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(seated, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
     scene.Wait(going);
@@ -343,4 +375,5 @@ void AddInnScenes(Level& inn)
     AddBeacon(inn);
     AddHungry(inn);
     AddRoused(inn);
+    AddStuck(inn);
 }

@@ -247,7 +247,7 @@ void PutGanderToBed(Level& inn)
                     .Sounds  = { { Sound::Cry, MakeGanderHiss() } },
                     .Room    = { { -0.2f, 0, -0.34f }, { 0.2f, 0.45f, 0.24f } } });
     const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
-    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
+    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "M_WONCLOSED #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
         HideWhile(asleep, awake);
 
     std::vector<Vec3f> fence{ { Taproom.Min.x, 0, GanderBed.z - NestRadius } };
