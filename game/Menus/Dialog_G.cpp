@@ -105,7 +105,7 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
         const size_t           end  = std::min(line.find(" ["), line.size());
         labels.emplace_back(line.substr(0, end));
         keys.push_back(NameButtons(line.substr(std::min(end + 1, line.size())), player));
-        if (line.find("[CAMERA_") != line.npos && player == 0 && ScriptMgr().GetNbPlayers() > 1
+        if (line.find("[CAMERA_LEFT") != line.npos && player == 0 && ScriptMgr().GetNbPlayers() > 1
             && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
             keys.back() += std::string("  ") + Language_K::GetText(mouse);  // whoever of them moves it
         lines.remove_prefix(std::min(line.size() + 1, lines.size()));
@@ -216,7 +216,11 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
 {
     constexpr size_t mostLines = 8;  // a longer text gets smaller
 
+    const Frame_G* before = nullptr;
     for (Frame_G& frame : Frames) {
+        if (before && before->Icon.IsNull() && before->Value.empty() != frame.Value.empty())
+            y += Gap;  // a table is no part of the text beside it
+        before              = &frame;
         const size_t lines  = std::clamp<size_t>(canvas.BreakLines(frame.Text, TitleBox.Width).size(), 1, mostLines);
         const float  height = frame.Icon.IsNull() ? static_cast<float>(lines) * Canvas::LineHeight : PictureSize + Gap;
         frame.Box           = { TitleBox.X, y, TitleBox.Width, height };

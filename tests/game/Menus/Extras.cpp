@@ -362,9 +362,9 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around, ahead J²L²R  Mouse\n")))
+                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around J²L  Mouse\nLook ahead R\n")))
         << "the first player's hands leave room for the other's";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around, ahead 7²9²2\nJump 0\nDash Enter\n"),
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around 7²9\nLook ahead 2\nJump 0\nDash Enter\n"),
                                     HasSubstr("Hold to stop and sniff out the way .")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
