@@ -3,12 +3,22 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/MissionRecord.h"
 #include "Volumes/Visitors.h"
 
 int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
     return ScriptMgr().IsGameplayBlocked() ? 0 : VolumeDelayedStart_G::ActivateVolume(agent);
+}
+
+void SaveVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
+{
+    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    if (!mover || !mover->Input[Button::Context].Pressed)
+        return;
+    OnLeave(agent);  // he isn't asked again for having stopped
+    DelayedStart(agent);
 }
 
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)

@@ -24,7 +24,7 @@ bool IsLanding(const Player_G& player)
 /// For longer than it takes to look where to go next.
 bool HasStopped(const CreaturesMove_G& mover)
 {
-    constexpr float hesitation = 0.8f;
+    constexpr float hesitation = 0.4f;
     return (mover.GetState() == State::Wait || mover.GetState() == State::CarryWait) && mover.GetStateTime() > hesitation;
 }
 

@@ -15,6 +15,7 @@
 #include "Writer/Movie.h"
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Menus.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -346,15 +347,21 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
 
     for (const Vec3f& halt : { slab, slab + K_ForwardAxis * (SaveSlabRadius + 0.07f) }) {
         pilot.WalkTo(halt);
-        pilot.Wait(0.5f);
+        pilot.Wait(0.2f);
         EXPECT_FALSE(IsMenuOpen());
     }
     pilot.Wait(1);
     EXPECT_FALSE(IsMenuOpen()) << "he stands beside it";
 
     pilot.WalkTo(slab + Vec3f{ 0.07f, 0, 0.07f });
-    pilot.Until("be asked", IsMenuOpen, 1.5f);
+    pilot.Until("be asked", IsMenuOpen, 0.6f);
     EXPECT_TRUE(pilot.HasPrinted("AskMenuSave 0 MENU_SAVE"));
+
+    Choose(pilot, "No");
+    pilot.Wait(1);
+    EXPECT_FALSE(IsMenuOpen());
+    pilot.Press(Key::Context);
+    pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
 }
 
 TEST(ExitVolume, LeadsToItsLevelAtItsArrivalWithItsCharacter)
