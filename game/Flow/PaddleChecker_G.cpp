@@ -10,6 +10,7 @@
 #include "Vocabulary/InputActions.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -81,6 +82,9 @@ bool PaddleChecker_G::IsHeld(int pad) const
 
 void PaddleChecker_G::Update(float dt)
 {
+    constexpr float longest = 0.25f;  // after a stall he has to see it first
+
+    PictureTime = K_Clamp(static_cast<float>(gData.LastFrameTime - std::exchange(LastPicture, gData.LastFrameTime)), 0, longest);
     ReadPads(dt);
     if (std::ranges::any_of(Pads, &PadActivity::IsActive))
         IdleTime = 0;

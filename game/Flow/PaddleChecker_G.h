@@ -38,6 +38,8 @@ public:
     int   GetNbPadsConnected() const;
     int   GetNbPadsNeeded() const;  ///< 2 when a player of the level asks for a second one, else 1
     float GetIdleTime() const { return IdleTime; }
+    /// Seconds since the picture before, for who reads or answers: slow pictures make the game slower, but not him.
+    float GetPictureTime() const { return PictureTime; }
 
     std::array<PadWatch, PlayerCount> Watches;
 
@@ -52,5 +54,7 @@ private:
     bool IsHeld(int pad) const;
 
     std::array<PadActivity, PadCount> Pads;
-    float                             IdleTime = 0;  ///< of all pads; movies don't count
+    float                             IdleTime    = 0;  ///< of all pads; movies don't count
+    float                             PictureTime = 0;
+    double                            LastPicture = 0;  ///< when it came
 };

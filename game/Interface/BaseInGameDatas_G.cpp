@@ -1,6 +1,7 @@
 #include "Interface/BaseInGameDatas_G.h"
 
 #include "Base/EnumTable.h"
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Progress/GameMgr_G.h"
@@ -58,7 +59,7 @@ void BaseInGameDatas_G::Update(float dt)
     UpdateBands(dt);
     if (ScriptMgr().Paused)
         return;
-    UpdateInGameText(dt);
+    UpdateInGameText(ScriptMgr().PadChecker->GetPictureTime());
     UpdateCountdown(dt);
     SkipHintTime = ScriptMgr().IsCutSceneRunning ? SkipHintTime - dt : 0;
 }

@@ -17,7 +17,7 @@ constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
 // Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
 // only hold a key, have stopped.
-constexpr float LongestHaste = 3, RestTime = 0.6f;  // seconds
+constexpr float LongestHaste = 3, RestTime = 0.45f;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 

@@ -5,6 +5,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -22,12 +23,12 @@
 
 namespace {
 
-constexpr float SurpriseTime = 0.5f;  // seconds, for a dialog that nobody asked for: no hand answers faster
+constexpr float SurpriseTime = 0.4f;  // seconds, for a dialog that nobody asked for: no hand answers faster
 
 /// A text often names the very button that closes it: it is to be seen first.
 float GetSurpriseTime(MenuMode mode)
 {
-    constexpr float textTime  = 1;
+    constexpr float textTime  = 0.5f;
     constexpr float scoreTime = 2;  // who lost still runs for the next point
 
     switch (mode) {
@@ -248,7 +249,7 @@ void MenuManager_G::Update(float dt)
     if (!LogicAgent || gData.GameMgr->FindGame(Game) < 0)
         return CloseWithoutGame();
 
-    const MenuPresses presses    = Input.Read(dt);
+    const MenuPresses presses    = Input.Read(ScriptMgr().PadChecker->GetPictureTime());
     gData.InputMgr->ShowsPointer = Input.IsMouseInUse();
     if (IsOpen() && !Leaving)
         GetActiveDialog()->Update(dt, presses);

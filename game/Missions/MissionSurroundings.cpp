@@ -89,14 +89,12 @@ void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)
 
 void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item)
 {
-    constexpr int seconds = 5;
-
     const std::optional<DefineLine> text    = GetAgentDefine(volume, "FIRSTFIND");
     const MissionTemplate_G* const  mission = MissionManager_G::Get().GetTopMission();
     if (!text || (mission && mission->CanBeLeft()))
         return;
     if (IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
-        ScriptMgr().Hud->ShowInGameTextLater(text->Int(), seconds);
+        ScriptMgr().Hud->ShowInGameTextLater(text->Int(), 0);
 }
 
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)

@@ -138,7 +138,7 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
 
 TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
 {
-    constexpr float slow = 0.5f, hasty = 2.4f, calm = 0.7f;
+    constexpr float slow = 0.4f, hasty = 2.4f, calm = 0.6f;
 
     Lawn  lawn;
     Pilot pilot(lawn);
@@ -155,22 +155,26 @@ TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
     EXPECT_TRUE(GoesOn());
 }
 
-TEST(TextBox, ShowsThatItCanBeAnsweredWhileAKeyIsStillHeld)
+TEST(TextBox, CanSoonBeAnsweredThoughAKeyIsStillHeldAndPicturesAreSlow)
 {
-    constexpr float untilSeen = 1.2f;
+    constexpr float untilSeen = 0.8f;
 
-    Lawn  lawn;
-    Pilot pilot(lawn);
-    Language_K::AddText(900, "Take a deep breath.");
-    pilot.Steer(K_ForwardAxis);
-    pilot.Wait(0.5f);
-    pilot.Command("AddTextInfos -1 900");
-    pilot.Wait(untilSeen);
-    EXPECT_TRUE(IsDialogListening());
+    for (const float rate : { 60.0f, 5.0f }) {
+        SCOPED_TRACE(rate);
+        Lawn  lawn;
+        Pilot pilot(lawn, { .FramesPerSecond = rate });
+        Language_K::AddText(900, "Take a deep breath.");
+        pilot.Steer(K_ForwardAxis);
+        pilot.Wait(0.5f);
+        pilot.Command("AddTextInfos -1 900");
+        pilot.Until("see it", GetDialog);
+        pilot.Wait(untilSeen);
+        EXPECT_TRUE(IsDialogListening());
 
-    pilot.Press(Key::A);
-    pilot.Wait(0.2f);
-    EXPECT_TRUE(GoesOn());
+        pilot.Press(Key::A);
+        pilot.Wait(0.4f);
+        EXPECT_TRUE(GoesOn());
+    }
 }
 
 TEST(TextBox, LeavesTheHeroAndWhoSpeaksToHimInSight)
