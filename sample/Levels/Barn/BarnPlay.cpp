@@ -33,6 +33,7 @@ void PutWaysInAndOut(Level& level)
         level.PutVolume({ .Boxes = { { chore - start, half } }, .Id = "CheckpointVolAgent_G" }, start).Named("CHECKPOINT");
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
+    constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };
     AddWays(level,
             { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { west, 0, 1.6f }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
@@ -42,16 +43,10 @@ void PutWaysInAndOut(Level& level)
               { { 5.25f, 0, LaneBalesZ }, LaneStep, { 6.2f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },
               { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
               { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
-              { { 4.8f, 0, north },
-                { 4.8f, 0, StairStep(1).z },
-                StairStep(1),
-                StairStep(2),
-                StairStep(3),
-                StairStep(4),
-                { StairStep(4).x, LoftHeight, BeamZ },
-                Press } },
-            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo } },
-            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
+              { { 4.8f, 0, north }, stairsFoot },
+              { StairStep(1), StairStep(2), StairStep(3), StairStep(4), { StairStep(4).x, LoftHeight, BeamZ }, Press } },
+            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot } },  // up he is thrown, not sent
+            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });                            // past the badgers
 }
 
 void PutWayUp(Level& level)
@@ -63,7 +58,8 @@ void PutWayUp(Level& level)
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
-    PutHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, ToPress, State::WalkBeamRun);
+    PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, "M_WON MISSION_SWITCH3")
+        .Define("ONLYWHENMISSION MB MISSION_CONTROLPANEL1");  // only who asks is told of what isn't due
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WaitBeamRun);
 }
