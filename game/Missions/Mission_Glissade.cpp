@@ -30,10 +30,8 @@ constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
 
 void TellOfClock(int text)
 {
-    constexpr float seconds = 4;
-
     if (ScriptMgr().Hud)
-        ScriptMgr().Hud->ShowNotice(text, seconds);
+        ScriptMgr().Hud->ShowNotice(text, 0);
 }
 
 }  // namespace
