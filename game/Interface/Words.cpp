@@ -95,7 +95,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::PlayUnsaved, "Play without saving" },
     { TextId::SaveMissing, "There is no such saved game" },
     { TextId::Rename, "Rename" },
-    { TextId::AskToQuit, "Quit, and lose what you have done since the game was last saved?" },
+    { TextId::AskToQuit, "Quit, and lose what you have done in the last {unsaved} min? It isn't saved." },
     { TextId::AskToEndGame, "Quit, and end this game for everybody?" },
     { TextId::MusicVolume, "Music" },
     { TextId::EffectsVolume, "Effects" },

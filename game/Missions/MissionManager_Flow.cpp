@@ -11,6 +11,7 @@
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -67,8 +68,8 @@ bool IsCharacter(const std::string& name)
     return !name.empty() && ScriptMgr().FindCharacterIndex(name) >= 0;
 }
 
-/// With "SAVESBYITSELF <text>" the game is saved after a success, and that text tells of it: a short job among others isn't worth
-/// a question. Below 0 for others, and for who has no place for his game yet: he is asked.
+/// With "SAVESBYITSELF <text>" the game is saved after a success, and that text tells of it: a job among others isn't worth a
+/// question. Below 0 for others, and for who has no place for his game yet: he may be asked.
 int GetTextWhenSaved(const MissionRecord& record)
 {
     const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&record);
@@ -365,7 +366,10 @@ void MissionManager_G::AwaitCheer(Mission& mission)
     if (!mission.Record || Cheer.Record || hasScene || isHeUnseen || winner < 0)
         return Close(mission);
     Cheer = { mission.Record, winner, patience, false };
-    TellTimeOfTurn(mission);
+    if (Mode == PlayMode::Championship || dynamic_cast<const MiniGame*>(&mission))
+        TellTimeOfTurn(mission);
+    else if (hud && GetTextWhenSaved(*mission.Record) >= 0)  // no dialog will praise him
+        hud->ShowResult(TextId::MissionWon);
 }
 
 void MissionManager_G::TellTimeOfTurn(const Mission& mission) const
@@ -420,7 +424,8 @@ void MissionManager_G::CloseInStory(Mission& mission)
     }
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
 
-    const bool showsMenu = IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
+    const bool isSaved   = IsToldAsStory() && !settings.AskForSaveAfter && mission.Record && SaveByItself(*mission.Record);
+    const bool showsMenu = !isSaved && IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
                         && !settings.AskForSaveAfter && !settings.DontAskForSave;
     if (showsMenu) {
         const MenuMode menu = mission.GetResultMenu();

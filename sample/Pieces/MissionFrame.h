@@ -8,6 +8,9 @@
 
 #include <optional>
 
+/// For a mission's defines: once it is won, the game is saved without a question. Who has no place for it yet is asked as ever.
+inline const std::string SavesByItself = "SAVESBYITSELF 7119;";
+
 /// What a level says about one of its missions.
 struct Terms {
     int                  Number = 1;   ///< among the level's missions of the type

@@ -1,5 +1,6 @@
 // Dialogs that others use: a message, a question, the entry of a name.
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
@@ -9,9 +10,11 @@
 #include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MemoryCardManager_C.h"
 #include "Progress/MultiGameToBePlayed.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -40,7 +43,7 @@ public:
 private:
     void Build() override
     {
-        AddText(GetWords(Text));
+        AddText(ScriptMgr().LevelAgent->ExpandText(GetWords(Text)));
         AddText(Subject, Colors::Gold);
         AddButton(TextId::Yes, [this] {
             Menus.Pop();
@@ -150,6 +153,18 @@ bool HasProgressToLose()
     return MissionManager_G::Get().GetPlayMode() == PlayMode::Story && ScriptMgr().GameMgr->HasUnsavedProgress();
 }
 
+/// Of play, since this game was last saved, or else since it began. One that has begun counts.
+static int CountUnsavedMinutes()
+{
+    constexpr float minutesAnHour = 60, secondsAMinute = 60;
+
+    const auto               count = [](const PlayRecord& play) { return play.Hours * minutesAnHour + play.Seconds / secondsAMinute; };
+    const std::optional<int> slot  = ScriptMgr().GameMgr->GetCurrentSaveSlot();
+    ScriptMgr().SaveSlots->RefreshSlots();
+    const float saved = slot ? count(ScriptMgr().SaveSlots->GetSlot(*slot).Summary.Play) : 0;
+    return std::max(static_cast<int>(std::ceil(count(ScriptMgr().GameMgr->Play) - saved)), 1);
+}
+
 void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 {
     const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
@@ -158,6 +173,7 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
     if (Dialog_G* const asking = menus.GetActiveDialog())
         asking->SelectFirst();  // who then answers no wants to go on
     if (HasProgressToLose()) {
+        ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("unsaved"), std::to_string(CountUnsavedMinutes()));
         OpenQuestion(menus, TextId::AskToQuit, {}, [onQuit = std::move(onQuit)] {
             ScriptMgr().GameMgr->Shop.ForgetUnsaved();
             onQuit();

@@ -22,7 +22,7 @@ struct Chore : ErrandSpots {
         : ErrandSpots(PutErrand(level, goal + Below, what, goal,
                                 { .Number  = number,
                                   .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
-                                  .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;" + defines,
+                                  .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;" + defines,
                                   .Text    = text,
                                   .Title   = CleanFloor + number - 1 })),
           Origin(goal + Below)
@@ -124,10 +124,10 @@ void PutChores(Level& level)
 void PutPress(Level& level)
 {
     const std::string oilRuns = AddGlance(level, "OILRUNS", { OilTap + Vec3f{ -0.45f, 0.14f, 0.02f }, OilTap }, 2.5f, "IT_FLASK");
-    PutOilPress(
-        level, Press, K_Pi / 2,
-        { .After   = "MISSION_SWITCH3",
-          .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + oilRuns + ";ASKBEFORELAUNCH " + std::to_string(WorkPress) });
+    PutOilPress(level, Press, K_Pi / 2,
+                { .After   = "MISSION_SWITCH3",
+                  .Defines = SavesByItself + "ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + oilRuns + ";ASKBEFORELAUNCH "
+                           + std::to_string(WorkPress) });
 }
 
 /// They keep clear of the tap and of the door.
@@ -170,7 +170,10 @@ void PutFlask(Level& level)
 void TellStory(Level& level)
 {
     PutHarvest(level, Basket + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
-               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;VISIBLECOLLECT 4", .Text = StoppedNose, .Title = ClearNose });
+               { .Number  = 5,
+                 .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;VISIBLECOLLECT 4",
+                 .Text    = StoppedNose,
+                 .Title   = ClearNose });
     PutChores(level);
     PutPress(level);
     PutFlask(level);

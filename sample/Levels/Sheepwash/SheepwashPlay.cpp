@@ -235,8 +235,9 @@ void PutTops(Level& level)
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
-    PutCairnTour(level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
-                 { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
+    PutCairnTour(
+        level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
+        { .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
     for (int number = 0; const Vec3f& cairn : CairnPlaces) {
         MarkCairn(level, cairn, "CAIRN" + std::to_string(number + 1), AtFirstCairn + number);
         ++number;
@@ -329,7 +330,7 @@ void PutHillside(Level& level)
     way.push_back(AtBottom(0, SlideTo + 0.5f));
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
-             { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });
+             { .After = "MISSION_GOTO1", .Defines = SavesByItself + "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
 
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),

@@ -121,9 +121,10 @@ void PutBreakfast(Level& yard)
     const std::vector<Vec3f> apples  = GetApplePlaces();
     const Vec3f              guarded = apples[2];
 
-    const Spot breakfast =
-        PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
-                   { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
+    const Spot breakfast = PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
+                                      { .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5",
+                                        .Text    = Apples,
+                                        .Title   = Breakfast });
     // The first foe that he meets: it is slow, and lies on its back for long.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5"), {}, { 1.2f, 0.6f, 1.2f });
     ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),

@@ -4,11 +4,14 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Words.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -90,7 +93,10 @@ void DriveOffVermin(Pilot& pilot)
     for (const char* vermin : { "BEETLE", "FROG", "TOAD" })
         if (!GetSpawnPoint(pilot, vermin).IsFinished())
             Beat(pilot, vermin);
-    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);  // each chore may be saved
+    if (ScriptMgr().GameMgr->GetCurrentSaveSlot())
+        pilot.Until("read that the game is saved", [] { return ScriptMgr().Hud->GetInGameText() == GetWords(TextId::Saved); });
+    else
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
 }
 
 constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.4f, 0, 0 };
