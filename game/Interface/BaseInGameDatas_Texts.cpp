@@ -29,7 +29,7 @@ constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::
 /// Seconds, for who has a game to play besides.
 float GetReadingTime(std::string_view text)
 {
-    constexpr float toNotice = 0.8f, lettersPerSecond = 20;
+    constexpr float toNotice = 1, lettersPerSecond = 18;
     return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
 }
 

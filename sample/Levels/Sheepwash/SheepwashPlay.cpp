@@ -321,7 +321,7 @@ void PutHillside(Level& level)
         if (bar.IsJumped())
             PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep)
                 .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");  // in a cup, too
-        early = bar.IsJumped() ? 2 : early;
+        early = bar.IsJumped() ? 0.4f : early;
     }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 

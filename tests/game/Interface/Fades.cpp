@@ -102,10 +102,10 @@ TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
     EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press \1 to jump"));
     Player.Wait(2);
     EXPECT_TRUE(Screen.IsCountdownRunning());
-    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press")) << "so much can't be read in a second";
     Player.Wait(0.3f);
     EXPECT_FALSE(Screen.IsCountdownRunning());
 
+    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press")) << "so much can't be read in a second";
     Player.Wait(3);
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
@@ -177,7 +177,7 @@ TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
     Screen.ShowInGameTextLater(901, 1);
     Screen.DropSeenHints();
     EXPECT_EQ(Screen.GetInGameText(), "Saved");
-    Player.Wait(1.3f);
+    Player.Wait(2);
     EXPECT_EQ(Screen.GetInGameText(), "A sign") << "he hasn't seen it yet";
     Player.Wait(2);
     EXPECT_EQ(Screen.GetInGameText(), "");

@@ -157,7 +157,7 @@ TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
 
 TEST(TextBox, CanSoonBeAnsweredThoughAKeyIsStillHeldAndPicturesAreSlow)
 {
-    constexpr float untilSeen = 0.8f;
+    constexpr float untilSeen = 1;
 
     for (const float rate : { 60.0f, 5.0f }) {
         SCOPED_TRACE(rate);
