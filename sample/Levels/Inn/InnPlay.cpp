@@ -35,8 +35,7 @@ enum Text {
     ToHatch = 2310,
     ToKitchenDoor,
     ToTaproom,
-    RingAgain,
-    RushIsBack,
+    RushIsBack = 2314,
     TooHigh,
     Saved
 };
@@ -61,7 +60,7 @@ void PutWaysInAndOut(Level& inn)
 {
     inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
     inn.StartAt(Landing, QuarterTurn, "CELLAR");
-    // Who comes back from a dish rings for the next one. He stands beside the rope, and sees the kitchen's door.
+    // He stands beside the rope, and sees the kitchen's door.
     inn.StartAt(Bell - K_ForwardAxis * 0.13f, QuarterTurn, "BELL");
     inn.StartAt(BeforeHatch, QuarterTurn, "HATCH");
     inn.StartAt(BeforeKitchen, QuarterTurn, "KITCHEN");
@@ -90,7 +89,7 @@ void PutWaysInAndOut(Level& inn)
                                 { ChuteHead.x, 0, FrontDoor.z } },
                               { ChuteFoot - Vec3f{ 0, 0, 0.3f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
                               { FrontDoor, ByTheTaproom, Flight[0].front() },
-                              { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+                              { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
                               { { 0.35f, 0, Flight[0][0].z },  // round the drovers
                                 { 0.35f, 0, behindBench },
                                 { 3.5f, 0, behindBench },
@@ -110,15 +109,15 @@ constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
-/// Two games, each watched through a knot-hole: the bell opens the first, which opens the second. They are for sale in the
-/// shop, too; the potatoes are only there.
+/// The bell opens the soup, which is watched through a knot-hole. It is for sale in the shop, too; the potatoes and the plates are only
+/// there.
 void PutLessons(Level& inn)
 {
-    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL", .ClearedWhile = DuringOrders },
+    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
                                     { .Defines = InTheNose + SaveAfterwards + "GOAL 5", .Price = 0, .IsPart = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
-    PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" },
-                 { .After = "MISSION_COOKINGSOUPYESNO1", .Defines = InTheNose + SaveAfterwards + "TURN_TIME 2.8 1.5", .Price = 30 });
+    PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
+                 { .Defines = InTheNose + "TURN_TIME 2.8 1.5", .Price = 30, .IsPart = true });
     PutKitchenLessons(inn, LessonsRing, Bell, { soup },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
 }
@@ -138,7 +137,7 @@ void PutOrders(Level& inn)
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
     const Spot rush = PutKitchenRush(
         inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-        ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 1;PATIENCE 20"));
+        ForTheCook("MISSION_COOKINGSOUPYESNO1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 1;PATIENCE 20"));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -171,9 +170,8 @@ void PutReminders(Level& inn)
         const char *From, *Until;
         Text        Words;
     } steps[] = {
-        { Bell, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", RingAgain },
-        { BeforeHatch, "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", ToHatch },
-        { BetweenOrders, "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", Orders },
+        { BeforeHatch, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", ToHatch },
+        { BetweenOrders, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", Orders },
         { BeforeKitchen, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
         { Range, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", Feast },
         { ByTheTaproom, "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
@@ -212,8 +210,7 @@ void PutScents(Level& inn)
     signs.push_back(PutScent(inn, Bell, lessons));
     for (const Spot& bell : signs)
         HideWhile(bell, "M_OPEN " + soup);
-    for (const auto& [place, mission] : { std::pair<Vec3f, std::string>{ KnotHoles[0], soup },
-                                          { KnotHoles[1], "MISSION_COOKINGPLATE1" },
+    for (const auto& [place, mission] : { std::pair<Vec3f, std::string>{ KnotHole, soup },
                                           { Hatch, "MISSION_COOKINGMORVENTI1" },
                                           { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
         HideWhile(HideWhile(PutScent(inn, place, "M_OPEN " + mission), "M_RUNNING " + mission), "M_WON " + mission);

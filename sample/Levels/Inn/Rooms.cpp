@@ -133,18 +133,15 @@ void FurnishCellar(Level& inn)
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
 
-/// Holes in the panels above their foot. The kitchen's light is behind one as soon as there is something to see.
-void PutKnotHoles(Level& inn)
+/// A hole in the panels above their foot. The kitchen's light is behind it as soon as there is something to see.
+void PutKnotHole(Level& inn)
 {
-    constexpr Vec3f middle{ 0, 0.32f, 0 }, darkness{ 0.04f, 0.03f, 0.02f };
+    constexpr Vec3f       middle{ 0, 0.32f, 0 }, darkness{ 0.04f, 0.03f, 0.02f }, place{ KnotHole.x, 0, Passage.Max.z };
+    constexpr const char* soup = "MISSION_COOKINGSOUPYESNO1";
 
-    const Shape rim   = Oak().Ball(middle, { 0.085f, 0.105f, 0.012f }, 14).Tint(darkness, 1).Ball(middle, { 0.05f, 0.065f, 0.018f }, 12);
     const Shape light = Shape().Use("CANDLELIGHT").Ball(middle, { 0.05f, 0.065f, 0.02f }, 12);
-    for (int hole = 0; const std::string lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" }) {
-        const Vec3f place{ KnotHoles[hole++].x, 0, Passage.Max.z };
-        inn.Build(rim, place);
-        ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), "M_OPEN " + lesson), "M_WON " + lesson);
-    }
+    inn.Build(Oak().Ball(middle, { 0.085f, 0.105f, 0.012f }, 14).Tint(darkness, 1).Ball(middle, { 0.05f, 0.065f, 0.018f }, 12), place);
+    ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), std::string("M_OPEN ") + soup), std::string("M_WON ") + soup);
 }
 
 void FurnishPassage(Level& inn)
@@ -154,7 +151,7 @@ void FurnishPassage(Level& inn)
     constexpr Vec3f hatch = FrontHatch.Max - FrontHatch.Min;
     inn.Build(MakeDoor(1.1f, 1.5f, { hatch.z, hatch.y }), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
     inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
-    PutKnotHoles(inn);
+    PutKnotHole(inn);
     inn.Build(MakeWindow("CANDLELIGHT"), { Hatch.x, 1, wall });
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });

@@ -31,7 +31,8 @@ namespace {
 const Setup InTheCellar{ .Play = "PlayLevel KN P_PAKO CELLAR", .AwaitsHero = false };
 const Setup AtTheFrontDoor{ .Play = "PlayLevel KN P_PAKO", .AwaitsHero = false };
 
-constexpr char Chase[] = "MISSION_CHASE2", Orders[] = "MISSION_COOKINGMORVENTI1", Feast[] = "MISSION_MORVENTIMAKING1";
+constexpr char Soup[] = "MISSION_COOKINGSOUPYESNO1", Orders[] = "MISSION_COOKINGMORVENTI1", Feast[] = "MISSION_MORVENTIMAKING1",
+               Chase[] = "MISSION_CHASE2";
 
 /// Counts what he has to put away before he can make a dish.
 class Cook : public Pilot {
@@ -129,7 +130,7 @@ void Flee(Pilot& pilot)
 void SkipPast(Pilot& pilot, std::string_view mission)
 {
     WaitForControl(pilot, 40);
-    for (const char* step : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", Orders, Feast, Chase }) {
+    for (const char* step : { Soup, Orders, Feast, Chase }) {
         GetRecord(step).SetWon(true);
         if (step == mission)
             break;
@@ -147,8 +148,6 @@ void HopUpCasks(Pilot& pilot, const Vec3f& end)
 
 void CookSoup(Pilot& pilot)
 {
-    constexpr char soup[] = "MISSION_COOKINGSOUPYESNO1";
-
     WaitForControl(pilot, 40);
     pilot.TakePicture("inn-1-cellar");
     FollowNose(pilot, LessonsRing, "Help the cook");
@@ -156,21 +155,10 @@ void CookSoup(Pilot& pilot)
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
     SniffOut(pilot, Bell, "Run under the bell");
     Follow(pilot, { Bell });
-    pilot.Until("hear the bell", [&] { return GetRecord(soup).IsOpen(); });
-    SniffOut(pilot, KnotHoles[0], "the knot-hole that gets a mark");
-    BeginMiniGame(pilot, soup);
-    WinMiniGame(pilot, soup);
-    GoOnFromWork(pilot);
-}
-
-void DishUp(Pilot& pilot)
-{
-    constexpr char plates[] = "MISSION_COOKINGPLATE1";
-
-    pilot.TakePicture("inn-3-knot-hole");
-    FollowNose(pilot, KnotHoles[1], "needs a paw with the plates");
-    BeginMiniGame(pilot, plates);
-    WinMiniGame(pilot, plates);
+    pilot.Until("hear the bell", [&] { return GetRecord(Soup).IsOpen(); });
+    SniffOut(pilot, KnotHole, "the knot-hole that gets a mark");
+    BeginMiniGame(pilot, Soup);
+    WinMiniGame(pilot, Soup);
     GoOnFromWork(pilot);
 }
 
@@ -257,7 +245,7 @@ TEST(Inn, IsPlayedToItsEnd)
     Cook pilot(InTheCellar);
     WaitForControl(pilot, 40);
     ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
-    for (const auto cook : { CookSoup, DishUp, ServeOrders, CookFeast })
+    for (const auto cook : { CookSoup, ServeOrders, CookFeast })
         cook(pilot);
     EXPECT_LE(pilot.GetMostCards(), praiseResultAndRules) << "between two dishes";
     FleeFromGander(pilot);
@@ -621,7 +609,7 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
 TEST(Inn, ThePunchWillDoInPlaceOfThePotatoes)
 {
     Pilot pilot(AtTheFrontDoor);
-    SkipPast(pilot, "MISSION_COOKINGPLATE1");
+    SkipPast(pilot, Soup);
     WalkAbreastOf(pilot, Hatch);
     ServeOrder(pilot, "MISSION_COOKINGSOUP1");
 }
@@ -631,7 +619,7 @@ TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
     const auto isCooking = [] { return FindMission(Orders) && FindMission(Orders)->GetElapsed() > 0; };
 
     Pilot pilot(AtTheFrontDoor);
-    SkipPast(pilot, "MISSION_COOKINGPLATE1");
+    SkipPast(pilot, Soup);
     WalkAbreastOf(pilot, Hatch);
     BeginMission(pilot, Orders);
 

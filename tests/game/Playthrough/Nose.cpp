@@ -188,11 +188,7 @@ const Chapter Chapters[] = {
         { { "MISSION_COLLECTTRIGGER1" }, sheepwash::Lantern } } },
     { "Inn",
       "KN P_PAKO",
-      { {},
-        { { "MISSION_COOKINGSOUPYESNO1" } },
-        { { "MISSION_COOKINGPLATE1" } },
-        { { "MISSION_COOKINGMORVENTI1" } },
-        { { "MISSION_MORVENTIMAKING1" } } } },
+      { {}, { { "MISSION_COOKINGSOUPYESNO1" } }, { { "MISSION_COOKINGMORVENTI1" } }, { { "MISSION_MORVENTIMAKING1" } } } },
 };
 
 }  // namespace

@@ -19,7 +19,6 @@ const std::vector<void (*)(Pilot&)> Evenings[] = {
     { LeaveYardForMoor, PlayMoor, SaveOnMoor },
     { RideToInn },
     { CookSoup },
-    { DishUp },
     { ServeOrders },
     { CookFeast },
     { FleeFromGander, SaveInCourt },

@@ -16,7 +16,6 @@ void SaveOnMoor(Pilot& pilot);
 void RideToInn(Pilot& pilot);  ///< ends in its cellar, with a save
 // Each job in the kitchen ends before the next one, with a save.
 void CookSoup(Pilot& pilot);
-void DishUp(Pilot& pilot);
 void ServeOrders(Pilot& pilot);
 void CookFeast(Pilot& pilot);
 void FleeFromGander(Pilot& pilot);  ///< ends at the foot of the tower
