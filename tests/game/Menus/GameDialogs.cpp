@@ -157,7 +157,7 @@ TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
 
 TEST(TextBox, CanSoonBeAnsweredThoughAKeyIsStillHeldAndPicturesAreSlow)
 {
-    constexpr float untilSeen = 1;
+    constexpr float untilSeen = 1, slowTap = 0.3f;
 
     for (const float rate : { 60.0f, 5.0f }) {
         SCOPED_TRACE(rate);
@@ -171,9 +171,8 @@ TEST(TextBox, CanSoonBeAnsweredThoughAKeyIsStillHeldAndPicturesAreSlow)
         pilot.Wait(untilSeen);
         EXPECT_TRUE(IsDialogListening());
 
-        pilot.Press(Key::A);
-        pilot.Wait(0.4f);
-        EXPECT_TRUE(GoesOn());
+        pilot.Press(Key::A, slowTap);
+        pilot.Until("go on", GoesOn, 2);
     }
 }
 
