@@ -88,5 +88,6 @@ enum : int {
     AboutClock,
     RaftKeys,
     RaftOnceMore,
+    CookKeys,
 };
 }

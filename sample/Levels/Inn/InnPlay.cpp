@@ -128,7 +128,8 @@ Terms ForTheCook(const std::string& after, int text, const std::string& from, co
 {
     return { .After   = after,
              .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from
-                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";OBJTT " + std::to_string(text) + ";" + defines,
+                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";OBJTT " + std::to_string(text) + ";KEYS "
+                      + std::to_string(MissionText::CookKeys) + ";" + defines,
              .Text = -1 };
 }
 
