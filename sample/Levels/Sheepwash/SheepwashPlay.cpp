@@ -403,7 +403,6 @@ void PutRiver(Level& level)
     PutBeck(level, line, 0.45f, "BANK_TURF");
     PutJetty(level, line, JettyAt, 1);
     PutRaft(level, line.At(JettyAt), line.HeadingAt(JettyAt));
-    PutRaftEnd(level, line, line.GetLength() - 0.6f);
     for (const auto& [along, left] : BeckWhirlpools)
         PutWhirlpool(level, line.At(along, left));
     PutRaftBonus(level, line.At(29.7f, 0.55f), RaftBonus::WrongWay);  // there is little left that he could lose by it
