@@ -80,6 +80,9 @@ PoseTrack StartHungry()
     jumping.RightArm = { 0.9f, 0.9f, 0.9f };
     jumping.LeftArm  = { 0.9f, 0.9f, 0.9f };
     jumping.Ears     = -0.5f;
+    // All that is seen of him from under the table.
+    jumping.RightFoot.Ball = { 0, 0.16f, 0.3f };
+    jumping.LeftFoot.Ball  = { 0, 0.08f, 0.2f };
 
     const auto lookingDown = [](float side) {
         Pose pose    = Seated();
