@@ -179,10 +179,11 @@ Shape MakeBasketful(Find what)
 
 Shape MakeCairn()
 {
-    constexpr int stones = 5;
+    constexpr int   stones = 5;
+    constexpr float sunk   = 0.035f;  // the lowest stone to its middle, or it would seem to hover
 
     Shape cairn;
-    float height = 0;
+    float height = -sunk;
     for (int i = 0; i < stones; ++i) {
         const float radius = 0.11f - 0.019f * static_cast<float>(i), half = 0.02f + radius * 0.2f;
         cairn.At({}, 3 * Random(i, 0, 5));
