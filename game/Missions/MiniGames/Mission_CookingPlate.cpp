@@ -15,6 +15,7 @@ namespace {
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
 constexpr float PlatePause = 0.5f;  // seconds
 constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: a mistake before was meant for the last one
+constexpr float ToBeSeen   = 0.6f;  // seconds for which she shows what she takes up again
 constexpr float LateAnswer = 0.5f;  // seconds after that, for which a mistake may still be an answer to what she has put away
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
@@ -61,8 +62,8 @@ void Mission_CookingPlate::Setup(bool restart)
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = HeldUp = 0;
-    IsHandingOver       = false;
-    LetGo               = -1;
+    IsHandingOver = IsWanted = false;
+    LetGo                    = -1;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -217,6 +218,11 @@ void Mission_CookingPlate::ChoosePresented(bool retry)
 void Mission_CookingPlate::Present(bool retry)
 {
     ChoosePresented(retry);
+    HoldUp();
+}
+
+void Mission_CookingPlate::HoldUp()
+{
     if (AnimalMode) {
         for (const HandleTo<Node_K> animal : Animals)
             LetAnimal(animal, animal.Get() == GetPresenter().Get() ? GetPresenterAnim(Anim::Present0) : Anim::Wait);
@@ -225,7 +231,7 @@ void Mission_CookingPlate::Present(bool retry)
     }
     HeldUp        = 0;
     Patience      = Pace.At(static_cast<float>(PlatesDone) / (PlatesToWin - 1));
-    IsHandingOver = IsRefusing = false;
+    IsHandingOver = IsRefusing = IsWanted = false;
     PlayMissionSound(Sound::CookServe);
 }
 
@@ -302,25 +308,38 @@ void Mission_CookingPlate::Decide()
 {
     if (!IsPresenting() || (IsRefusing && HeldUp < ToHoldUp))
         return;
+    if (IsWanted) {
+        if (HeldUp >= ToBeSeen)
+            Accept();
+        return;
+    }
     const bool isNeeded       = Presented == Needed;
     const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);  // if it is a mistake
     if (IsPressed(RejectKey)) {
         if (!isNeeded || !isMeantForLast)
             Reject();
     } else if (IsPressed(AcceptKey)) {
-        if (!isNeeded && isMeantForLast && LetGo == Needed)
-            Presented = Needed;
-        if (Presented == Needed || !isMeantForLast)
+        if (isNeeded || !isMeantForLast)
             Accept();
+        else if (LetGo == Needed)
+            TakeUpAgain();
     } else if (Patience > 0 && HeldUp >= Patience && !IsRefusing) {
         LetGo = Presented;
         PutAway();
     }
 }
 
+/// He sees it in her paw before it goes onto the plate.
+void Mission_CookingPlate::TakeUpAgain()
+{
+    Presented = Needed;
+    HoldUp();
+    IsWanted = true;
+}
+
 float Mission_CookingPlate::GetTimeToDecide() const
 {
-    const bool isAsked = Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing && !IsHandingOver;
+    const bool isAsked = Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing && !IsHandingOver && !IsWanted;
     return isAsked ? K_Clamp(1 - HeldUp / Patience, 0, 1) : 0;
 }
 
@@ -337,7 +356,7 @@ void Mission_CookingPlate::Accept()
     Available[Needed] = false;
     AcceptFlash       = Right;
     IsHandingOver     = true;
-    IsRefusing        = false;
+    IsRefusing = IsWanted = false;
     if (!AnimalMode)
         return LetCook(GetPresenterAnim(Anim::Accept0));
     LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Accept0));

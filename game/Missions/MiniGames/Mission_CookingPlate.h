@@ -58,6 +58,7 @@ private:
     void   UpdateNeeded();
 
     void             Present(bool retry);
+    void             HoldUp();
     void             ChoosePresented(bool retry);
     HandleTo<Node_K> GetPresenter() const;
     Anim::Id         GetPresenterAnim(Anim::Id first) const;
@@ -71,6 +72,7 @@ private:
     void ChangePlate();
 
     void Decide();
+    void TakeUpAgain();
     void Accept();
     void Reject();
     void PutAway();
@@ -91,8 +93,9 @@ private:
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
     float                             HeldUp        = 0;      ///< seconds since she took it up
     TurnTime                          Pace;
-    float                             Patience   = 0;   ///< seconds for which she holds it up; 0: until he has decided
-    int                               LetGo      = -1;  ///< the last one, if she has put it away by herself
+    float                             Patience   = 0;      ///< seconds for which she holds it up; 0: until he has decided
+    int                               LetGo      = -1;     ///< the last one, if she has put it away by herself
+    bool                              IsWanted   = false;  ///< he has already asked for what she holds up again
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit
     float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown

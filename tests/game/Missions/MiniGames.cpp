@@ -559,11 +559,14 @@ TEST(MiniGames, WhatWasNeededIsStillTakenALittleLate)
 
     for (const float delay : { late, tooLate }) {
         const float before = progress;
-        pilot.Until("see what is needed", isNeeded, 30);
+        pilot.Until(
+            "see what is needed", [&] { return isNeeded() && plates.GetTimeToDecide() > 0; }, 30);
         pilot.Until("let it go by", std::not_fn(isNeeded));
         pilot.Wait(delay);
         pilot.Press(GetGameKey(0));
         pilot.Wait(0.1f);
+        EXPECT_TRUE(isNeeded() || delay != late) << "she takes it up again";
+        pilot.Wait(0.7f);
         EXPECT_EQ(progress > before, delay == late);
     }
 }
