@@ -18,9 +18,7 @@ namespace {
 constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292;
 
 // Seconds.
-constexpr float Window    = 0.1f;   // before and after its time a note can be hit
-constexpr float Late      = 0.05f;  // from then on the player is warned
-constexpr float FreshHold = 0.1f;   // a button that is held longer hits nothing
+constexpr float FreshHold = 0.1f;  // a button that is held longer hits nothing
 constexpr float Flash     = 0.1f;
 constexpr float WholeSpin = 3;
 
@@ -77,6 +75,9 @@ void Mission_CookingCake::Setup(bool restart)
     OpenSounds("CAMERA_POS");
     ShowThings();
 
+    IsForgiving = HasDefine("FORGIVING");
+    Demanded    = IsForgiving ? Demands{ .Window = 0.17f, .Late = 0.12f, .ShortestBeat = 0.55f, .Buttons = 2 } : Demands();
+    BotchedRows = 0;
     FindDecorations();
     Compose();
     CurrentPhrase = 0;
@@ -85,9 +86,8 @@ void Mission_CookingCake::Setup(bool restart)
     WasExplained  = false;
     ShowDecorations();
 
-    ForgivesSlip = HasDefine("FORGIVES_SLIP");
-    AnimalMode   = HasDefine("ANIMAL_MODE");
-    Animals      = AnimalMode ? FindLinksOf("DEF_ANIMALS", MaxAnimals) : Nodes();
+    AnimalMode = HasDefine("ANIMAL_MODE");
+    Animals    = AnimalMode ? FindLinksOf("DEF_ANIMALS", MaxAnimals) : Nodes();
     for (const HandleTo<Node_K> animal : Animals)
         LetAnimal(animal, Anim::StaticWait);
     Angle = TargetAngle = GetRestAngle();
@@ -110,7 +110,7 @@ void Mission_CookingCake::FindDecorations()
 void Mission_CookingCake::Compose()
 {
     constexpr float leadIn = 2.5f, pause = 2;
-    constexpr float firstBeat = 0.8f, quickening = 0.05f, shortestBeat = 0.3f;
+    constexpr float firstBeat = 0.8f, quickening = 0.05f;
 
     Notes.clear();
     Phrases.clear();
@@ -119,10 +119,10 @@ void Mission_CookingCake::Compose()
         const std::vector<int> rhythm = DrawRhythm(phrase);
         Phrases.push_back({ static_cast<int>(Notes.size()), static_cast<int>(rhythm.size()) });
         for (const int beats : rhythm) {
-            Notes.push_back({ phrase, K_RandRange(0, ButtonCount - 1), time });
+            Notes.push_back({ phrase, (phrase + K_RandRange(0, Demanded.Buttons - 1)) % ButtonCount, time });
             time += beat * static_cast<float>(beats);
         }
-        beat = K_MaxFloat(beat - quickening, shortestBeat);
+        beat = K_MaxFloat(beat - quickening, Demanded.ShortestBeat);
         time += pause;
     }
 }
@@ -148,7 +148,7 @@ void Mission_CookingCake::Play(float dt)
         return Spin(dt);
 
     TurnCake(dt);
-    if (const std::span<const Note> due = GetNotesBetween(Elapsed - Window, Elapsed + Window); !due.empty()) {
+    if (const std::span<const Note> due = GetNotesBetween(Elapsed - Demanded.Window, Elapsed + Demanded.Window); !due.empty()) {
         Note& note = Notes[due.data() - Notes.data()];
         ListenTo(note);
         JudgePhrase(note);
@@ -220,7 +220,7 @@ void Mission_CookingCake::ListenTo(Note& note)
         return;
     PageCookingCake& track = hud->CakeTrack;
 
-    if (note.Time + Late < Elapsed && !note.Hit && track.ErrorFlash <= 0) {
+    if (note.Time + Demanded.Late < Elapsed && !note.Hit && track.ErrorFlash <= 0) {
         track.ErrorFlash = Flash;
         PlayMissionSound(Sound::GameWrong);
     }
@@ -245,16 +245,16 @@ void Mission_CookingCake::ListenTo(Note& note)
 /// In every frame in which its last note can be hit: what is half done at first may still become whole.
 void Mission_CookingCake::JudgePhrase(Note& note)
 {
-    const int             phrase    = note.Phrase;
-    const std::span<Note> notes     = GetNotes(phrase);
-    const auto            isSettled = [&](const Note& other) { return other.Hit || other.Missed || other.Time < Elapsed + Window; };
+    const int             phrase = note.Phrase;
+    const std::span<Note> notes  = GetNotes(phrase);
+    const auto isSettled         = [&](const Note& other) { return other.Hit || other.Missed || other.Time < Elapsed + Demanded.Window; };
     if (!std::ranges::all_of(notes, isSettled))
         return;
     if (phrase >= DecorationCount && note.Decoration < 0)
         note.Decoration = FindSpotToMend();
 
     const auto hits = std::ranges::count(notes, true, &Note::Hit);
-    if (hits >= std::ssize(notes) - ForgivesSlip) {
+    if (hits >= GetHitsForFull(static_cast<int>(notes.size()))) {
         if (Phrases[phrase].Result != Grade::Full)
             TellGrade(Grade::Full);
         Decorate(phrase, note.Decoration, Grade::Full);
@@ -271,6 +271,12 @@ void Mission_CookingCake::JudgePhrase(Note& note)
             LetCook(AnimAfter(Anim::StaticAction0, GetSpot(note.Decoration >= 0 ? note.Decoration : phrase).Pose));
     }
     TurnCakeTo(phrase + 1);
+}
+
+int Mission_CookingCake::GetHitsForFull(int notes) const
+{
+    constexpr int rowsToLearn = 3;
+    return IsForgiving ? std::max(notes - 1 - BotchedRows / rowsToLearn, 1) : notes;
 }
 
 void Mission_CookingCake::Decorate(int phrase, int spot, Grade grade)
@@ -292,9 +298,11 @@ void Mission_CookingCake::LetAnimalsDecorate() const
 void Mission_CookingCake::FollowPhrases()
 {
     const int before = CurrentPhrase;
-    while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Window) {
-        if (const Grade grade = Phrases[CurrentPhrase].Result; grade != Grade::Full)  // that was told with its last note
+    while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Demanded.Window) {
+        if (const Grade grade = Phrases[CurrentPhrase].Result; grade != Grade::Full) {  // that was told with its last note
             TellGrade(grade);
+            ++BotchedRows;
+        }
         for (Note& note : GetNotes(CurrentPhrase++))
             note.Missed = !note.Hit;
     }

@@ -7,8 +7,9 @@
 
 /// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
 /// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. A cake that is all well done wins; the end
-/// of the music loses. With FORGIVES_SLIP each row may have one, and still be well done. With ANIMAL_MODE the two animals that
-/// DEF_ANIMALS links do the work.
+/// of the music loses. With FORGIVING its rows are slower and of two buttons each, a note counts wherever it is in the ring, and
+/// a row may have a slip and still be well done: the more of them, the more rows were botched. With ANIMAL_MODE the two animals
+/// that DEF_ANIMALS links do the work.
 class Mission_CookingCake : public KitchenGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingCake;
@@ -47,6 +48,14 @@ private:
 
     void Play(float dt) override;
 
+    /// Times in seconds.
+    struct Demands {
+        float Window       = 0.1f;   ///< before and after its time a note can be hit
+        float Late         = 0.05f;  ///< from then on the player is warned
+        float ShortestBeat = 0.3f;
+        int   Buttons      = ButtonCount;  ///< in one row
+    };
+
     void            FindDecorations();
     void            Compose();
     std::span<Note> GetNotes(int phrase) { return std::span(Notes).subspan(Phrases[phrase].FirstNote, Phrases[phrase].NoteCount); }
@@ -61,6 +70,7 @@ private:
 
     void ListenTo(Note& note);
     void JudgePhrase(Note& note);
+    int  GetHitsForFull(int notes) const;
     void Decorate(int phrase, int spot, Grade grade);
     void LetAnimalsDecorate() const;
     void FollowPhrases();
@@ -70,8 +80,10 @@ private:
 
     HandleTo<Node_K>    Cake;
     Nodes               Animals;
-    bool                AnimalMode   = false;
-    bool                ForgivesSlip = false;
+    bool                AnimalMode  = false;
+    bool                IsForgiving = false;
+    Demands             Demanded;
+    int                 BotchedRows = 0;
     std::vector<Note>   Notes;
     std::vector<Phrase> Phrases;  ///< the first ones are the decorations
     int                 DecorationCount = 0;

@@ -153,7 +153,7 @@ void PutOrders(Level& inn)
 void PutFeast(Level& inn)
 {
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                                   { .Defines = "FORGIVES_SLIP;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
+                                   { .Defines = "FORGIVING;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
                                        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM",
                                                   "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));

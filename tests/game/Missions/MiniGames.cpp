@@ -701,6 +701,24 @@ TEST(MiniGames, LaterPhrasesMendTheCake)
     EXPECT_TRUE(shows("HIDE_OK_0"));
 }
 
+TEST(MiniGames, AForgivingCakeIsDoneByWhoHitsOneNoteOfEachRowAndThatLate)
+{
+    constexpr float late = 0.12f, patience = 80;
+
+    AtTheTable  table(Cake, { .Defines = "FORGIVING" });
+    const auto& cake = table.Get<Mission_CookingCake>();
+    int         row  = -1;
+    table.Player.Until(
+        "finish the cake", [&] { return cake.IsDecorated(); }, patience,
+        [&] {
+            table.Player.GetPad().Rest();
+            const auto past = cake.GetNotesBetween(0, cake.GetElapsed() - late);
+            if (!past.empty() && past.back().Phrase > std::exchange(row, past.back().Phrase))
+                table.Player.Hold(GetGameKey(past.back().Button));
+        });
+    table.Player.GetPad().Rest();
+}
+
 TEST(MiniGames, TheHeroHopsAlongALongPanelAndNeverOffItsEnds)
 {
     Kitchen room;
