@@ -25,6 +25,11 @@ constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
 constexpr float Stride        = 0.3f;  ///< so far he goes before his way is searched anew
 
+float GetStrength(float intensity)
+{
+    return intensity * intensity / (FullIntensity * FullIntensity);
+}
+
 /// What he plays comes before what lies about.
 bool FindMissionTarget(Vec3f& position)
 {
@@ -98,8 +103,8 @@ private:
 void Smell_G::Reset()
 {
     for (Nose& nose : Noses) {
-        nose.Time = nose.Intensity = nose.Tint = 0;
-        nose.Position                          = {};
+        nose.Time = nose.Intensity = nose.Tint = nose.Held = 0;
+        nose.Position                                      = {};
         nose.Sniffing = nose.Rising = nose.TrailBuilt = false;
     }
     TintViews();
@@ -145,8 +150,8 @@ void Smell_G::Stop(int player)
 void Smell_G::Cancel()
 {
     for (Nose& nose : Noses) {
-        nose.Intensity = nose.Tint = 0;
-        nose.Rising                = false;
+        nose.Intensity = nose.Tint = nose.Held = 0;
+        nose.Rising                            = false;
     }
     TintViews();
 }
@@ -173,7 +178,8 @@ void Smell_G::Nose::Update(float dt)
         Time = 0;
     Time += dt;
     Intensity = K_Clamp(Intensity, 0, FullIntensity);
-    Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);
+    Tint      = GetStrength(Intensity);
+    Held      = K_Clamp(Held + (Sniffing ? dt : -dt), 0, FullIntensity);
 }
 
 /// However short he sniffs, his view turns all the way; or until he goes another than ahead, or arrives.
@@ -205,7 +211,7 @@ void Smell_G::TintViews() const
         camera->Sonar = 0;
         for (int i = 0; i < std::ssize(Noses); ++i)
             if (const Player_G* const player = ScriptMgr().GetPlayer(i); player && player->GetViewportIndex() == view)
-                camera->Sonar = std::max(camera->Sonar, GetTint(i));
+                camera->Sonar = std::max(camera->Sonar, GetStrength(Noses[static_cast<size_t>(i)].Held));
     }
 }
 

@@ -45,9 +45,10 @@ private:
         float      Time = 0;       ///< seconds since the view came on
         Vec3f      Position;       ///< where it was when it had come up; zero while the view is off
         float      Intensity = 0;  ///< seconds of sniffing that haven't faded
-        float      Tint      = 0;  ///< 0 to 1: the strength of all that is seen
+        float      Tint      = 0;  ///< 0 to 1: the strength of the trail
+        float      Held      = 0;  ///< as the intensity, of the dim view: it clears as soon as he stops
         bool       Sniffing  = false;
-        bool       Rising    = false;  ///< even the shortest sniff brings the view up before it fades
+        bool       Rising    = false;  ///< even the shortest sniff brings the trail up before it fades
         SmellTrail Trail;
         bool       TrailBuilt = false;  ///< since the last start
 

@@ -186,7 +186,7 @@ TEST(Nose, HearsWhoAsksForItWhileHeStillRuns)
         pilot.Wait(1);
         EXPECT_THAT(pilot.GetStates(), PassesThrough(State::SmelloSearch, State::Wait)) << "after " << pause;
         EXPECT_EQ(std::ranges::count(pilot.GetStates(), State::SmelloSearch), 1);
-        EXPECT_TRUE(IsViewBlue());
+        EXPECT_GT(Smells().GetTint(), 0);
     }
 }
 
@@ -241,7 +241,7 @@ TEST(Nose, LeadsRoundASundewAndRoundAnts)
     }
 }
 
-TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
+TEST(Nose, TintsTheViewWithoutATargetOnlyForAsLongAsHeSniffedAndEndsWithAPause)
 {
     Course course;
     PutLawn(course);
@@ -254,11 +254,13 @@ TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
     EXPECT_EQ(Smells().GetTrail().GetLength(), 0);
     pilot.Release(Key::Search);
     pilot.Wait(0.625f);
-    EXPECT_NEAR(Smells().GetTint(), 1, 0.1f);
-    pilot.Wait(1.2f);
-    EXPECT_TRUE(IsViewBlue());
+    EXPECT_NEAR(Smells().GetTint(), 1, 0.1f) << "a trail would be seen";
     pilot.Wait(0.2f);
-    EXPECT_FALSE(IsViewBlue());
+    EXPECT_FALSE(IsViewBlue()) << "who runs on sees where he goes";
+    pilot.Wait(1);
+    EXPECT_GT(Smells().GetTint(), 0);
+    pilot.Wait(0.2f);
+    EXPECT_EQ(Smells().GetTint(), 0);
 
     Sniff(pilot, 2);
     PauseGame(pilot);
