@@ -68,6 +68,18 @@ bool IsSeenThrough(const DrawContext_K& context)
     return radius > 0 && !IsLight(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
 }
 
+/// Flat, like ivy, and he hangs or stands at it: without its leaves the bare wall would show around him.
+bool IsCreeperBehindSubject(const DrawContext_K& context)
+{
+    constexpr float thickest = 0.12f, flat = 0.25f;  // the second of its other sides
+
+    const ColBox_K& box     = context.Node->Object->Box;
+    const Vec3f&    half    = box.HalfExtents;
+    const Vec4f&    subject = context.Camera->Subject.Sphere;
+    const Vec3f     gap     = box.GetOutsideOffset(context.Node->GetInvWorldMatrix().TransformPoint(subject.ToVec3()));
+    return std::min(half.x, half.z) < K_MinFloat(thickest, flat * std::min(half.y, std::max(half.x, half.z))) && gap.GetNorm() < subject.w;
+}
+
 /// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those. Some grass on
 /// masonry doesn't make it one.
 bool IsPlant(const DrawContext_K& context)
@@ -230,7 +242,7 @@ float GetShareOfBale(const DrawContext_K& context)
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
-    const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context);
+    const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context) && !IsCreeperBehindSubject(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
     object.Hides            = isPlant ? 2 : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
