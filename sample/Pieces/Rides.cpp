@@ -233,7 +233,7 @@ void PutArrows(Spot mission, const Places& way)
         next -= end;
     }
     arrows.Mesh.IsSolid = false;
-    mission.Build(arrows, {});
+    ShowWhile(mission.Build(arrows, {}), "M_RUNNING " + mission->OwnName);
 }
 
 /// An arch stands across the way's very end.

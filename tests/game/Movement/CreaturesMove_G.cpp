@@ -135,7 +135,7 @@ TEST_F(HeroMover, AnimationsTellTheirDurationsAndWindows)
     Mover.SetAnimSpeed(2);
     EXPECT_FLOAT_EQ(Mover.GetAnimDuration(Anim::Fall), Mover.GetAnimLength() / 2);
     EXPECT_FLOAT_EQ(Mover.GetAnimDuration(Anim::Fall, 5), 5);
-    EXPECT_EQ(Mover.GetAnimDuration(Anim::CookStopped), 0);
+    EXPECT_EQ(Mover.GetAnimDuration(Anim::PotatoStart), 0);
 
     Mover.PlayAnimCut(Anim::DoubleJump);
     EXPECT_FALSE(Mover.IsInDoubleJumpWindow());
@@ -168,7 +168,7 @@ TEST_F(HeroMover, EachWayToStartAnAnimationBeginsWhereItShould)
         { "what runs already", [](Move& m) { m.PlayAnimIfNew(Anim::Fall); }, into },
         { "... after a stop", [](Move& m) { m.StopAnim(), m.PlayAnimIfNew(Anim::Fall); }, 0 },
         { "none", [](Move& m) { m.PlayAnim(Anim::Default); }, into },
-        { "one that he lacks", [](Move& m) { m.PlayAnim(Anim::CookStopped); }, into },
+        { "one that he lacks", [](Move& m) { m.PlayAnim(Anim::PotatoStart); }, into },
     };
     Mover.SetState(State::InvalidState);
     for (const auto& way : ways) {

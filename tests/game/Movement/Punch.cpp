@@ -29,6 +29,11 @@ CreaturesMove_G& AddBystander(Pilot& pilot, const Vec3f& place)
     return mover;
 }
 
+bool IsStruck(const CreaturesMove_G& enemy)
+{
+    return enemy.IsInStates(State::ImpactEnemies, State::ImpactEjectEnemies);
+}
+
 }  // namespace
 
 TEST(Punch, StrikesTheHarderTheNearerToTheFist)
@@ -106,7 +111,7 @@ TEST(Punch, IsForTheEnemyInReachUnlessHeSteersAway)
             pilot.Press(Key::Context);
             pilot.Steer({});
             pilot.WaitFor(State::Wait);
-            EXPECT_EQ(frog.GetState() == State::ImpactEnemies, hits) << what << ", at " << rate;
+            EXPECT_EQ(IsStruck(frog), hits) << what << ", at " << rate;
         }
     }
 }
@@ -122,7 +127,7 @@ TEST(Punch, IsForTheEnemyBehindRatherThanForTheCrateAhead)
 
     pilot.Press(Key::Context);
     pilot.WaitFor(State::Wait);
-    EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEnemies);
+    EXPECT_TRUE(IsStruck(*FindCreature(pilot, "FROG")));
     EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
 }
 
@@ -158,7 +163,7 @@ TEST(Punch, BeginsWithAStepToAnEnemyWhoStandsALittleTooFar)
 
             pilot.Press(Key::Context);
             pilot.WaitFor(State::Wait);
-            EXPECT_EQ(frog.GetState() == State::ImpactEnemies, hits) << distance << " away, at " << rate;
+            EXPECT_EQ(IsStruck(frog), hits) << distance << " away, at " << rate;
             EXPECT_EQ(pilot.GetDistanceTo(from) > 0.02f, hits) << distance << " away, at " << rate;
             EXPECT_EQ(pilot.GetLifeLost(), 0);
         }
@@ -246,7 +251,7 @@ TEST(Flail, IsForTheEnemyBehindToo)
 
     pilot.Press(Key::Context);
     pilot.WaitFor(State::CarryWait);
-    EXPECT_EQ(frog.GetState(), State::ImpactEnemies);
+    EXPECT_TRUE(IsStruck(frog));
 }
 
 TEST(Flail, IsToBePutDownBeforeADash)
