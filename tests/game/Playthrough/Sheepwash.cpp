@@ -432,7 +432,7 @@ TEST(Sheepwash, HasTwentyStarsWithinReach)
     RollOverNettles(pilot);
     Follow(pilot, { { -8, 0, -1.9f }, { -7.7f, 0, LaneZ } });
     RollBack(pilot);
-    Follow(pilot, { { 0, 0, WallZ + 0.4f }, { 0.8f, 0, WallZ + 0.4f } });
+    Follow(pilot, { { 0, 0, WallZ }, { 0.8f, 0, WallZ + 0.3f } });  // clear of the mark
     Smash(pilot, Stashes[1]);
     SlideDown(pilot);
     AwaitMission(pilot, "MISSION_COLLECTTRIGGER1");
