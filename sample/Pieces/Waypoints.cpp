@@ -31,7 +31,7 @@ Shape MakePennant()
     constexpr float length = 0.2f, halfHeight = 0.055f;
 
     const auto cloth = [](float u, float v) {
-        return Vec3f{ -length * u, halfHeight * (1 - 0.95f * u) * (2 * v - 1), 0.02f * u * std::sin(7 * u) };
+        return Vec3f{ length * u, halfHeight * (1 - 0.95f * u) * (2 * v - 1), 0.02f * u * std::sin(7 * u) };
     };
     Shape pennant;
     pennant.Use("PAINT").Tint({ 0.85f, 0.12f, 0.1f }, 1).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) {
