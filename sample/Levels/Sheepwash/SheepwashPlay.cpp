@@ -232,6 +232,7 @@ void PutTops(Level& level)
     PutTors(level);
     PutGully(level);
     PutNettleLane(level);
+    PutCheckpoint(level, OnTops(-0.9f, -4.2f), 0, 4.4f);  // before the gully, for who comes from the nettles or the gate
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);

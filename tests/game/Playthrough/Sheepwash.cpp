@@ -526,6 +526,17 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Sheepwash, WhoMissesTheSlidesGateAndFallsIntoTheGullyIsBackBeforeTheGate)
+{
+    constexpr float near = 3;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { -7.4f, Tops, LaneZ }, { "MISSION_GOTO1" });
+    Follow(pilot, { { -2.6f, 0, LaneZ }, { -2.6f, 0, -4.7f }, { -3.4f, 0, -6.5f } }, [&] { return pilot.GetPosition().y < Tops - 1; });
+    pilot.Until("be back on the tops", [&] { return pilot.GetPosition().y > Tops - 0.1f; });
+    EXPECT_LT(pilot.GetDistanceTo({ 0, Tops, WallZ }), near);
+}
+
 TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
 {
     Pilot pilot(OnTheMoor);
