@@ -53,6 +53,7 @@ enum Text {
     AboutAnts,
     AtFirstCairn,
     AboutFrog = AtFirstCairn + 3,
+    AboutFlagsAtGate,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -62,7 +63,7 @@ constexpr const char* WhileGlazing  = "ONLYWHENMISSION SW MISSION_COLLECTTRIGGER
 
 constexpr float TorTop = Tops + TorHeight;
 
-constexpr float GateWidth = 2 * GateHalf - 0.1f;
+constexpr float GateWidth = 2 * GateHalf - 0.1f, GatepostHeight = 0.85f;
 constexpr Vec3f BeforePosts{ 0, 0, 0.17f };  ///< there a gate has room to swing
 
 Vec3f OnTops(float x, float z)
@@ -246,6 +247,12 @@ void PutTops(Level& level)
     constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
+    // Who comes along the wall sees neither the gap nor what lies behind it.
+    for (const float side : { -0.47f, 0.47f })
+        ShowWhile(PutFlag(level, OnTops(side, WallZ) + K_UpAxis * GatepostHeight, GoalColor), whenCounted);
+    for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
+        PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
+                    AboutFlagsAtGate, "MISSION_GOTO1", "MISSION_GLISSADE1");
     PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, AboutTicks);  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
