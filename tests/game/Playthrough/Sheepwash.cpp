@@ -537,6 +537,17 @@ TEST(Sheepwash, WhoMissesTheSlidesGateAndFallsIntoTheGullyIsBackBeforeTheGate)
     EXPECT_LT(pilot.GetDistanceTo({ 0, Tops, WallZ }), near);
 }
 
+TEST(Sheepwash, WhoStrikesTheMudIsToldOfTheLever)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, Mud - Vec3f{ 0.2f, 0, 0.45f }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    pilot.Until(
+        "be told nothing else", [] { return ScriptMgr().Hud->GetInGameText().empty(); }, 20);
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Push the lever"); }, 2);
+}
+
 TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
 {
     Pilot pilot(OnTheMoor);
