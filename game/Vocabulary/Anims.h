@@ -346,7 +346,7 @@ enum Id : int {
     TakeOff             = 428,  ///< swarm member (pigeon)
     Alight              = 429,
     Won                 = 430,  ///< player: the mission is won; cook: the mini-game is
-    CookStopped         = 431,  ///< cook: it was stopped
+    CookStopped         = 431,  ///< cook: it was stopped; player: another one has won
     StealBaton          = 432,  ///< enemy, ATTACKTHIEF: the object has flag 0x8
     FallOut             = 433,  ///< creature, TELEPORTFALL
 };
