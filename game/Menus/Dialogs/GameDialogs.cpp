@@ -125,6 +125,13 @@ private:
         });
     }
 
+    /// Before a flight, who presses it wants a rest, and not to begin.
+    void OnBack() override
+    {
+        const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
+        mission && mission->CanBeLeft() ? Menus.Open<Dialog_PAUSE>(true) : Dialog_G::OnBack();
+    }
+
     int Prompt, Text;
 };
 
