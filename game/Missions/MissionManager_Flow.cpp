@@ -268,7 +268,7 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
     mission->Start();
     AwaitsCountIn |= IsReplayMode() && !IsPartOfRunningMission(record);
     if (mission->CanBeLeft() && ScriptMgr().Hud)
-        ScriptMgr().Hud->CloseInGameText();  // there is no time to read what was said before
+        ScriptMgr().Hud->DropSeenHints();  // there is no time to read what was said before
     ScriptMgr().UpdateInterfacesToBeDrawn();
 }
 
@@ -424,9 +424,11 @@ void MissionManager_G::CloseInStory(Mission& mission)
     }
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
 
-    const bool isSaved   = IsToldAsStory() && !settings.AskForSaveAfter && mission.Record && SaveByItself(*mission.Record);
-    const bool showsMenu = !isSaved && IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
-                        && !settings.AskForSaveAfter && !settings.DontAskForSave;
+    const bool isSavedNow = IsToldAsStory() && !settings.AskForSaveAfter && mission.Record;
+    const bool isSaved    = isSavedNow && SaveByItself(*mission.Record);
+    const bool hasFailed  = isSavedNow && !isSaved && GetTextWhenSaved(*mission.Record) >= 0;
+    const bool asks       = (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave) && !settings.DontAskForSave;
+    const bool showsMenu  = !isSaved && IsToldAsStory() && !settings.AskForSaveAfter && (asks || hasFailed);
     if (showsMenu) {
         const MenuMode menu = mission.GetResultMenu();
         gData.Cons->InterpretLine(AskResultMenu(mission.Record, menu));

@@ -2,12 +2,16 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/SavedGame.h"
+#include "Scene/World_K.h"
 #include "Services/SoundManager_K.h"
 
 #include <algorithm>
@@ -40,6 +44,25 @@ void RestoreLevel(const SavedGame::Level& saved, LevelAdvancement_G& level)
     level.Kills      = saved.Kills;
 }
 
+/// A loaded game begins with the first character. Who plays somebody else for a mission, where there may be no way out for him, is
+/// saved where that puts him back.
+Player_G::Placement FindPlaceToSave(const Player_G& player)
+{
+    const ScriptManager_G&  scripts  = ScriptMgr();
+    const MissionManager_G& missions = MissionManager_G::Get();
+    const std::string&      hero     = scripts.GetCharacterName(0);
+    const bool              isHero   = GetObjectName(player.GetNode().Get()) == K_NameCrc(hero);
+    for (int i = 0; !isHero && player.GetGame() && i < missions.GetMissionCount(); ++i) {
+        const MissionVolumeAgent_G* const volume = missions.GetMission(i).GetVolume();
+        const MissionDestination          back   = volume ? volume->GetSettings().Next : MissionDestination();
+        if (back.Level.empty() || back.Character != hero || scripts.FindLevelByName(back.Level) != scripts.CurrentLevel.Get())
+            continue;
+        if (const HandleTo<Node_K> place = player.GetGame()->GetWorld()->FindNodeByName(K_NameCrc("Plot1" + back.StartPoint)))
+            return { place->GetWorldPosition(), place->WorldRot };
+    }
+    return player.SavePlacement();
+}
+
 void RestoreMarks(std::span<const ClassMark> saved, std::span<ClassMark> marks)
 {
     for (const ClassMark& mark : saved)
@@ -69,7 +92,7 @@ void GameMgr_G::Capture(SavePart part, SavedGame& saved)
         return;
 
     const Player_G* const     player = scripts.GetPlayer(0);
-    const Player_G::Placement place  = player ? player->SavePlacement() : Player_G::Placement();
+    const Player_G::Placement place  = player ? FindPlaceToSave(*player) : Player_G::Placement();
 
     Play.LevelIndex = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
     Play.Progress   = scripts.GetGameProgress();

@@ -8,6 +8,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
@@ -40,8 +41,8 @@ void KitchenGame::Setup(bool restart)
 void KitchenGame::Update(float dt, bool paused)
 {
     MiniGame::Update(dt, paused);
-    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
-        ShowTextBox(0, std::exchange(PraiseText, TextId::None));
+    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0 && ScriptMgr().Hud)
+        ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
 }
 
 void KitchenGame::OpenSounds(std::string_view son)
@@ -139,7 +140,8 @@ void KitchenGame::LetCookCheer(int praiseText)
 {
     constexpr float untilPawsAreUp = 0.7f;
 
-    const bool isToldSoon = GetVolume() && GetVolume()->GetSettings().AskForSaveAfter;  // by the dialog that comes then
+    // By the dialog that comes then, or with her time.
+    const bool isToldSoon = (GetVolume() && GetVolume()->GetSettings().AskForSaveAfter) || HasDefine("SAVESBYITSELF");
 
     CookKnows   = true;
     PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // there the next player waits

@@ -40,8 +40,9 @@ enum Text {
     Saved
 };
 
+const std::string SavesByItself = "SAVESBYITSELF " + std::to_string(Saved) + ";";
 /// Once the hero is where he goes on: there the saved game begins.
-const std::string SaveAfterwards = "ASKFORSAVEAFTER;SAVESBYITSELF " + std::to_string(Saved) + ";";
+const std::string SaveAfterwards = "ASKFORSAVEAFTER;" + SavesByItself;
 const std::string InTheNose      = "MISSIONINSMELLO;";
 const std::string InTheStory     = "ONLYINSTORYMODE;" + InTheNose;
 
@@ -109,12 +110,21 @@ constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
+/// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
+std::string GoOnWith(const std::string& mission, const std::string& arrival)
+{
+    return SavesByItself + "ORIGINSUCCESSLEVEL KN P_MORVEN " + arrival + ";IFWONSTARTMISSION KN " + mission + ";";
+}
+
 /// The bell opens the soup, which is watched through a knot-hole. It is for sale in the shop, too; the potatoes and the plates are only
 /// there.
 void PutLessons(Level& inn)
 {
-    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
-                                    { .Defines = InTheNose + SaveAfterwards + "GOAL 5", .Price = 0, .IsPart = true });
+    const Spot soup =
+        PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
+                      { .Defines = InTheNose + GoOnWith("MISSION_COOKINGMORVENTI1", "ORDERS") + "RTCBEFORECLOSE HUNGRY;GOAL 5",
+                        .Price   = 0,
+                        .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Defines = InTheNose + "TURN_TIME 2.8 1.5", .Price = 30, .IsPart = true });
@@ -122,13 +132,12 @@ void PutLessons(Level& inn)
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
 }
 
-/// The hero gives way to the cook, who walks from table to table. He comes back to where he began, or to where he goes next.
+/// The hero gives way to the cook, who walks from table to table. Unless she wins, he comes back to where he began.
 /// Each dish has a page of rules: what else there is to say stands over the picture, and waits for no button.
-Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& next, const std::string& defines)
+Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& defines)
 {
     return { .After   = after,
-             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from
-                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";OBJTT " + std::to_string(text) + ";KEYS "
+             .Defines = InTheStory + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from + ";OBJTT " + std::to_string(text) + ";KEYS "
                       + std::to_string(MissionText::CookKeys) + ";" + defines,
              .Text = -1 };
 }
@@ -136,9 +145,9 @@ Terms ForTheCook(const std::string& after, int text, const std::string& from, co
 void PutOrders(Level& inn)
 {
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
-    const Spot rush = PutKitchenRush(
-        inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-        ForTheCook("MISSION_COOKINGSOUPYESNO1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 1;PATIENCE 20"));
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
+                                     ForTheCook("MISSION_COOKINGSOUPYESNO1", Orders, "HATCH",
+                                                GoOnWith("MISSION_MORVENTIMAKING1", "RANGE") + "OBJTEXTURE ICON_CLOCK;GOAL 1;PATIENCE 20"));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -155,8 +164,10 @@ void PutFeast(Level& inn)
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
                                    { .Defines = "FORGIVING;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
-                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM",
-                                                  "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
+                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN",
+                                                  SaveAfterwards
+                                                      + "ORIGINSUCCESSLEVEL KN P_PAKO TAPROOM;"
+                                                        "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
     HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
@@ -173,6 +184,7 @@ void PutReminders(Level& inn)
     } steps[] = {
         { BeforeHatch, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", ToHatch },
         { BetweenOrders, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", Orders },
+        { BeforeHatch, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
         { BeforeKitchen, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
         { Range, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", Feast },
         { ByTheTaproom, "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },

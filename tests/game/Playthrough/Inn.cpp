@@ -9,6 +9,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -67,12 +68,6 @@ void WalkAbreastOf(Pilot& pilot, const Vec3f& place)
     Follow(pilot, { { pilot.GetPosition().x, 0, FrontDoor.z }, { place.x, 0, FrontDoor.z } });
 }
 
-void LeaveTable(Pilot& pilot)
-{
-    pilot.Until("leave the table", IsDark, 3);
-    pilot.Until("see something again", std::not_fn(IsDark), 5);
-}
-
 /// The game is saved by itself, and says so; one that wasn't begun at the title has no place for that, and asks.
 void GoOnFromWork(Pilot& pilot)
 {
@@ -80,6 +75,20 @@ void GoOnFromWork(Pilot& pilot)
         return SaveAndGoOn(pilot);
     pilot.Until("read that the game is saved",
                 [] { return ScriptMgr().Hud->GetInGameText().find("The game is saved") != std::string::npos; });
+    WaitForControl(pilot);
+}
+
+/// The cook goes on with the next job, and the hero isn't seen meanwhile.
+void GoOnInKitchen(Pilot& pilot, const char* next)
+{
+    pilot.Until(
+        "go on in the kitchen", [&] { return FindMission(next); }, 20,
+        [&] {
+            EXPECT_FALSE(pilot.HasHero() && GetObjectName(GetHeroNode()) == K_NameCrc("P_PAKO"));
+            Route({}).Step(pilot);
+        });
+    if (ScriptMgr().GameMgr->GetCurrentSaveSlot())
+        GoOnFromWork(pilot);
     WaitForControl(pilot);
 }
 
@@ -159,7 +168,7 @@ void CookSoup(Pilot& pilot)
     SniffOut(pilot, KnotHole, "the knot-hole that gets a mark");
     BeginMiniGame(pilot, Soup);
     WinMiniGame(pilot, Soup);
-    GoOnFromWork(pilot);
+    GoOnInKitchen(pilot, Orders);
 }
 
 void ServeOrder(Pilot& pilot, const std::string& dish)
@@ -168,22 +177,22 @@ void ServeOrder(Pilot& pilot, const std::string& dish)
     pilot.TakePicture("inn-4-orders");
     BeginMiniGame(pilot, dish);
     WinMiniGame(pilot, dish);
-    LeaveTable(pilot);
-    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
+    GoOnInKitchen(pilot, Feast);
     EXPECT_TRUE(GetRecord(Orders).IsWon());
 }
 
 void ServeOrders(Pilot& pilot)
 {
     pilot.TakePicture("inn-4-reminder");
-    FollowNose(pilot, Hatch, "The orders come in");
+    if (!FindMission(Orders))  // the game was loaded
+        FollowNose(pilot, Hatch, "The orders come in");
     ServeOrder(pilot, "MISSION_CUTTINGPOTATOES2");
-    GoOnFromWork(pilot);
 }
 
 void CookFeast(Pilot& pilot)
 {
-    FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
+    if (!FindMission(Feast))
+        FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
     AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
@@ -571,6 +580,19 @@ TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
     WakeGander(pilot);
     Flee(pilot);
     EXPECT_FALSE(IsThere(pilot, "CHASING_GANDER"));
+}
+
+TEST(Inn, WhoWantsARestBeforeTheFlightCanPause)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    FollowNose(pilot, ChaseRing, "The drovers are asleep");
+    Follow(pilot, { Chase }, [] { return FindMission(Chase) || GetScene(); });
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    for (const char* const dialog : { "PAUSEMAIN", "TEXTBOX" }) {
+        pilot.Press(Key::B);
+        WaitForDialog(pilot, dialog);
+    }
 }
 
 TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)

@@ -6,6 +6,7 @@
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/SceneSearch.h"
+#include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -63,7 +64,7 @@ TEST(Playthrough, FromTheTitleToTheBeacon)
         }
         for (const auto play : evening)
             play(pilot);
-        savedAt = pilot.HasHero() ? pilot.GetPosition() : Vec3f();
+        savedAt = ScriptMgr().GameMgr->SavedPosition;
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
     }
 }
