@@ -271,7 +271,7 @@ void FurnishTaproom(Level& inn)
     BuildWithShadow(inn, MakeTable(2.6f, 0.3f, 0.26f), LongTable + Vec3f{ 0, 0, 0.68f });
     for (const float x : { -0.9f, 0.7f })
         BuildWithShadow(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
-    for (const float x : { -1.1f, -0.3f, 0.5f })
+    for (const float x : { -1.1f, -0.3f, 1.1f })  // clear of the cake
         inn.Build(MakeTankard(), LongTable + Vec3f{ x, TableHeight, 0.05f }, x * 4);
 
     BuildWithShadow(inn, MakeDresser(), { Taproom.Min.x, 0, 3.55f }, AtLowX);
