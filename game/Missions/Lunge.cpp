@@ -14,12 +14,12 @@
 namespace {
 
 // Seconds since it began.
-constexpr float Snaps = 0.5f, IsBeside = 0.6f, FallsBack = 1.3f, IsBack = 1.8f;
+constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
 constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 3;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 1.1f, Aside = 0.7f;       // of the prey: there all of it is in the picture
+constexpr float Ahead = 0.45f, Aside = 0.3f;      // of the prey: the bill, a hand's breadth from his nose
 constexpr float Above    = 1.5f;                  // on its way over the eye, which it would cover
 constexpr float Inwards  = 0.9f;                  // radians
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
@@ -93,9 +93,24 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
     body.UpdateTransform();
 }
 
+void Lunge::Peck(Node_K& body, Player_G& prey, float dt)
+{
+    constexpr float blow = 0.27f, bow = 0.55f, hop = 0.1f;  // seconds, radians, and a height
+
+    const float before = std::exchange(Time, Time + dt);
+    if (before == 0 || std::floor(before / blow) != std::floor(Time / blow))
+        Snap(body, prey);
+    const float lifted = std::abs(std::sin(K_Pi * Time / blow));
+    body.SetPosition(K_UpAxis * (hop * lifted));
+    body.SetRotation(Quat::SetAxisAngle(bow * (0.5f - lifted), { 1, 0, 0 }));
+    body.InvalidateTransform();
+    body.UpdateTransform();
+}
+
 void Lunge::BreakOff(Node_K& body)
 {
     Side = 0;
+    Time = 0;
     body.SetPosition({});
     body.SetRotation({});
     body.InvalidateTransform();

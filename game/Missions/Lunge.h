@@ -11,6 +11,8 @@ class Player_G;
 class Lunge {
 public:
     void Step(Node_K& body, Player_G& prey, float dt);
+    /// At who is caught: blow after blow, for as long as that is seen.
+    void Peck(Node_K& body, Player_G& prey, float dt);
     /// The body is where its father is.
     void BreakOff(Node_K& body);
 

@@ -294,8 +294,11 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
     if (distance > Reach)
         return PlaceKillMarker(
             Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
-    if (hero.HasStateFlags(StateFlag::Locked))
+    if (hero.HasStateFlags(StateFlag::Locked)) {
+        if (Node_K* const body = GetBody(); body && hero.GetState() == State::TeleportFall)
+            Lunging.Peck(*body, *ScriptMgr().GetPlayer(), dt);
         return;
+    }
     PlaceKillMarker(Posture{ hero.GetPosition(), towards });
     CatchHero(-way, static_cast<int>(GetDefineNumber(GetVolumeNode(), "CATCH_COSTS", DeadlyDamage)));
     ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way));

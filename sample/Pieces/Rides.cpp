@@ -5,6 +5,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Beck.h"
@@ -84,7 +85,7 @@ Spot PutClock(Spot in, const Vec3f& place)
 // ---- The gander ------------------------------------------------------------------------------------------------------
 
 // Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
-constexpr float GanderSpeed = 1.25f;
+constexpr float GanderSpeed = 1.38f;
 // Who has just come back to where a stage begins has about three seconds to look round: at first the gander has no room
 // farther away, and puffs itself up before it sets off.
 constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
@@ -154,10 +155,43 @@ void PutFeathers(Spot gander)
     gander.Put("FX_GANDER_FEATHERS", { 0, 0.05f, 0 })->Rotation = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
 }
 
+/// Thrown far ahead by the lamps behind it: the head reaches for the heels of who is just out of its reach, and the wings close in from
+/// both sides when it gains on him.
+void PutShade(Spot gander)
+{
+    constexpr float height = 0.02f, wingspan = 1.9f;
+    constexpr Vec2f neck{ 0.09f, 1.5f }, head{ 0.13f, 2.25f }, bill{ 0.03f, 2.6f };  // half the width there, and how far ahead
+
+    Level& level = gander.GetLevel();
+    if (level.IsFirst("GANDER_SHADE")) {
+        writer::Material shade = Cutout();
+        shade.Color = shade.SecondColor = {};
+        shade.Opacity                   = 0.45f;
+        writer::AddMaterial(level.File, "GANDER_SHADE", shade);
+    }
+    Shape      shade;
+    const auto strip = [&](const Vec2f& from, const Vec2f& to) {
+        shade.Quad({ -from.x, height, from.y }, { -to.x, height, to.y }, { to.x, height, to.y }, { from.x, height, from.y });
+    };
+    shade.Use("GANDER_SHADE");
+    strip({ 0.12f, 0.6f }, { 0.3f, 0.9f });
+    strip({ 0.3f, 0.9f }, { 0.28f, 1.3f });
+    strip({ 0.28f, 1.3f }, neck);
+    strip(neck, { neck.x, head.y - 0.15f });
+    strip({ neck.x, head.y - 0.15f }, head);
+    strip(head, bill);
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec3f front{ 0.28f * side, height, 1.3f }, back{ 0.3f * side, height, 0.9f }, tip{ wingspan / 2 * side, height, 1.25f },
+            trailing{ wingspan / 2.4f * side, height, 0.85f };
+        side < 0 ? shade.Quad(back, trailing, tip, front) : shade.Quad(back, front, tip, trailing);
+    }
+    gander.Build(Unsolid(shade), {});
+}
+
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
 std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles, bool isFirst)
 {
-    constexpr float  stride = 0.25f, wingbeats = 0.6f;
+    constexpr float  stride = 0.25f, wingbeats = 0.9f;
     constexpr size_t stridesForHonk = 6;
 
     writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
@@ -300,6 +334,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
     PutFeathers(pursuer.Put("CHASING_GANDER", {}));
+    PutShade(pursuer);
 
     Places obstacles, way;
     for (const Hurdle& hurdle : hurdles)
