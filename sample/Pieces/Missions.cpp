@@ -2,6 +2,7 @@
 
 #include "Craft/Attach.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Pieces/Carriables.h"
@@ -163,6 +164,11 @@ Shape MakeBasket()
     return basket;
 }
 
+Shape MakeBrought(Find what)
+{
+    return Unsolid(what == Find::Sneezewort ? MakeSneezewort() : MakeFruit(what == Find::Plum ? Fruit::Plum : Fruit::Apple));
+}
+
 /// What was brought, up to the basket's rim.
 Shape MakeBasketful(Find what)
 {
@@ -171,10 +177,38 @@ Shape MakeBasketful(Find what)
 
     Shape heap;
     for (int i = 0; i < count; ++i)
-        Attach(heap, what == Find::Sneezewort ? MakeSneezewort() : MakeFruit(what == Find::Plum ? Fruit::Plum : Fruit::Apple),
-               Around(2 * K_Pi * (static_cast<float>(i) + 0.5f) / count, apart) + K_UpAxis * rim);
+        Attach(heap, MakeBrought(what), Around(2 * K_Pi * (static_cast<float>(i) + 0.5f) / count, apart) + K_UpAxis * rim);
     heap.Mesh.IsSolid = false;
     return heap;
+}
+
+/// As he brings them they leap into the basket, one after the other, each with a higher note.
+void PutLeaps(Spot in, Spot mission, Find what, size_t count, const Vec3f& basket)
+{
+    constexpr float leap = 0.4f, apart = 0.17f, height = 0.35f, away = 0.3f, rim = 0.1f;  // seconds, and lengths
+    constexpr int   notes[] = { 72, 76, 79, 84, 88 };
+    constexpr Vec3f unseen{ 0, -3, 0 };
+
+    Level&                   level = in.GetLevel();
+    std::vector<std::string> leaps;
+    count = std::min(count, std::size(notes));
+    for (size_t i = 0; i < count; ++i) {
+        const std::string note = "HARVEST_NOTE" + std::to_string(i);
+        if (level.IsFirst(note))
+            writer::AddSound(level.File, note, Synth().Bell(0.9f, PitchOf(notes[i]), 0.35f).Once());
+
+        const float       begin = 0.02f + apart * static_cast<float>(i), end = begin + leap;
+        const Vec3f       from = basket + Around(2.4f * static_cast<float>(i), away), to = basket + K_UpAxis * rim;
+        writer::AnimFrame flight{ .Duration = apart * static_cast<float>(count) + leap, .AutoStart = false, .PlaysOnce = true };
+        flight.Position = { { 0, basket + unseen }, { begin - 0.01f, basket + unseen } };
+        for (float share = 0; share <= 1; share += 0.125f)
+            flight.Position.push_back(
+                { begin + leap * share, Vec3f::Lerp(from, to, share) + K_UpAxis * (4 * height * share * (1 - share)) });
+        flight.Position.push_back({ end + 0.01f, basket + unseen });
+        flight.Messages = { SoundKey(end, note) };
+        leaps.push_back(in.Build(MakeBrought(what), basket + unseen).Animate(flight));
+    }
+    mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = leaps }, {}).Named("WIN");
 }
 
 Shape MakeCairn()
@@ -277,6 +311,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
+    PutLeaps(in, mission, what, finds.size(), beside);
     ShowWhileItRuns(mission, { PutFlag(PutGoalAtFlag(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }

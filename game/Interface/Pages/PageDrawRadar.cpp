@@ -22,7 +22,7 @@ constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range = 16, ChaseRange = 3;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
-constexpr float Leap              = 0.35f;  // for what is so much higher he has to jump; it may hover a little above its ground
+constexpr float Leap              = 0.28f;  // for what is so much higher he has to jump; it may hover a little above its ground
 constexpr float LeastGoalDistance = 0.42f;  // of the radius: what is near still shows on which side of him it lies ...
 constexpr float LeastFoeDistance  = 0.55f;  // ... and who is after him from which he comes
 

@@ -46,7 +46,8 @@ enum Text {
     AboutFlag,
     BarnGateIsOpen,
     MoorGateIsOpen,
-    AboutBeetle
+    AboutBeetle,
+    AppleOnLog
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -132,7 +133,10 @@ void PutBreakfast(Level& yard)
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
-    PutHint(yard, OnGround(-1.35f, 1.76f), K_Pi / 2, AboutLog, State::WaitBeamRun);  // at the rim: he runs past it, and sees the log
+    const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
+    HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
+    ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldOnce),
+              "M_RUNNING MISSION_TUTORIAL1");
 }
 
 void PutStory(Level& yard)
