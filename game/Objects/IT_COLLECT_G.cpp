@@ -5,6 +5,7 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/KeptNotice.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -120,8 +121,11 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return true;
     if (forced) {
         mover->Blink();
-        if (ScriptMgr().GetNbPlayers() < 2 && IsNewToPlayer(TextId::FullHeart))  // several have no hearts to lose
+        const bool hasHearts = ScriptMgr().GetNbPlayers() < 2;  // several have none to lose
+        if (hasHearts && IsNewToPlayer(TextId::FullHeart))
             ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
+        else if (hasHearts && collector->GetCreatureMover() && collector->GetCreatureMover()->GetState() == State::Wait)
+            KeepNotice(TextId::FullHeart);  // who stops there wonders why
     }
     return false;
 }

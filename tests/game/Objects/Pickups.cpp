@@ -134,7 +134,13 @@ TEST(Pickups, CheeseBlinksAndStaysUntilLifeIsMissing)
     pilot.Until(
         "see it blink", [&] { return pilot.Find("IT_LIFE")->ObjectDatas->Color.w < 0.3f; }, 1);
     ASSERT_TRUE(IsThere(pilot, "IT_LIFE"));
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Cheese mends"));
+    const auto isTold = [] { return ScriptMgr().Hud->GetInGameText().starts_with("Cheese mends"); };
+    EXPECT_TRUE(isTold());
+
+    pilot.WalkTo({ 0, 0, -0.3f });
+    pilot.Until("have read it", std::not_fn(isTold));
+    pilot.WalkTo("IT_LIFE");
+    pilot.Until("be told again, where he stops", isTold, 0.3f);
 
     ScriptMgr().Life.Life = 1;
     pilot.Wait(0.1f);
