@@ -167,4 +167,9 @@ void PageCookingPlate::UpdateBubble(const Plates& game, float dt)
     show(Bubble, Swaying.Sway(Rest.Bubble, sway), bubble);
     show(Puff, Rest.Puff, bubble);
     show(SmallPuff, Rest.SmallPuff, bubble);
+
+    // There he looks: it turns green for a moment when he was right, and red when he wasn't.
+    constexpr float strength = 0.65f;
+    const Vec4f&    flash    = game.AcceptFlash.w > game.RejectFlash.w ? game.AcceptFlash : game.RejectFlash;
+    Item(Bubble).Color       = Vec4f::Lerp(Color, { flash.x, flash.y, flash.z, Color.w }, strength * flash.w);
 }
