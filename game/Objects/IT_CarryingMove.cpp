@@ -79,10 +79,11 @@ void IT_CarryingMove::Update(float dt)
         SendToOwner(MsgDispose);
     ObjectThrow_K::Update(dt);
 
+    const bool burns = agent->GetUses().Has(CarryKind::Light);  // a flame would change its colour with its brightness
     if (Life.FuseTime > 0)
         BurnFuse(*agent, dt);
     else
-        Glow.Update(*GetNode(), dt, !GetCarrier() && !agent->IsDelivered());
+        Glow.Update(*GetNode(), dt, !GetCarrier() && !agent->IsDelivered() && !burns);
     StepFade(*agent, dt);
     if (dt > 0)
         WatchRest(*agent, dt);
