@@ -75,8 +75,9 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     KeepLensOutOfWalls(step);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
-    const float fov = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1));
-    FovDeg          = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
+    const float wide = HasLowPicture() ? CameraTargetFrame::WidestFov : CameraTargetFrame::WideFov;
+    const float fov  = std::lerp(frame.FovDeg, wide, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1));
+    FovDeg           = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
     ShowSubject(zone, frame, dt);
@@ -119,7 +120,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * LeastNear;
-    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery | HitKind::LodSphere };
+    constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const Node_K* const  support = frame.Mover->GetSupport();
@@ -269,7 +270,8 @@ void CameraMove_G::Rise(const FollowStep& step)
     constexpr float chest = 0.65f, nearest = 0.8f;                        // sizes, and of the wanted distance
     constexpr float lowered = 0.5f, nearestLowered = 0.65f;               // likewise, of an eye that the player has put so low
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
-    constexpr float level   = 0.7f;                                       // height of a normal
+    constexpr float level = 0.7f;                                         // height of a normal
+    constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
     constexpr float damping = 1.3f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -281,6 +283,8 @@ void CameraMove_G::Rise(const FollowStep& step)
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y, 0);
     const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
+    if (HasLowPicture())
+        wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - Eye.y, 0, wanted);
     if (ShowsWay || TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
         wanted = 0;  // to a scent it looks over his head
     if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
@@ -313,6 +317,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -1, steepestShown = -0.45f;            // radians: one sees where he runs; the second: to a scent
+    constexpr float steepestLow = -0.5f, chest = 0.7f;                // likewise, in a low picture that shows so much of him, in sizes
     constexpr float heel   = 0.3f;                                    // a low picture, or one from above, needs room below his heels
     constexpr float atEdge = 0.95f;                                   // like share: no slow tilt leaves his toes below it
 
@@ -331,7 +336,9 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
                                                          : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float least   = std::lerp(steepest, steepestShown, HasLowPicture() ? ArmLift : K_MaxFloat(ArmLift, ArmShows));
+    const float low     = K_Clamp(pitchTo(frame.Position + K_UpAxis * (chest * frame.Size)) + half, steepest, steepestLow);
+    const float least   = std::lerp(!frame.Tall && HasLowPicture() ? low : steepest, steepestShown,
+                                  HasLowPicture() ? ArmLift : K_MaxFloat(ArmLift, ArmShows));
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);

@@ -25,8 +25,9 @@ struct CameraSubject {
 /// What the follow camera knows of its character in one frame, and how it wants to see him in what he does.
 /// Factors of length count in sizes of the character; dampings are factors of DampFloat.
 struct CameraTargetFrame : CameraSubject {
-    static constexpr float Airborne = 0.01f;  ///< a jump height above it counts
-    static constexpr float WideFov  = 110;    ///< degrees
+    static constexpr float Airborne  = 0.01f;  ///< a jump height above it counts
+    static constexpr float WideFov   = 110;    ///< degrees
+    static constexpr float WidestFov = 125;    ///< of an eye that is near, in a low picture
 
     // ---- Where he is -----------------------------------------------------------------------------------------------
 

@@ -1,6 +1,7 @@
 #include "Pieces/Waypoints.h"
 
 #include "Agents/Messages.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -209,7 +210,9 @@ Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::stri
     constexpr float creaks = 0.8f, open = 2.6f, wide = 2.75f;
 
     PutGate(in, place, heading, opensWhen, width);
-    const Spot leaf = in.Mark("GATE_SITE", place, heading).Build(MakeGateLeaf(0, width), { -width / 2, 0, 0 }).Named("OPEN_GATE");
+    Shape swung      = MakeGateLeaf(0, width);
+    swung.Mesh.Boxes = { { { { 0, 0, -2 * Lath }, { width, GateHeight, 2 * Lath } }, SurfaceFlag::Swings } };  // in nobody's way
+    const Spot leaf  = in.Mark("GATE_SITE", place, heading).Build(swung, { -width / 2, 0, 0 }).Named("OPEN_GATE");
     leaf.Animate({ .Duration   = open,
                    .Rotation   = { { 0, {} }, { creaks, {} }, { open, Quat::SetAxisAngle(wide, K_UpAxis) } },
                    .AutoStart  = false,

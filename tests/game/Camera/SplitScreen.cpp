@@ -60,6 +60,27 @@ TEST(SplitScreen, ADashLeavesTheHorizonWhereItIs)
     }
 }
 
+TEST(SplitScreen, WhoHasAWallBehindHimIsSeenWithTheWayAhead)
+{
+    constexpr float wall = -1, bed = 0.15f, ahead = 2.5f, chest = 0.1f, ears = 0.24f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -3, 0, wall - 0.3f }, { 3, 1.5f, wall }, "BRICKS");
+    PutBlock(course, { -3, 0, wall }, { 3, 0.12f, wall + bed }, "PLANKS");
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    for (const auto& [way, seconds] : { std::pair{ -1.0f, 1.5f }, { 1.0f, 0.1f } }) {
+        pilot.GetPad().SetStick(0, way);
+        pilot.Wait(seconds);
+        pilot.GetPad().Rest();
+        pilot.Wait(1);
+        EXPECT_LT(pilot.GetPosition().z, wall + 0.5f);
+        for (const Vec3f& place : { Vec3f{ 0, chest, 0 }, { 0, ears, 0 }, { 0, 0, ahead } })
+            EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + place)) << place.y << ", " << place.z;
+    }
+}
+
 TEST(SplitScreen, BothPlayersBeginWithTheSameView)
 {
     Course course;
