@@ -410,16 +410,11 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
 }
 
-/// A direction that he presses now, and not another whose turn it is. In a menu everybody may choose with the arrows; but on the card
-/// before his first turn they say that he has no number pad.
-bool WinInput_K::TellsHisKeys(int pad)
+/// A direction that is his own: while players take turns, that of whose turn it is, on his cards too. In a menu of both at once
+/// everybody may choose with the arrows.
+bool WinInput_K::TellsHisKeys(int pad) const
 {
-    if (Turn >= 0 && pad > 0)
-        return false;
-    const size_t place = GetPlace(pad);
-    const bool   plays = !ChoosesInMenu && (Turn >= 0 || DoSeveralPlay());
-    HasSteered[place] |= plays;
-    return place == 0 || plays || (Turn >= 0 && !HasSteered[place]);
+    return Turn >= 0 ? pad == 0 : pad == 0 || (DoSeveralPlay() && !ChoosesInMenu);
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const

@@ -65,7 +65,7 @@ private:
     void  ReadMouse();
     void  WatchDebugKeys();
     bool  IsKeyDown(int key) const { return Keys[static_cast<size_t>(key)]; }
-    bool  TellsHisKeys(int pad);
+    bool  TellsHisKeys(int pad) const;
     float GetBindingValue(PcBinding binding, bool digital) const;
     float GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const;
 
@@ -73,7 +73,6 @@ private:
     std::array<std::optional<platform::PadState>, MaxPads> Pads;
     std::array<bool, MaxPads>                              UsesPad{};         ///< of all that the player has, touched last
     std::array<bool, MaxPads>                              SteersBySecond{};  ///< his directions were last pressed by their second keys
-    std::array<bool, MaxPads>                              HasSteered{};      ///< while he played: what he chooses with tells no more
     platform::KeyStates                                    Keys{};
     std::vector<platform::JoystickState>                   Joysticks;
     platform::MouseState                                   Mouse;

@@ -98,7 +98,17 @@ std::string KeepTogether(std::string_view name)
     return whole;
 }
 
-/// Several in a row, such as those of all directions. What they have in common is said once: "Numpad 8 4 5 6".
+/// "Numpad - 0" reads like a number below 0.
+std::string WithoutDash(std::string name)
+{
+    constexpr std::string_view dash = " - ";
+
+    if (const size_t place = name.find(dash); place != name.npos)
+        name.replace(place, dash.size(), " ");
+    return name;
+}
+
+/// Several in a row, such as those of all directions. What they have in common is said once: "Numpad 8 4 2 6".
 std::string NameInARow(std::string_view actions, const std::function<std::string(InputAction)>& getName)
 {
     std::string names, before;
@@ -125,8 +135,8 @@ std::string NameButtonsOf(std::string_view actions, int player)
     const std::string names = NameInARow(actions, [&](InputAction action) { return GetButtonName(action, player); });
     if (!asksForAll || ScriptMgr().GetNbPlayers() > 1)
         return names;
-    const std::string others =
-        NameInARow(actions, [&](InputAction action) { return gData.InputMgr->GetOtherControlName(static_cast<int>(action), player); });
+    const std::string others = NameInARow(
+        actions, [&](InputAction action) { return WithoutDash(gData.InputMgr->GetOtherControlName(static_cast<int>(action), player)); });
     return others.empty() ? names : names + KeepTogether("  ") + others;
 }
 
@@ -174,14 +184,9 @@ InputState& GetInputAction(int context, InputAction action)
 
 std::string GetButtonName(InputAction action, int player)
 {
-    constexpr std::string_view dash = " - ";  // "Numpad - 0" reads like a number below 0
-
     const PaddleChecker_G* const pads = ScriptMgr().PadChecker.Get();
     const int                    pad  = pads ? std::max(pads->GetPad(player), 0) : player;
-    std::string                  name = gData.InputMgr->GetControlName(static_cast<int>(action), pad, ScriptMgr().GetNbPlayers() > 1);
-    if (const size_t place = name.find(dash); place != name.npos)
-        name.replace(place, dash.size(), " ");
-    return name;
+    return WithoutDash(gData.InputMgr->GetControlName(static_cast<int>(action), pad, ScriptMgr().GetNbPlayers() > 1));
 }
 
 std::string NameButtons(std::string_view text, int player)

@@ -364,8 +364,8 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     EXPECT_THAT(ReadDialog(),
                 AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around J²L  Mouse\nLook ahead R\n")))
         << "the first player's hands leave room for the other's";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around 7²9\nLook ahead 2\nJump 0\nDash Enter\n"),
-                                    HasSubstr("Hold to stop and sniff out the way .")))
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around 7²9\nLook ahead 5\nJump 0\nDash Enter\n"),
+                                    HasSubstr("Hold to stop and sniff .")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
@@ -961,10 +961,16 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     for (const float dawdling : { 1.0f, 0.0f, 2.0f }) {
         WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
         EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player " + std::to_string(++turn)), HasSubstr("Steer with"))) << "all that he needs";
-        PressKey(pilot, SDL_SCANCODE_KP_2);
+        PressKey(pilot, SDL_SCANCODE_KP_5);
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
         EXPECT_EQ(ReadDialog().find("No numpad? Press an arrow") != std::string::npos, turn == 2);
+        if (turn == 2) {
+            PressKey(pilot, SDL_SCANCODE_LEFT);
+            EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Enter"), testing::Not(HasSubstr("umpad")))) << "the offer is answered at once";
+            PressKey(pilot, SDL_SCANCODE_KP_4);
+            EXPECT_THAT(ReadDialog(), HasSubstr("Numpad"));
+        }
         EXPECT_EQ(ReadDialog().find("To beat: Player " + std::to_string(turn - 1)) != std::string::npos, turn > 1);
         PressKey(pilot, SDL_SCANCODE_ESCAPE);
         WaitForDialog(pilot, "QUESTION");

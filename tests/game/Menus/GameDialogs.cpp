@@ -233,7 +233,7 @@ TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
     pilot.Command("AddTextInfos -1 900");
     WaitForDialog(pilot, "TEXTBOX");
     pilot.TakePicture("both_players_buttons");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2: Numpad²0 jumps, Numpad²8²4²5²6 steers.")) << "no line ends within a name";
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2: Numpad²0 jumps, Numpad²8²4²2²6 steers.")) << "no line ends within a name";
 }
 
 TEST(Mouse, TurnsTheViewWhilePlayingAndPointsInMenus)
