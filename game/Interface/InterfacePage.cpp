@@ -156,8 +156,13 @@ void InterfacePage::DrawArrow(const Vec2f& tip, float angle, float length, const
                               .EndColor    = shade,
                               .Segments    = 1 });
     };
-    const float rim = length / 20, beforeTip = rim / std::sin(spread);
-    draw(beforeTip, length + (beforeTip + rim) / std::cos(spread), Faded(Colors::Black, color.w / 2));
+    const auto drawRim = [&](float width, const Color4f& shade) {
+        const float beforeTip = width / std::sin(spread);
+        draw(beforeTip, length + (beforeTip + width) / std::cos(spread), shade);
+    };
+    const float rim = length / 20;
+    drawRim(2 * rim, Faded(Colors::Black, color.w / 2));
+    drawRim(rim, { 0.5f, 0.5f, 0.5f, color.w });  // white: a red arrow may lie on something red
     draw(0, length, { color.x / 2, color.y / 2, color.z / 2, color.w });
 }
 

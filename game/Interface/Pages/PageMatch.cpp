@@ -76,8 +76,9 @@ void PageMatch::Draw(Viewport_K& viewport)
     drawScore(player, own, Colors::Gold);
     if (rival >= 0)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : Colors::White);
-    if (match->WinsNext(player, countLeft))
-        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
+    if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
+        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
+                 match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
     else
         drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
