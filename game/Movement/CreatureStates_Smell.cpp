@@ -8,6 +8,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/Smell_G.h"
 #include "Progress/LevelData_G.h"
@@ -24,14 +25,26 @@ bool IsWon(std::string_view level, std::string_view mission)
     return record && record->IsWon();
 }
 
-/// The story takes the hero's nose for good after one mission, and in one level until he has cleared it.
-bool IsNoseBlocked()
+/// In one level, until a mission there has cleared it.
+bool IsNoseDusty()
 {
-    if (IsWon("KN", "MISSION_CHASE1"))
-        return true;
     const LevelData_G* const dustyLevel = ScriptMgr().FindLevelQuietly("MB");
     const bool               isStory    = ScriptMgr().GetNbPlayers() < 2;  // what would clear it isn't offered to several
     return isStory && dustyLevel && dustyLevel == ScriptMgr().CurrentLevel.Get() && !IsWon("MB", "MISSION_TUTORIAL5");
+}
+
+/// The story also takes the hero's nose for good after one mission.
+bool IsNoseBlocked()
+{
+    return IsWon("KN", "MISSION_CHASE1") || IsNoseDusty();
+}
+
+/// Why he can't smell anything; from the dust that mission frees him which tells of it.
+int GetTextOfRefusal()
+{
+    const MissionRecord* const        cure   = IsNoseDusty() ? ScriptMgr().IsMissionConditionMet("MB", "MISSION_TUTORIAL5") : nullptr;
+    const MissionVolumeAgent_G* const volume = cure ? MissionVolumeAgent_G::FindByMission(cure) : nullptr;
+    return volume ? volume->GetSettings().ObjectiveText : int{ TextId::NoScent };
 }
 
 }  // namespace
@@ -59,7 +72,7 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
         return;
     }
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0, GetPlayerIndex());
+    ScriptMgr().Hud->ShowNotice(GetTextOfRefusal(), 0, GetPlayerIndex());
 }
 
 void CreatureStates_G::SniffOnPerch(bool wants)
