@@ -89,5 +89,6 @@ enum : int {
     RaftKeys,
     RaftOnceMore,
     CookKeys,
+    GlideKeys,
 };
 }

@@ -287,7 +287,8 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
     constexpr float time = 14, mostTime = 16, aside = 0.42f;
     constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
 
-    const MissionKind kind{ MissionType::Glissade, "DONTASKFORSAVE;STARTEVENIFWON", MissionText::Glide, {}, { time, mostTime } };
+    const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);
+    const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, mostTime } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
     PutEnds(mission, own);

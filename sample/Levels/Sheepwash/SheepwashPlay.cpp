@@ -324,13 +324,11 @@ void PutHillside(Level& level)
     level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-    float early = 4.6f;  // he is told in time, and then only if he lies before a step
-    for (const SlideBar& bar : SlideBars) {
+    constexpr float early = 2;  // a second before it; what stands further up is passed at its side
+    for (const SlideBar& bar : SlideBars)
         if (bar.IsJumped())
             PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep)
                 .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");  // in a cup, too
-        early = bar.IsJumped() ? 0.4f : early;
-    }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);
