@@ -135,8 +135,9 @@ void PutBreakfast(Level& yard)
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
-    ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldOnce),
-              "M_RUNNING MISSION_TUTORIAL1");
+    HideWhile(ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldOnce),
+                        "M_RUNNING MISSION_TUTORIAL1"),
+              "O_HIDDEN HARVEST4");  // he has it
 }
 
 void PutStory(Level& yard)
