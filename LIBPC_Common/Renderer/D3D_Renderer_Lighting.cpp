@@ -145,10 +145,11 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
     const Vec4f& own = context.Node->BSphere;
     return std::ranges::any_of(context.Camera->Subject.Faded, [&](const Camera_K::FadedThing& thing) {
         Node_K* const node = thing.Node.Get();
+        if (!node || node == context.Node || thing.Share <= 0 || own.w >= node->BSphere.w || !node->Object
+            || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) >= node->BSphere.w)
+            return false;
         ContactList_K contacts;
-        return node && node != context.Node && thing.Share > 0 && own.w < node->BSphere.w && node->Object
-            && Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) < node->BSphere.w
-            && node->Object->QuerySphere(*node, node->ObjectDatas, { own.x, own.y, own.z, least }, contacts, solid, {});
+        return node->Object->QuerySphere(*node, node->ObjectDatas, { own.x, own.y, own.z, least }, contacts, solid, {});
     });
 }
 
