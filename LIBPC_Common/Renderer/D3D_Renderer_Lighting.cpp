@@ -59,13 +59,9 @@ bool IsLight(const DrawContext_K& context)
            });
 }
 
-/// A creature of about his size passes before him whole: with a hole in it he would seem to stand in it.
 bool IsSeenThrough(const DrawContext_K& context)
 {
-    constexpr float ofHisSize = 2;
-
-    const float radius = MayHideSubject(context) ? context.Camera->Subject.Sphere.w : 0;
-    return radius > 0 && !IsLight(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
+    return MayHideSubject(context) && context.Camera->Subject.Sphere.w > 0 && !IsLight(context);
 }
 
 /// Flat, like ivy, and he hangs or stands at it: without its leaves the bare wall would show around him.
@@ -157,11 +153,14 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
 /// hides him from there, too.
 float GetShareNearer(const DrawContext_K& context)
 {
+    constexpr float beside = 0.2f, before = 0.55f;  // of the subject's radius
+
     const Vec4f& subject = context.Camera->Subject.Sphere;
     const Vec3f& half    = context.Node->Object->Box.HalfExtents;
     const Vec3f  sight = subject.ToVec3() - context.CameraPosition.ToVec3(), way = subject.ToVec3() - context.Node->GetWorldPosition();
-    const float  nearer = (way.x * sight.x + way.z * sight.z) / K_MaxFloat(sight.GetNormXZ(), K_Epsilon);
-    return K_Clamp((nearer + K_MaxFloat(std::min(half.x, half.z) - subject.w, 0)) / subject.w, 0, 1);
+    const float  nearer  = (way.x * sight.x + way.z * sight.z) / K_MaxFloat(sight.GetNormXZ(), K_Epsilon);
+    const float  broader = K_MaxFloat(std::min(half.x, half.z) - subject.w, 0);
+    return K_Clamp(((nearer + broader) / subject.w - beside) / (before - beside), 0, 1);
 }
 
 /// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
@@ -356,14 +355,13 @@ float GetShareAroundEye(const DrawContext_K& context)
 /// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and on a shared screen over all of it.
 float GetGhostShare(const DrawContext_K& context)
 {
-    constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: creatures, and what is low
+    constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: what is low
     constexpr float small = 0.4f, large = 0.8f;                                 // sines of half its width
 
     const float width      = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
     const bool  isAlone    = gData.MainRdr->GetSplitCount() <= 1;
     const bool  isCreature = IsCreature(context);
-    const float narrow     = isAlone && isCreature ? clear : usual;
-    const float share      = std::lerp(narrow, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
+    const float share      = std::lerp(usual, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
     if (!isAlone || isCreature)
         return share;
     const auto* const thing = FindFaded(context);

@@ -191,23 +191,34 @@ TEST(WhatIsThere, BecomesAGhostWhereItHidesTheHeroAndShowsNothingHiddenInIt)
     EXPECT_GT(CountChanges(pilot, empty, bare, lid), area * 3 / 4);
 }
 
-TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsAnEnemy)
+TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsACreatureAndFadesBeforeHim)
 {
-    constexpr Vec3f toad{ 0.14f, 0, 0.15f }, flank{ 0.14f, -0.03f, 0.15f };
-    constexpr int   area = 28 * 28;
+    constexpr int area = 28 * 28;
 
-    Course lawn;
-    PutLawn(lawn);
-    lawn.AddProp("WALL", Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box({ -1, 0, 0 }, { 1, 1, 0.1f }), { .CastsShadow = false });
-    lawn.Put("WALL", { 0, 0, 0.3f });
-    PutToad(lawn, toad, K_Pi).Define("FORCED;DONTMOVE;SEE_DIST 0");
-    Pilot pilot(lawn, { .PictureSize = "480x360" });
-    WaitForPlay(pilot);
-    pilot.Wait(1);
+    const auto countSeenThrough = [](const Vec3f& red, const Vec3f& place, void (*put)(Course&)) {
+        Course lawn;
+        PutLawn(lawn);
+        lawn.AddProp("RED", Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box(-red, red), { .CastsShadow = false });
+        lawn.Put("RED", { 0, 0, place.z + 0.12f });
+        put(lawn);
+        Pilot pilot(lawn, { .PictureSize = "480x360" });
+        WaitForPlay(pilot);
+        pilot.Wait(1);
 
-    const platform::Image walled = pilot.Look("walled");
-    pilot.Find("WALL")->RemoveFromWorld(true);
-    EXPECT_LT(CountChanges(pilot, walled, pilot.Look("open"), flank), area / 8);
+        const platform::Image whole = pilot.Look("whole");
+        pilot.Find("RED")->RemoveFromWorld(true);
+        return CountChanges(pilot, whole, pilot.Look("open"), place);
+    };
+    EXPECT_LT(countSeenThrough({ 1, 1, 0.05f }, { 0.14f, -0.03f, 0.15f },
+                               [](Course& lawn) {
+                                   PutToad(lawn, { 0.14f, 0, 0.15f }, K_Pi).Define("FORCED;DONTMOVE;SEE_DIST 0");
+                               }),
+              area / 8);
+    EXPECT_GT(countSeenThrough({ 0.05f, 0.01f, 0.1f }, { 0, -0.04f, -0.18f },
+                               [](Course& lawn) {
+                                   PutDuck(lawn, { 0, 0, -0.18f }, 0, "FORCED;DONTMOVE");
+                               }),
+              area / 2);
 }
 
 TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)
