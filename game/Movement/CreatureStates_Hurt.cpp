@@ -61,10 +61,13 @@ const DifficultyRow& GetDifficultyRow()
 int FindReason(FlagSet<MoveFlag> hits)
 {
     constexpr std::pair<FlagSet<MoveFlag>, TextId::Id> reasons[] = {
-        { MoveFlag::VolumeHit, TextId::HurtByNettles }, { MoveFlag::BurningHit, TextId::HurtByFire },
-        { MoveFlag::ChargeHit, TextId::HurtByHorns },   { MoveFlag::BounceHit, TextId::HurtByLeap },
-        { MoveFlag::PinchHit, TextId::HurtByPinch },    { MoveFlag::EnemyHit, TextId::HurtByBite },
-        { MoveFlag::ThrownHit, TextId::HurtByThrow },   { { MoveFlag::BombHit, MoveFlag::BlastHit }, TextId::HurtByBlast },
+        { MoveFlag::BurningHit, TextId::HurtByFire },
+        { MoveFlag::ChargeHit, TextId::HurtByHorns },
+        { MoveFlag::BounceHit, TextId::HurtByLeap },
+        { MoveFlag::PinchHit, TextId::HurtByPinch },
+        { MoveFlag::EnemyHit, TextId::HurtByBite },
+        { MoveFlag::ThrownHit, TextId::HurtByThrow },
+        { { MoveFlag::BombHit, MoveFlag::BlastHit }, TextId::HurtByBlast },
     };
     const auto* const reason = std::ranges::find_if(reasons, [&](const auto& row) { return hits.Has(row.first); });
     return reason != std::end(reasons) ? reason->second : TextId::None;
@@ -205,8 +208,11 @@ void CreatureStates_G::BeginImpact()
             player->Trap = {};  // that was another time
     }
     PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
-    if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection)
-        Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra, FindReason(MoveFlags));
+    if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection) {
+        const PlayerMove_G* const player = AsPlayerMove();
+        const int                 reason = player && MoveFlags.Has(MoveFlag::VolumeHit) ? player->VolumeText : FindReason(MoveFlags);
+        Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra, reason);
+    }
 }
 
 /// So that he is seen to be caught. Who survives that is thrown out like by any other hit.

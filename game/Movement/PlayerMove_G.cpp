@@ -182,7 +182,8 @@ void PlayerMove_G::HurtBy(ImpactVolumeAgent_G& volume)
 {
     MoveFlags.Set(volume.IsFire() ? MoveFlag::BurningHit : MoveFlag::VolumeHit);
     volume.PlayAnims();
-    HitDamage = volume.GetEnergyLost();
+    HitDamage  = volume.GetEnergyLost();
+    VolumeText = volume.GetText();
 
     const Node_K& node = *volume.GetNode().Get();
     if (node.FirstSon && !node.FirstSon->Object) {

@@ -94,9 +94,10 @@ public:
     /// Done with his next update, while teleports are switched on.
     void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
 
-    HandleTo<Node_K>          Trap;        ///< has snapped shut on him, and holds him for a while; the dead stay in it
-    Handle_K                  BallHandle;  ///< the ball that he lands on or rides
-    HandleTo<FXVolumeAgent_G> FxVolume;    ///< whose effect plays on him; the volume sets and clears it
+    int                       VolumeText = 0;  ///< what the volume that hurt him says of it
+    HandleTo<Node_K>          Trap;            ///< has snapped shut on him, and holds him for a while; the dead stay in it
+    Handle_K                  BallHandle;      ///< the ball that he lands on or rides
+    HandleTo<FXVolumeAgent_G> FxVolume;        ///< whose effect plays on him; the volume sets and clears it
 
 private:
     void ClearPlayerFields();

@@ -9,6 +9,7 @@ void ImpactVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     static constexpr DefineKey<ImpactVolumeAgent_G> keys[] = {
         { "NRJLOST", &ImpactVolumeAgent_G::EnergyLost },
+        { "TEXT", &ImpactVolumeAgent_G::Text },
         { "FIRE", &ImpactVolumeAgent_G::Fire },
     };
 

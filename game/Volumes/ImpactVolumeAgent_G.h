@@ -3,6 +3,7 @@
 #include "Agents/VolumeAgent_K.h"
 #include "Base/Maths_K.h"
 #include "Vocabulary/InstanceList.h"
+#include "Vocabulary/Texts.h"
 
 /// Thorns and fire. Entering does nothing by itself: a player's mover asks all of them in each frame whether he stands
 /// in one. When the node's first son is a mere place, he is thrown there; else he is thrown back.
@@ -19,6 +20,7 @@ public:
     /// In its first box. Never while the node is out of the world.
     bool ContainsPoint(const Vec3f& point) const;
     int  GetEnergyLost() const { return EnergyLost; }
+    int  GetText() const { return Text; }
     bool IsFire() const { return Fire; }
 
     static const InstanceList<ImpactVolumeAgent_G>& GetAll() { return All; }
@@ -26,6 +28,7 @@ public:
 private:
     static inline InstanceList<ImpactVolumeAgent_G> All;
 
-    int  EnergyLost = 1;      ///< "NRJLOST"
-    bool Fire       = false;  ///< "FIRE"
+    int  EnergyLost = 1;                      ///< "NRJLOST"
+    int  Text       = TextId::HurtByNettles;  ///< "TEXT": tells what has cost a heart, the first times
+    bool Fire       = false;                  ///< "FIRE"
 };
