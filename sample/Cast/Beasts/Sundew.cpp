@@ -2,7 +2,7 @@
 
 #include "Vocabulary/Anims.h"
 
-// Its two leaves are a beast's wings.
+// Its two leaves are a beast's wings. It is no wider than it reaches, so that whoever brushes past it is bitten.
 
 namespace {
 
@@ -15,7 +15,7 @@ constexpr BeastBuild Build{
 
 Shape MakeLeaf(float side)
 {
-    constexpr Vec3f middle{ 0.1f, 0.014f, 0 }, half{ 0.09f, 0.011f, 0.14f };
+    constexpr Vec3f middle{ 0.08f, 0.014f, 0 }, half{ 0.07f, 0.011f, 0.11f };
     constexpr int   hairs = 36;
 
     Shape leaf;
@@ -40,7 +40,7 @@ struct Stalk {
     {
     }
     Vec3f GetOut() const { return { std::sin(Heading), 0, std::cos(Heading) }; }
-    Vec3f At(float share) const { return GetOut() * (0.1f + 0.04f * share * share) + K_UpAxis * (Height * std::sin(K_Pi / 2 * share)); }
+    Vec3f At(float share) const { return GetOut() * (0.08f + 0.03f * share * share) + K_UpAxis * (Height * std::sin(K_Pi / 2 * share)); }
     Vec3f GetHead() const { return At(1) + K_UpAxis * (0.6f * Tall); }
     float GetHeadTurn() const { return Heading + 0.6f; }
     Quat  LeanIn(float angle) const { return Quat::SetAxisAngle(angle, GetOut().Cross(K_UpAxis)); }
@@ -109,8 +109,8 @@ Figure Model()
 {
     Figure figure{ MakeBeastSkeleton(Build) };
     Shape  rosette;
-    rosette.Use("PAINT").Tint(Lime * 0.6f, 1).Ball(Build.Body, { 0.025f, 0.016f, 0.17f });
-    for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.16f }, { 0.05f, 0.004f, -0.16f } })
+    rosette.Use("PAINT").Tint(Lime * 0.6f, 1).Ball(Build.Body, { 0.025f, 0.016f, 0.13f });
+    for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.12f }, { 0.05f, 0.004f, -0.12f } })
         for (const float side : BothSides)
             rosette.Ball(OnSide(side, place), { 0.035f, 0.006f, 0.045f }, 8);
     figure.AddRigid(rosette, "SOL");
