@@ -232,7 +232,8 @@ Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
 namespace {
 
 /// A slab set on edge across a wall, with its upper corners knocked off. Four numbers from 0 to 1 make it one of its kind.
-void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own)
+/// It follows the wall up its slope, or one would see through below it.
+void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own, float slope = 0)
 {
     const float                height = 0.075f + 0.05f * own.x, lean = 0.5f * own.y - 0.1f, left = halfWidth + 0.015f * own.z;
     const std::array<Vec2f, 6> outline{ { { left, -0.02f },
@@ -243,7 +244,8 @@ void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own)
                                           { -halfWidth, -0.02f } } };
 
     const auto at = [&](size_t corner, float side) {
-        return Vec3f{ outline[corner].x, outline[corner].y, side * depth / 2 + lean * outline[corner].y };
+        const float along = side * depth / 2 + lean * outline[corner].y;
+        return Vec3f{ outline[corner].x, outline[corner].y + slope * along, along };
     };
     for (size_t i = 0; i + 1 < outline.size(); ++i)
         wall.Quad(at(i, 1), at(i, -1), at(i + 1, -1), at(i + 1, 1));
@@ -293,6 +295,7 @@ void AddEyeStop(Shape& wall, Level& level, float length, const std::function<Vec
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
     constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.14f, repeat = WallRepeat;
+    constexpr float ridge = 0.065f;                                     // as high as the lowest stones
     constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
     for (size_t i = 1; i < corners.size(); ++i) {
@@ -308,9 +311,9 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
                      + K_UpAxis * std::lerp(-0.1f, height, v);
             });
         }
-        // What is seen between the stones lies in their shade.
-        wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, 0.1f }, [&](float u, float v) {
-            return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * height;
+        // What is seen between the stones lies in their shade, and hides the sky behind them.
+        wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 2, { length / repeat, 0.1f }, [&](float u, float v) {
+            return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * (height + ridge * (1 - std::abs(2 * v - 1)));
         });
         wall.Use(OfferUnseen(in.GetLevel())).Sheet(static_cast<int>(3 * length) + 1, 1, { 1, 1 }, [&](float u, float v) {
             return foot(u) + left * std::lerp(-edge, edge, v) + K_UpAxis * stand;
@@ -326,9 +329,10 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             const auto  own   = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
             const float moss  = own(0) > 0.75f ? 0.7f * own(1) : 0;
             const float along = std::lerp(halfFoot, length - halfFoot, (static_cast<float>(stone) + 0.5f) / stones);
+            const float slope = (foot((along + cope / 2) / length).y - foot((along - cope / 2) / length).y) / cope;
             coping.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
-            AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) });
+            AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) }, slope);
         }
         BuildInPlace(in, Unsolid(coping));
         for (const Vec3f& corner : { foot(0), foot(1) })
