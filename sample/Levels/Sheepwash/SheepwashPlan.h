@@ -48,7 +48,8 @@ inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
 inline constexpr float  JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle: mostly at the outer banks of its bends, where a raft drifts that nobody steers.
-inline constexpr Vec2f BeckWhirlpools[] = { { 7.4f, 0.8f }, { 14, -0.62f }, { 21.8f, 0.62f }, { 28.6f, -0.62f } };
+// But who only paddles on from the jetty meets the bank first, and a rock, and learns to steer.
+inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.75f }, { 14, -0.62f }, { 21.8f, 0.62f }, { 28.6f, -0.62f } };
 inline constexpr Vec2f BeckRocks[] = { { 9, 0.82f }, { 12, 0.7f }, { 15.9f, -0.82f }, { 19.6f, 0.7f }, { 23.6f, 0.82f }, { 26.7f, 0.7f } };
 
 /// In front of the slide, and by the hut.
