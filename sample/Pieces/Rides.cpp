@@ -44,12 +44,17 @@ void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float widt
         PutFlag(in, place + post, color);
 }
 
-/// With a start point, and a goal between two flags. The way counts from the mission.
+/// With a start point, and a goal that begins between two flags. The way counts from the mission.
 void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
 {
+    constexpr float girth = 0.12f;  // what he touches it with, all around
+
     PutStartPoint(mission, way[0], way[1]);
-    const Spot goal = PutGoal(mission, way.back() - K_UpAxis * (width / 4), width);
-    PutFlagPair(goal, K_UpAxis * (width / 4), Direction(way[way.size() - 2], way.back()), width);
+    const float                   half = width / 2 - girth, heading = HeadingOf(way.back() - way[way.size() - 2]);
+    const writer::CollisionVolume behindFlags{ .Boxes = { { { 0, width / 2, half + girth }, { half, width / 2, half } } },
+                                               .Id    = "EndMissionVolumeAgent_G" };
+    const Spot                    goal = mission.PutVolume(behindFlags, way.back() - K_UpAxis * (width / 4), heading).Named("GOAL");
+    PutFlagPair(goal, K_UpAxis * (width / 4), K_ForwardAxis, width);
 }
 
 /// On a raft his keys do other things.
