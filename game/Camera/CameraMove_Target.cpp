@@ -147,7 +147,7 @@ void ChooseLookDir(CameraTargetFrame& frame)
         const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;  // or the bar's axis
         const Vec3f     aside   = normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis;
         frame.LiftForward       = 1;
-        LookOnlyFrom(frame, frame.OnPole ? aside / 3 - frame.Forward : aside - frame.Forward / 2, GentlePull);  // he flies on from a bar
+        LookOnlyFrom(frame, frame.OnPole ? aside / 6 - frame.Forward : aside - frame.Forward / 2, GentlePull);  // he flies on from a bar
     }
     const std::optional<Vec3f> smell =
         frame.Agent->IsPlayer() ? static_cast<const Player_G*>(frame.Agent)->GetSmellDirection() : std::nullopt;

@@ -10,6 +10,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/Grip.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
@@ -188,6 +189,8 @@ void CreatureStates_G::StatePoleJump(float dt, const CreatureInput& input)
         Jump.Dir = GetForward();
         LaunchJump(Tuning::PoleJumpHeight, Tuning::PoleJumpLength, Tuning::PoleJumpSpeed);
         JumpApexY = Position.y;
+        if (PlayerMove_G* const player = AsPlayerMove())
+            player->AimJumpAtSign();
     }
     FollowApex();
     if (HasTakenOff()) {

@@ -60,9 +60,11 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
-    if (GetState() != State::Jump && GetState() != State::DoubleJump)
+    if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
         JumpAtSign.reset();
-    if (JumpAtSign)
+    // Who swings on from a pole asks for the next one himself: in the air, or already while he waits for the swing.
+    const bool isAsked = GetState() != State::PoleJump || Input[Button::Context].TimeSincePressed < Input[Button::Jump].TimeSincePressed;
+    if (JumpAtSign && isAsked)
         input[Button::Context].Down = input[Button::Context].Blocked = true;  // his hands are open, but strike nobody
 }
 

@@ -547,7 +547,7 @@ TEST(FollowCamera, LeavesWhoHoldsTheStickOnHisWayOverAPoleAndBackOverARope)
         JumpOnto(pilot, "Pole");
         pilot.GetPad().SetStick(0, 1);
         pilot.Wait(3);
-        EXPECT_THAT(LooksAlong(pilot, K_ForwardAxis), testing::AllOf(testing::Gt(0.9f), testing::Lt(0.97f)))
+        EXPECT_THAT(LooksAlong(pilot, K_ForwardAxis), testing::AllOf(testing::Gt(0.97f), testing::Lt(0.995f)))
             << "what he flies to stays ahead";
         pilot.Press(Key::Jump);
         pilot.Until(
