@@ -91,10 +91,29 @@ Spot PutRockLedge(Level& level, const Vec3f& foot, const Vec3f& size)
     return PutLedge(level, foot, size, 0, Shape().Use(OfferUnseen(level)));
 }
 
+/// Stones along a line: who runs on is stopped by them. He has to jump to fall there.
+Shape MakeParapet(const Places& line)
+{
+    constexpr float apart = 0.16f, half = 0.11f;
+
+    Shape parapet;
+    float next = 0;
+    for (size_t corner = 1; corner < line.size(); ++corner) {
+        const float end = Vec3f::Distance(line[corner - 1], line[corner]);
+        for (; next <= end; next += apart) {
+            const auto stone = static_cast<int>(parapet.Mesh.Vertices.size());
+            AddRock(parapet, Vec3f::Lerp(line[corner - 1], line[corner], next / end), { half, 0.17f + 0.05f * Random(stone, 2, 5), half },
+                    0.2f, static_cast<uint32_t>(stone), 0);
+        }
+        next -= end;
+    }
+    return parapet;
+}
+
 /// Ivy, a rope, two poles and a ledge.
 void PutTors(Level& level)
 {
-    constexpr float poleHeight = TorHeight + 0.45f;
+    constexpr float poleHeight = TorHeight + 0.38f;
 
     // Where he climbs and swings they have no foot.
     const auto putTor = [&](float z, const Vec3f& size, bool isBareBefore, bool isBareBehind) {
@@ -107,16 +126,20 @@ void PutTors(Level& level)
     level.Build(MakeIvy(1.38f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope, State::WalkRope);
+    // He still pushes on after he has climbed, and would run off the far side. The rope passes over it.
+    level.Build(MakeParapet({ { -0.58f, -0.08f, 0 }, { 0.58f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles, State::PoleLoop);
-    PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
+    PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
     PutRockLedge(level, { TorsX, TorTop, -2.7f }, { 1.3f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
-    Shape fallen;  // between it and the wall, where nobody gets through
+    level.Build(MakeParapet({ { 0.42f, 0, -0.12f }, { 0.34f, 0, 0.03f }, { -0.34f, 0, 0.03f }, { -0.42f, 0, -0.12f } }),
+                { TorsX, TorTop + LedgeHeight, -1.98f });  // behind the cairn
+    Shape fallen;                                          // between it and the wall, where nobody gets through
     for (const float aside : { -0.5f, -0.15f, 0.2f, 0.5f })
         AddRock(fallen, OnTops(TorsX + aside, -1.71f), { 0.19f, 0.32f - 0.2f * aside * aside, 0.13f }, 0.3f,
                 7 + static_cast<uint32_t>(9 * aside + 9));
@@ -146,19 +169,18 @@ Shape MakeRim(float radius)
     return Unsolid(rim);
 }
 
-/// Who runs on past the cairn is stopped by these. He has to jump to fall there.
-Shape MakeParapet()
+/// Behind its cairn.
+Places GetEdgeOfStack()
 {
     constexpr int   stones = 13;
     constexpr float radius = StackRadius - 0.13f, from = 0.55f * K_Pi, to = 1.45f * K_Pi;
 
-    Shape parapet;
+    Places edge;
     for (int i = 0; i < stones; ++i) {
-        const float angle = std::lerp(from, to, static_cast<float>(i) / (stones - 1)), height = 0.17f + 0.05f * Random(i, 2, 5);
-        AddRock(parapet, Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius, { 0.11f, height, 0.11f }, 0.2f, static_cast<uint32_t>(i),
-                0);
+        const float angle = std::lerp(from, to, static_cast<float>(i) / (stones - 1));
+        edge.push_back(Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius);
     }
-    return parapet;
+    return edge;
 }
 
 /// There is thistledown on either side of it.
@@ -170,11 +192,12 @@ void PutGully(Level& level)
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.08f), Stack);
-    level.Build(MakeParapet(), Stack);
+    level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
     // He strikes a wall on his way down, which costs less than what pits take.
-    level.PutVolume("ImpactVolumeAgent_G", Stack - K_UpAxis * wallsMeet, { 2 * GullyRadius, 0.4f, 2 * GullyRadius }).Define("NRJLOST 1");
+    level.PutVolume("ImpactVolumeAgent_G", Stack - K_UpAxis * wallsMeet, { 2 * GullyRadius, 0.4f, 2 * GullyRadius })
+        .Define("NRJLOST 1;TEXT " + std::to_string(AboutGully));
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth - wallsMeet, 2 * GullyRadius })
         .Define("ONLYWARNS " + std::to_string(AboutGully));
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
@@ -274,7 +297,7 @@ Places GetSlideWay(Vec3f (*on)(float z))
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.36f, lid = 0.01f, ragged = 0.018f;
+    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.31f, lid = 0.01f, ragged = 0.018f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
     const float    deep = bar.IsJumped() ? 0.38f : 0.24f;  // who lies before a step reaches no star above it
@@ -353,8 +376,10 @@ Places HidePanes(Level& level)
 {
     constexpr float towardsRim = 0.7f;  // so long are the outer ones: who lets go too early in a jump still lands on one
 
+    constexpr float overshoot = 0.3f;  // beyond the middle one there is only water
+
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
-    PutTor(level, middle, stone);
+    PutTor(level, middle - Vec3f{ overshoot / 2, 0, 0 }, stone + Vec3f{ overshoot, 0, 0 });
     for (const Vec3f& step : PoolSteps)
         PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, towardsRim } : Vec3f{ towardsRim, stone.y, stone.z });
     level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto

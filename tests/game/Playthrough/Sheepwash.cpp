@@ -515,7 +515,10 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     SkipTo(pilot, { 0, Tops, Stack.z + 0.3f });
     pilot.Forget();
     Follow(pilot, { Stack + Vec3f{ 0, 0, 0.3f } }, [&] { return pilot.GetPosition().y < Tops - 1; });
-    pilot.Until("be back on the tops", [&] { return pilot.GetPosition().y > Tops - 0.1f; });
+    pilot.Until("be back on the tops", [&] {
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::HasSubstr("nettles")));
+        return pilot.GetPosition().y > Tops - 0.1f;
+    });
     EXPECT_EQ(pilot.GetLifeLost(), 1);
     EXPECT_TRUE(HasControl(pilot));
 
@@ -560,6 +563,68 @@ TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
             });
         EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f) << aside;
         pilot.GetPad().Rest();
+    }
+}
+
+TEST(Sheepwash, WhoStillPushesOnAfterAClimbStaysUpOnTheTor)
+{
+    constexpr float longEnough = 3;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { TorsX, Tops, -9.7f });
+    ClimbWallTo(pilot, "Ivy");
+    const auto pushOn = [&] {
+        pilot.Until(
+            "push on", [&, end = pilot.GetTime() + longEnough] { return pilot.GetTime() > end; }, 2 * longEnough,
+            [&] { pilot.Steer(K_ForwardAxis); });
+        pilot.GetPad().Rest();
+    };
+    pushOn();
+    EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.05f);
+    SkipTo(pilot, { TorsX, Tops + TorHeight, -3.3f });
+    ClimbLedgeTo(pilot, "Ledge");
+    pushOn();
+    EXPECT_NEAR(pilot.GetPosition().y, CairnPlaces[0].y, 0.05f);
+}
+
+TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
+{
+    constexpr float tap = 0.1f, never = -1;
+
+    Pilot      pilot(OnTheMoor);
+    const auto catchPole = [&](const char* pole, float tapsAfter) {
+        const float start = pilot.GetTime() + tapsAfter;
+        pilot.Until(
+            "catch the pole", [&] { return pilot.GetState() == State::PoleLoop; }, 1.5f,
+            [&] { pilot.GetPad().Hold(Key::Context, pilot.GetTime() >= start && pilot.GetTime() < start + tap); });
+        pilot.GetPad().Rest();
+        EXPECT_LT(pilot.GetDistanceTo(pole), 0.1f);
+    };
+    const auto getOff = [&] {
+        pilot.Press(Key::Jump);
+        pilot.WaitFor(State::PoleJump, 2);
+        pilot.WaitFor(State::Wait, 4);
+    };
+    for (const float takeOff : { -5.35f, -5.2f, -5.05f })
+        for (const float tapsAfter : { 0.05f, 0.2f, 0.35f }) {
+            SCOPED_TRACE(std::to_string(takeOff) + ", " + std::to_string(tapsAfter));
+            SkipTo(pilot, { TorsX, Tops + TorHeight, -5.8f });
+            pilot.RunThrough({ TorsX, 0, takeOff }, 0.04f);
+            pilot.Press(Key::Jump);
+            catchPole("FirstPole", tapsAfter);
+            getOff();
+        }
+    for (const float tapsAfter : { never, 0.1f, 0.4f }) {
+        SCOPED_TRACE(tapsAfter);
+        SkipTo(pilot, { TorsX, Tops + TorHeight, -5.2f });
+        JumpOnto(pilot, "FirstPole");
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Jump);
+        if (tapsAfter == never)
+            pilot.Press(Key::Context);  // while he still waits for the swing
+        pilot.WaitFor(State::PoleJump, 2);
+        catchPole("SecondPole", tapsAfter);
+        getOff();
     }
 }
 
@@ -723,6 +788,24 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
         pilot.Wait(20);
         EXPECT_FALSE(GetRecord("MISSION_GLISSADE1").IsWon());
     }
+}
+
+TEST(Sheepwash, TheSlideEndsBetweenItsFlagsAndNotBesideThem)
+{
+    constexpr float aside = 0.95f, before = SlideTo + 0.2f, beyond = SlideTo + 1.2f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    for (const float side : { -aside, aside }) {
+        SkipTo(pilot, { side, Bottom, before });
+        pilot.WalkTo({ side, 0, beyond });
+    }
+    SkipTo(pilot, { 0, Bottom, before });
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
+    Follow(pilot, { { 0, 0, beyond } }, [] { return IsWon("MISSION_GLISSADE1"); });
+    EXPECT_TRUE(IsWon("MISSION_GLISSADE1"));
 }
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
