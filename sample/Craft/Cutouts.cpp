@@ -142,6 +142,29 @@ writer::Bitmap PaintNettle()
     });
 }
 
+/// Bulrushes: brown heads on thin stalks, among blades that bend over.
+writer::Bitmap PaintReed()
+{
+    return Cut(256, Masked, [](float u, float v) {
+        constexpr Vec2f heads[] = { { 0.36f, 0.16f }, { 0.60f, 0.09f }, { 0.76f, 0.27f } };
+
+        const Vec3f green = Mix({ 0.20f, 0.30f, 0.12f }, { 0.60f, 0.64f, 0.30f }, 1 - v);
+        for (const Vec2f& head : heads) {
+            const float x = (u - head.x) / 0.022f, y = (v - head.y) / 0.075f;
+            if (std::pow(std::abs(x), 2.5f) + std::pow(std::abs(y), 4.0f) < 1)
+                return WithOpacity(Vec3f{ 0.42f, 0.25f, 0.12f } * (1 - 0.35f * x), 1);
+            if (DistanceToBlade(u, v, 0.5f, head.x, 1.05f - head.y + 0.075f, 0.011f) < 1)
+                return WithOpacity(green, 1);
+        }
+        for (int blade = 0; blade < 8; ++blade) {
+            const float root = 0.42f + 0.16f * Random(blade, 0, 77), tip = root + (Random(blade, 1, 77) - 0.5f) * 0.85f;
+            if (DistanceToBlade(u, v, root, tip, 0.45f + 0.45f * Random(blade, 2, 77), 0.02f) < 1)
+                return WithOpacity(green * (0.75f + 0.4f * Random(blade, 3, 77)), 1);
+        }
+        return WithOpacity(green, 0);
+    });
+}
+
 /// Masked, with a frayed edge: no shadow falls on what is blended.
 writer::Bitmap PaintEarth()
 {

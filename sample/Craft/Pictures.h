@@ -29,6 +29,7 @@ writer::Bitmap PaintDark();  ///< glass without a light behind it
 writer::Bitmap PaintTuft();  ///< of grass; stands on its lower edge, as the flowers do
 writer::Bitmap PaintFlower();
 writer::Bitmap PaintNettle();
+writer::Bitmap PaintReed();
 writer::Bitmap PaintRose();   ///< seen from above, and white: its tint colours it
 writer::Bitmap PaintSprig();  ///< some leaves of a tree
 writer::Bitmap PaintEarth();  ///< a trodden path from left to right

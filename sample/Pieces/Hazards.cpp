@@ -36,13 +36,6 @@ Shape Sow(float radius, float distance, const std::function<void(Shape&, float h
     return bed;
 }
 
-/// Pointed at both ends, and seen from both sides.
-void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth)
-{
-    const Vec3f middle = stalk + way * 0.35f + K_UpAxis * (halfWidth * 0.7f), side = K_UpAxis.Cross(way).Normalize() * halfWidth;
-    plant.Quad(stalk, middle - side, stalk + way, middle + side).Quad(stalk, middle + side, stalk + way, middle - side);
-}
-
 /// Dark below, or a bed of them would be a flat pattern.
 void GrowNettle(Shape& bed, float share)
 {
@@ -57,11 +50,8 @@ void GrowNettle(Shape& bed, float share)
 
 void GrowReed(Shape& bed, float share)
 {
-    const Vec3f top{ 0.02f, 0.34f * share, 0.03f };
-    bed.Tint({ 0.55f, 0.6f, 0.25f }, 1).Beam({}, top, 0.0025f);
-    AddLeaf(bed, top * 0.2f, { -0.07f, 0.2f, -0.03f }, 0.008f);
-    AddLeaf(bed, top * 0.35f, { 0.08f, 0.16f, -0.02f }, 0.007f);
-    bed.Tint({ 0.35f, 0.2f, 0.1f }, 1).Ball(top * 0.9f, { 0.008f, 0.03f, 0.008f }, 5);
+    const float height = 0.42f * share;
+    AddTuft(bed.Use("REED").Tint({ 1, 1, 1 }, 1), 0.6f * height, height);
 }
 
 Shape MakeHearth(float radius)

@@ -62,6 +62,7 @@ void AddMaterials(Bundle& kit)
         { "TUFT", PaintTuft(), Cutout() },
         { "FLOWERS", PaintFlower(), Cutout() },
         { "NETTLE", PaintNettle(), Cutout() },
+        { "REED", PaintReed(), Cutout() },
         { "ROSE", PaintRose(), Cutout() },
         { "WATER", PaintWater(), water, 0, true },
         { "DEEP_WATER", PaintWater(), deepWater, 0, true },
