@@ -259,8 +259,9 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
     Vec3f slope;
     if (!FindSlideGround(NearSlideProbe, &slope))
         return LoseSlide(dt, input);
-    if (HasFlag(MoverFlag::TouchedWall) && WallHit && Heading.GetNorm() > BumpSpeed) {
-        if (LeaveIf(RunsIntoWall(BumpCosine), State::GlisMoveImpact))
+    // As he came: the frame in which he touches it has stopped him half way, or turned him aside.
+    if (HasFlag(MoverFlag::TouchedWall) && WallHit && SmoothedVelocity.GetNorm() > BumpSpeed) {
+        if (LeaveIf(FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < BumpCosine, State::GlisMoveImpact))
             return;
         ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
     }
