@@ -901,6 +901,20 @@ TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
     }
 }
 
+TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
+{
+    const SlideBar& step = *std::ranges::find_if(SlideBars, &SlideBar::IsJumped);
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    pilot.GetMover().TeleportOriented(OnSlide(step.Z - 2.2f) + K_UpAxis * 0.1f, {});
+    pilot.Until(
+        "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+    EXPECT_LT(pilot.GetPosition().z, step.Z - 1);
+    pilot.Until(
+        "bump into it", [&] { return pilot.GetState() == State::GlisMoveImpact; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+}
+
 TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 {
     constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
