@@ -302,11 +302,11 @@ float GetNearest(const DrawContext_K& context, bool isCreature)
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
-    const Camera_K& camera     = *context.Camera;
-    const bool      isCreature = IsCreature(context);
-    const bool      mayFade    = isCreature || IsSmall(context);
-    const float     near       = GetNearest(context, isCreature);
-    if (!camera.Subject.Node || !mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
+    if (!context.Camera->Subject.Node)
+        return 0;
+    const bool  isCreature = IsCreature(context), mayFade = isCreature || IsSmall(context);
+    const float near = GetNearest(context, isCreature);
+    if (!mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
@@ -333,11 +333,10 @@ float GetShareBesideEntered(const DrawContext_K& context)
     constexpr float wholly = 0.03f;
 
     float share = 0;
-    if (!HasSkeleton(context) && IsSmall(context) && IsAboveHisFeet(context))
-        for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
-            if (Node_K* const node = thing.Node.Get(); node && thing.Share > 0 && Touches(*context.Node, *node))
-                share = std::max(share, thing.Share * K_Clamp(GetDepthOfEye(context, *node) / wholly, 0, 1));
-    return share;
+    for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
+        if (Node_K* const node = thing.Node.Get(); node && thing.Share > 0 && Touches(*context.Node, *node))
+            share = std::max(share, thing.Share * K_Clamp(GetDepthOfEye(context, *node) / wholly, 0, 1));
+    return share > 0 && !HasSkeleton(context) && IsSmall(context) && IsAboveHisFeet(context) ? share : 0;
 }
 
 /// 0 to 1: what the eye is inside of, or right beside, would fill the picture. Nothing is left of it before the near plane opens it.
