@@ -83,7 +83,7 @@ void Mission_Raft::Setup(bool restart)
 {
     Ride          = {};
     Guide         = {};
-    GuideDistance = 0;
+    GuideDistance = Cheering = 0;
     LeftBehind = IsAwaited = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
@@ -238,14 +238,19 @@ void Mission_Raft::Update(float dt, bool paused)
         StepGuide(dt);
         FailIfLeftBehind();
     }
-    if (HasLeftRaftBehind())
+    if (Cheering > 0) {
+        Cheering -= dt;
+        if (Cheering <= 0)
+            OnSuccess();
+    } else if (HasLeftRaftBehind()) {
         BeginAgain();
+    }
 }
 
 void Mission_Raft::FailIfLeftBehind()
 {
     const CreaturesMove_G* const hero = GetHeroMover();
-    if (SuccessDelayArmed || LeftBehind || !hero)
+    if (Cheering > 0 || SuccessDelayArmed || LeftBehind || !hero)
         return;
     const float limit     = GetVolume()->GetScaledParam4();
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
@@ -288,11 +293,15 @@ void Mission_Raft::OnCutsceneEnded(Name_K cutScene)
 
 void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (!IsFirstEndVolume(volume))
+    constexpr float brightFor = 0.8f;
+
+    if (!IsFirstEndVolume(volume) || Cheering > 0)
         return;
-    if (CreaturesMove_G* const hero = IsUndecided() ? GetHeroMover() : nullptr)
+    if (!IsUndecided())
+        return OnSuccess();
+    if (CreaturesMove_G* const hero = GetHeroMover())
         hero->PlaySound(Sound::GameWon);  // before the picture goes dark
-    OnSuccess();
+    Cheering = brightFor;
 }
 
 void Mission_Raft::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)

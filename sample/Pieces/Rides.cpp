@@ -37,11 +37,27 @@ Vec3f Direction(const Vec3f& from, const Vec3f& to)
 }
 
 /// A flag to each side of a way.
-void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float width, const Vec3f& color = GoalColor)
+std::vector<Spot> PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float width, const Vec3f& color = GoalColor)
 {
     const Vec3f side = K_UpAxis.Cross(direction) * (width / 2);
-    for (const Vec3f& post : { side, -side })
-        PutFlag(in, place + post, color);
+    return { PutFlag(in, place + side, color), PutFlag(in, place - side, color) };
+}
+
+/// They are waved at who comes near the line between them.
+void WaveAtFinish(Spot in, const std::vector<Spot>& flags, float width)
+{
+    constexpr int   swings = 10;
+    constexpr float swing = 0.22f, angle = 0.4f, near = 1.6f;
+
+    writer::AnimFrame wave{ .Duration = swing * swings, .AutoStart = false, .PlaysOnce = true };
+    for (int i = 0; i <= swings; ++i) {
+        const float lean = i == 0 || i == swings ? 0 : i % 2 ? angle : -angle;
+        wave.Rotation.push_back({ swing * static_cast<float>(i), Quat::SetAxisAngle(lean, K_ForwardAxis) });
+    }
+    std::vector<std::string> anims;
+    for (const Spot& flag : flags)
+        anims.push_back(flag.Animate(wave));
+    PutEvent(in, K_ForwardAxis * (-near / 2), { width, width, near }, 0, anims).Define("ALWAYS_ACTIVE");
 }
 
 /// With a start point, and a goal that begins between two flags. The way counts from the mission.
@@ -54,7 +70,7 @@ void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
     const writer::CollisionVolume behindFlags{ .Boxes = { { { 0, width / 2, half + girth }, { half, width / 2, half } } },
                                                .Id    = "EndMissionVolumeAgent_G" };
     const Spot                    goal = mission.PutVolume(behindFlags, way.back() - K_UpAxis * (width / 4), heading).Named("GOAL");
-    PutFlagPair(goal, K_UpAxis * (width / 4), K_ForwardAxis, width);
+    WaveAtFinish(goal, PutFlagPair(goal, K_UpAxis * (width / 4), K_ForwardAxis, width), width);
 }
 
 /// On a raft his keys do other things.

@@ -979,6 +979,18 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
 
+TEST(Sheepwash, HeIsSeenToCrossTheLineBetweenTheFlagsOfTheBeck)
+{
+    constexpr float clearlyPast = 0.7f;
+
+    const Vec3f flags = GetFlags(Beck, 3);
+    Pilot       pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    PaddleUntil(pilot, Beck, [&] { return pilot.GetPosition().x > flags.x - 1; });
+    PaddleUntil(pilot, Beck, [] { return ScriptMgr().Hud->GetFadeCover() > 0; });
+    EXPECT_GT(pilot.GetPosition().x, flags.x + clearlyPast);
+}
+
 TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteer)
 {
     Pilot pilot(OnTheMoor);
