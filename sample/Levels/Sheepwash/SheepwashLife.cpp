@@ -2,9 +2,11 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
 
 namespace sheepwash {
@@ -25,6 +27,24 @@ std::vector<Vec3f> GetFarStones()
     return way;
 }
 
+/// Up to their bellies in the water, with their faces towards who comes through; two are dry already.
+void PutFlockInBeck(Level& level)
+{
+    constexpr float wades = 0.11f, girth = 0.13f;
+
+    const BeckLine line = Beck.GetLine();
+    for (const auto& [along, left] : BeckFlock) {
+        const float side = left > 0 ? 1.0f : -1.0f;
+        PutSheep(level, line.At(along, left) - K_UpAxis * wades, line.HeadingAt(along) - side * 0.65f * K_Pi);
+        Shape body;  // which stops a raft
+        body.Use(OfferUnseen(level)).Ball({}, { girth, girth, girth }, 6);
+        body.Mesh.Spheres = { { { 0, 0, 0, girth }, SurfaceFlag::Solid } };
+        level.Build(body, line.At(along, left));
+    }
+    for (const auto& [along, side] : { Vec2f{ 16.2f, -1 }, { 18.6f, 1 } })
+        PutSheep(level, line.OnBank(along, side), line.HeadingAt(along) + side * 0.8f * K_Pi);
+}
+
 }  // namespace
 
 void Populate(Level& level)
@@ -35,6 +55,7 @@ void Populate(Level& level)
     for (const auto& [x, z, heading] :
          { Vec3f{ 1.5f, -6.6f, 3.8f }, { 1.3f, -5, 1 }, { -1.3f, -6.2f, 2.2f }, { 2.9f, 28.3f, 4 }, { 3.9f, 28.7f, 2.5f } })
         PutSheep(level, land.On(x, z), heading);
+    PutFlockInBeck(level);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);

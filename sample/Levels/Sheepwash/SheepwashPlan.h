@@ -50,7 +50,10 @@ inline constexpr float  JettyAt = -Beck.From;  ///< so far down the beck, on its
 // So far down the beck, and to the left of its middle: mostly at the outer banks of its bends, where a raft drifts that nobody steers.
 // But who only paddles on from the jetty meets the bank first, and a rock, and learns to steer.
 inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.75f }, { 14, -0.62f }, { 21.8f, 0.62f }, { 28.6f, -0.62f } };
-inline constexpr Vec2f BeckRocks[] = { { 9, 0.82f }, { 12, 0.7f }, { 15.9f, -0.82f }, { 19.6f, 0.7f }, { 23.6f, 0.82f }, { 26.7f, 0.7f } };
+inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 23.6f, 0.82f }, { 26.7f, 0.7f } };
+// Halfway the shepherd's flock is washed, and leaves a lane that is not much wider than a raft.
+inline constexpr Vec2f BeckFlock[] = { { 16.6f, 0.62f },  { 16.9f, -0.6f }, { 17.2f, 0.58f },
+                                       { 17.5f, -0.62f }, { 17.8f, 0.62f }, { 18.1f, -0.58f } };
 
 /// In front of the slide, and by the hut.
 inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }, 0.4f },

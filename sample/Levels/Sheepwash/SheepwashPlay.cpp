@@ -444,7 +444,7 @@ void PutRiver(Level& level)
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
     // The best way is marked.
-    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0.2f }, { 19.6f, -0.4f }, { 24.5f, 0 } })
+    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0 }, { 19.6f, -0.4f }, { 24.5f, 0 } })
         PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
