@@ -6,19 +6,29 @@
 
 /// Something that is defined as "WASHED", and that liquid has hit.
 struct WashedObject {
-    /// It fades, and leaves the world when it has had enough.
+    WashedObject() = default;
+    WashedObject(Node_K& node, float amount);
+
+    /// It sinks into the ground and spreads, and leaves the world when it has had enough.
     void Wash(float liquid);
+    void Restore() { Show(0); }
 
     HandleTo<Node_K> Node;
     float            Amount   = 0;  ///< that it needs
     float            Received = 0;
+
+private:
+    void Show(float share);  ///< of what it needs
+
+    Vec3f Place;  ///< where it was
+    float Scale = 1;
 };
 
 /// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
 class LiquidFlow_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     bool MarkUsed() override;
-    void Reset() override { Washed = {}; }
+    void Reset() override;
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 

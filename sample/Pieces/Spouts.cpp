@@ -36,7 +36,7 @@ Shape MakeMudHeap()
     constexpr float reach = 0.28f, height = 0.25f, sunk = 0.03f;
 
     Shape heap;
-    heap.Use("MUD").Sheet(26, 26, { 4, 4 }, [](float u, float v) {
+    heap.Use("MUD").Tint({ 0.3f, 0.21f, 0.14f }, 0.6f).Sheet(26, 26, { 4, 4 }, [](float u, float v) {
         const float x = reach * (1 - 2 * u), z = reach * (2 * v - 1), away = std::hypot(x, z) / reach;
         const float lumps = 0.09f * Patches(x, z, 0.08f, 9) + 0.04f * Patches(x, z, 0.03f, 10) - 0.055f;
         return Vec3f{ x, (height + lumps) * (1 - std::pow(std::min(away, 1.0f), 3.0f)) - sunk * (1 + away), z };
