@@ -15,6 +15,7 @@ namespace {
 constexpr float VolumeHeight = 0.6f;
 constexpr Vec3f Weathered{ 0.45f, 0.36f, 0.26f };
 
+constexpr Vec3f   BeforeSign{ 0.9f, VolumeHeight, 0.9f };  ///< from where he reads it
 const std::string ToldOnSign = ToldOnce + ";TEXT_ON_SIGN";
 
 writer::CollisionVolume VolumeOf(const std::string& agentClass, const Vec3f& size)
@@ -182,14 +183,14 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFr
     sign.Mesh.IsSolid = false;
     sign.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
     BuildWithShadow(in, sign, place, heading);
-    writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
+    writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", BeforeSign);
     volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
     return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);
 }
 
 Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen)
 {
-    writer::CollisionVolume open = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
+    writer::CollisionVolume open = VolumeOf("EvenementVolAgent_G", BeforeSign);
     open.Parameters              = { static_cast<float>(openText), 0, 0, static_cast<float>(State::Wait) };  // nobody is stopped by it
     ShowWhile(in.PutVolume(open, place).Named("EVENT").Define(ToldOnSign), opensWhen);
     return HideWhile(PutHint(in, place, heading, shutText), opensWhen);
@@ -207,7 +208,7 @@ Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& gone
 
 Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width)
 {
-    constexpr float creaks = 0.8f, open = 2.6f, wide = 2.75f;
+    constexpr float creaks = 0.8f, open = 2.6f, wide = 3.1f;  // along the wall: nobody gets behind it
 
     PutGate(in, place, heading, opensWhen, width);
     Shape swung      = MakeGateLeaf(0, width);

@@ -192,7 +192,7 @@ TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
     EXPECT_FALSE(isTold());
 }
 
-TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastIt)
+TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastItOrStandsAStepBeforeIt)
 {
     Course course;
     PutLawn(course);
@@ -210,6 +210,12 @@ TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastIt)
         pilot.Wait(1);
         EXPECT_TRUE(isRead());
     }
+
+    pilot.WalkTo(Vec3f());
+    pilot.Until("be done with it", std::not_fn(isRead), 20);
+    pilot.WalkTo({ 0.15f, 0, 0.52f }, 0.03f);
+    pilot.Wait(1);
+    EXPECT_TRUE(isRead());
 }
 
 TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
