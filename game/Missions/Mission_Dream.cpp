@@ -26,8 +26,8 @@ void Mission_Dream::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     WrongWayTime = 0;
-    SheepCounted = 0;
-    ReachedEnd   = false;
+    SheepPassed = SheepCounted = 0;
+    ReachedEnd                 = false;
     if (restart)
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 
@@ -81,15 +81,19 @@ void Mission_Dream::WatchDirection(float dt)
 
 void Mission_Dream::CountSheep()
 {
+    constexpr float below = 0.45f;
+
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
         return;
     const MissionPath& path = GetVolume()->GetSons().Path;
     const float        here = path.FindNearest(hero->GetPosition());
-    int                past = 0;
-    for (int i = 0; i < CountSonsNamed(Sheep); ++i)
-        past += path.FindNearest(FindSonNamed(Sheep, i)->GetWorldPosition()) < here;
-    SheepCounted = std::max(SheepCounted, past);
+    for (; SheepPassed < CountSonsNamed(Sheep); ++SheepPassed) {
+        const Vec3f leap = FindSonNamed(Sheep, SheepPassed)->GetWorldPosition();
+        if (path.FindNearest(leap) >= here)
+            return;
+        SheepCounted += (leap - hero->GetPosition()).GetNormXZ() < below;
+    }
 }
 
 std::optional<MissionTally> Mission_Dream::GetTally() const

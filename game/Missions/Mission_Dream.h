@@ -3,8 +3,8 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// Follow the volume's spline to its end volume, most often on a raft (FORCEONNEARESTRAFT). In the story a death ends the
-/// dream. Sons named SHEEP are counted when he gets past them. In a level named DREAM it leaves a cut-scene of the awakening for the next
-/// level.
+/// dream. Sons named SHEEP, in their order along the way, are counted when he passes right below them. In a level named DREAM it leaves
+/// a cut-scene of the awakening for the next level.
 class Mission_Dream : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Dream;
@@ -31,7 +31,7 @@ private:
     void WatchDirection(float dt);
     void CountSheep();
 
-    int   SheepCounted = 0;
+    int   SheepPassed = 0, SheepCounted = 0;
     float WrongWayTime = 0;  ///< seconds since the player last faced or drifted along the way
     bool  ForceOnRaft  = false;
     bool  ReachedEnd   = false;

@@ -93,17 +93,6 @@ Shape MakeCountedSheep()
     return sheep;
 }
 
-/// So far down the beck they leap over it.
-std::vector<float> GetSheep(const BeckLine& line)
-{
-    constexpr float first = 5.5f, apart = 4.5f, beforeLastView = 5;  // none leaps between the eye and him
-
-    std::vector<float> sheep;
-    for (float along = first; along < line.GetLength() - DreamStart - beforeLastView; along += apart)
-        sheep.push_back(along);
-    return sheep;
-}
-
 /// Over the beck, and back under the ground.
 void PutLeapingSheep(Level& level, const BeckLine& line, float along, float phase)
 {
@@ -148,7 +137,7 @@ void BuildScenery(Level& level, const BeckLine& line)
     for (float along = 5.5f; along < goal; along += 4.5f)
         level.Put("FX_MOTES", line.At(along));
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
-        for (const float along : GetSheep(line))
+        for (const auto& [along, left] : DreamSheep)
             PutLeapingSheep(level, line, along, along / 10 + phase);
         PutLeapingSheep(level, line, goal + 1.1f, phase);
     }
@@ -172,13 +161,13 @@ void Furnish(Level& level, const BeckLine& line)
                           + sleep,
                  .Text  = DreamText,
                  .Price = 40 });
-    for (const float along : GetSheep(line))
-        dream.Mark("SHEEP", line.At(along));
+    for (const auto& [along, left] : DreamSheep) {
+        dream.Mark("SHEEP", line.At(along, left));
+        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
+    }
 
     for (const auto& [along, left] : DreamWhirlpools)
         PutWhirlpool(level, line.At(along, left));
-    for (const auto& [along, left] : DreamArrows)
-        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
     PutDeathStage(level);

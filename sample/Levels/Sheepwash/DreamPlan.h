@@ -4,8 +4,9 @@
 
 inline constexpr Valley DreamBeck{ .From = -16, .To = 26, .Z = 0, .Swing = 2.8f };
 inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the book, and from the goal to the lower one
-// So far down the beck, and to the left of its middle. Here one winds from arrow to arrow, past a whirlpool beside each second one.
-inline constexpr Vec2f DreamArrows[]     = { { 7, 0.5f },  { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
+// So far down the beck, and to the left of its middle. One winds from arrow to arrow, each below a sheep that leaps over the beck, past a
+// whirlpool beside each second one.
+inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
                                              { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.65f }, { 20.5f, 0.65f }, { 29.5f, 0.65f }, { 38.5f, 0.65f } };
 inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } };

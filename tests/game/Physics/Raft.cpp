@@ -282,9 +282,10 @@ TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
     River                    river;
     const std::vector<Vec3f> way = river.Line.GetWay(Jetty, 12);
     PutBook(river, way[0]);
-    const Spot dream = PutDream(river, way);
-    for (const size_t place : { way.size() / 2, way.size() - 1 })
-        dream.Mark("SHEEP", way[place]);
+    const Spot      dream = PutDream(river, way);
+    constexpr Vec3f aside{ 1.2f, 0, 0 };
+    for (const Vec3f& leap : { way[way.size() / 3] + aside, way[way.size() / 2] })
+        dream.Mark("SHEEP", leap);
     Pilot pilot(river);
     BeginMission(pilot, "MISSION_DREAM1");
     EXPECT_TRUE(GetRaft(pilot, "V_Book").HasRider());
@@ -295,7 +296,7 @@ TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
             counted = mission->GetTally()->GetText();
         return GetRecord("MISSION_DREAM1").IsWon();
     });
-    EXPECT_EQ(counted, "1/2") << "sheep that he has got past";
+    EXPECT_EQ(counted, "1/2") << "sheep that he has passed right below";
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
