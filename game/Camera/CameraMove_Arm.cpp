@@ -35,6 +35,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !frame.IsOnFoot()) {
         OnArm      = false;
+        ArmAside   = 0;
         ArmLift    = 0;
         HiddenTime = 0;
         return;
@@ -173,9 +174,10 @@ Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, 
 {
     constexpr float fastest = 10, straightening = 0.4f;  // radians a second; and of the speed at which he turns it
     constexpr float inwards = 0.7f, mostOff = 0.3f;      // of the way to the edge, and radians: for whom it shows a way
+    constexpr float nearMiddle = 0.3f;                   // of the way to the edge: for everybody else
 
     const float turn = straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
-    const float edge = GetPictureEdge() - (ShowsWay ? inwards * std::abs(ArmView) : 0);
+    const float edge = ShowsWay ? GetPictureEdge() - inwards * std::abs(ArmView) : nearMiddle * GetPictureEdge();
     if (ShowsWay) {
         const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * GetPictureEdge(), 0, mostOff * ArmShows * (1 - ArmLift)), goal);
         ArmView += K_Clamp(off - ArmView, -step.Dt, step.Dt);
@@ -266,8 +268,9 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
 /// stays well within it.
 Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float ample   = 4;      // sizes
-    constexpr float inwards = 0.25f;  // of the way to the picture's edge
+    constexpr float ample   = 4;                       // sizes
+    constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
+    constexpr float fast    = 2;                       // sizes a second
     constexpr float damping = 1.08f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -284,9 +287,10 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
             const Vec3f from = Vec3f::Lerp(eye, base, share);
             wanted += (feel(from, side) - feel(from, -side)) / (2 * shares.size());
         }
-        const float off  = (base - eye).DotProduct(side);
-        const float most = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
-        wanted           = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
+        const float off     = (base - eye).DotProduct(side);
+        const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
+        const float most    = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
+        wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
     }
     StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
 

@@ -169,6 +169,7 @@ private:
     Vec3f        ApplySwing(const FollowStep& step, const Vec3f& offset);
     static float MeasureWallAhead(const FollowStep& step, const Vec3f& offset);
     float        FollowBend(const FollowStep& step, const Vec3f& offset);
+    static Vec3f FindViewAhead(const FollowStep& step, const Vec3f& offset);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& offset);

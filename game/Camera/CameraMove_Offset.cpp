@@ -6,6 +6,8 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
@@ -15,6 +17,7 @@
 #include "Services/InputPlatForm_K.h"
 #include "Volumes/ZoneVolumeAgent_G.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -297,6 +300,31 @@ float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
+/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view.
+Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float room = 3, before = 1;  // sizes; the second: something small
+    constexpr float turn = K_Pi / 12;
+
+    const CameraTargetFrame& frame  = step.Frame;
+    const auto               isOpen = [&](const Vec3f& way) {
+        const Segment ahead{ frame.GetBasePoint(), room * frame.Size, way };
+        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either.
+        return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
+            CollisionHit_K hit;
+            return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {})
+                && (hit.Distance < before * frame.Size || !hit.Node || !IsSmall(*hit.Node, frame));
+        });
+    };
+    const Vec3f ahead  = FlatDirection(frame.Forward);
+    const float nearer = YawBetween(ahead, -offset) < 0 ? -turn : turn;
+    for (float times = 0; times * turn < K_Pi; ++times)
+        for (const float side : { nearer, -nearer })
+            if (const Vec3f way = TurnedAboutUp(ahead, side * times); isOpen(way))
+                return way;
+    return ahead;
+}
+
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
 {
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
@@ -304,7 +332,7 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
 
     if (step.Frame.Stick.Recentre) {
         RecentreTime = RecentreDuration;
-        RecentreFwd  = step.Frame.Forward;
+        RecentreFwd  = FindViewAhead(step, offset);
         RestPitch = PitchSpeed = 0;
         SentLevel              = true;
     }

@@ -94,7 +94,7 @@ Shape MakeBush(float radius, uint32_t seed)
     Dice        dice(seed);
     bush.Use("LEAVES", 0.25f).Tint(ShadyGreen, 0.35f).Ball(middle, Squat * (0.85f * radius), 10).Tint(SunnyGreen, dice.Roll(0, 0.3f));
     AddSprigs(bush, middle, 0.9f * radius, 110, 0.65f * radius, dice);
-    bush.Mesh.Spheres = { { { middle.x, middle.y, middle.z, leavesReach * radius }, SurfaceFlag::Solid } };
+    bush.Mesh.Spheres = { { { middle.x, middle.y, middle.z, leavesReach * radius }, SurfaceFlag::Solid | SurfaceFlag::StopsCamera } };
     return Unsolid(bush);
 }
 

@@ -25,13 +25,15 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
     return built;
 }
 
-std::string OfferUnseen(Level& level)
+std::string OfferUnseen(Level& level, bool stopsEye)
 {
-    if (level.IsFirst("UNSEEN"))
-        writer::AddMaterial(level.File, "UNSEEN",
-                            { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth),
-                              .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
-    return "UNSEEN";
+    const std::string name = stopsEye ? "UNSEEN_TO_ALL" : "UNSEEN";
+    if (level.IsFirst(name))
+        writer::AddMaterial(
+            level.File, name,
+            { .CollisionWord = SurfaceFlag::Solid | (stopsEye ? SurfaceFlag::StopsCamera : 0) | ToSurfaceFlags(GroundBehaviour::Smooth),
+              .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    return name;
 }
 
 namespace {

@@ -18,8 +18,8 @@ Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& ma
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material = "PLANKS");
 /// Unseen walls around a place, from far below each corner to far above it. They stop everybody but the camera.
 Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
-/// A material that is only felt.
-std::string OfferUnseen(Level& level);
+/// A material that is only felt; by the eye, too, if it is to stop that.
+std::string OfferUnseen(Level& level, bool stopsEye = false);
 /// What stands on the way from point to point can't be passed, though it has gaps: nobody slips through below or between.
 Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
 /// Nobody comes nearer to a wall than that, which lies to the left of who goes along it: the view has room behind him then. Who

@@ -65,13 +65,13 @@ void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& ou
     BuildInPlace(yard, Unsolid(bed));
 }
 
-/// Who jumps down from a terrace would stand behind the fence of the bed below it: he slides over that.
+/// Who jumps down from a terrace would stand behind the fence of the bed below it: he slides over that, and so does the eye.
 void SlopeOffTerrace(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
 {
     constexpr float aboveRim = 0.05f;  // so steep that nobody stands on it; who comes from behind it doesn't meet it
 
     const Vec3f way = to - from, toe = out * ViewsRoom, top = K_UpAxis * (TerraceHeight + aboveRim);
-    yard.Build(Shape().Use(OfferUnseen(yard)).Quad(toe, way + toe, way + top, top), from);
+    yard.Build(Shape().Use(OfferUnseen(yard, true)).Quad(toe, way + toe, way + top, top), from);
 }
 
 /// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.

@@ -561,6 +561,47 @@ TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
     }
 }
 
+TEST(FollowCamera, ShowsWhoRestsBesideAWallNearThePicturesMiddle)
+{
+    constexpr float wall = 0.12f, most = 0.1f;  // the second: of the picture's width
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, 6 }, "BRICKS");
+    Pilot pilot(course);
+    for (const float turn : { 0.0f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f, 0.3f }) {
+        pilot.GetPad().SetCameraStick(1, 0);
+        pilot.Wait(turn);
+        pilot.GetPad().Rest();
+        pilot.Wait(1.5f);
+        Vec2f place;
+        float depth = 0;
+        ASSERT_TRUE(CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * Ears / 2, place, depth));
+        EXPECT_NEAR(place.x, 0.5f, most);
+    }
+}
+
+TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
+{
+    constexpr float barrier = 0.5f;
+
+    for (const float height : { 1.5f, 0.25f }) {
+        SCOPED_TRACE(height);
+        Course course;
+        PutLawn(course);
+        for (float x = -3; x < 3; ++x)
+            PutBlock(course, { x, 0, barrier }, { x + 1, height, barrier + 0.03f }, "PLANKS");
+        Pilot pilot(course);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1);
+        pilot.GetPad().Rest();
+        pilot.Press(Key::RightStick);
+        pilot.Wait(3);
+        EXPECT_GT(std::abs(LooksAlong(pilot, Left)), 0.8f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
+    }
+}
+
 TEST(FollowCamera, SeesHimThroughAGateThatStandsOpenBeforeHim)
 {
     Course course;
