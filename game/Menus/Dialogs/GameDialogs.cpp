@@ -41,10 +41,7 @@ int GetKeyTable(const MissionTemplate_G* mission)
 
 class Dialog_PAUSE : public Dialog_G {
 public:
-    explicit Dialog_PAUSE(MenuManager_G& menus, bool isOverAnother = false) : Dialog_G(menus, "PAUSEMAIN"), IsOverAnother(isOverAnother)
-    {
-        Width = NarrowWidth;
-    }
+    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = NarrowWidth; }
 
     void Update(float dt, const MenuPresses& presses) override
     {
@@ -57,7 +54,7 @@ private:
         SetTitle(TextId::Pause);
         MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
         const bool               canBeLeft = game && game->CanBeLeft();
-        AddBackButton(TextId::Resume, [this] { IsOverAnother ? Menus.Pop() : Menus.Finish(); });
+        AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 AskToGiveUp(Menus, [this, game] {
@@ -91,8 +88,6 @@ private:
         if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
             AddTableRow(GetWords(TextId::Objective), objectiveKey);
     }
-
-    const bool IsOverAnother;  ///< dialog, to which it leads back
 };
 
 /// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
@@ -119,17 +114,25 @@ private:
     {
         AddInstructions(Expand(Text));
         AddBackButton(GetWords(Prompt).empty() ? TextId::Continue : Prompt, [this] {
-            if (DorvauxMove* const companion = ScriptMgr().GetDorvauxMove())
-                companion->Show(false);
+            SendSpeakerAway();
             Menus.Finish();
         });
     }
 
-    /// Before a flight, who presses it wants a rest, and not to begin.
+    /// Before a flight, who puts it away so wants a rest, and not to begin.
     void OnBack() override
     {
         const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
-        mission && mission->CanBeLeft() ? Menus.Open<Dialog_PAUSE>(true) : Dialog_G::OnBack();
+        if (!mission || !mission->CanBeLeft())
+            return Dialog_G::OnBack();
+        SendSpeakerAway();
+        Menus.Open<Dialog_PAUSE>();
+    }
+
+    static void SendSpeakerAway()
+    {
+        if (DorvauxMove* const companion = ScriptMgr().GetDorvauxMove())
+            companion->Show(false);
     }
 
     int Prompt, Text;
@@ -207,8 +210,8 @@ private:
             AddButton(TextId::Continue, [this] { Menus.Finish(); });
     }
 
-    /// Who doesn't like what he reads can leave it.
-    void OnBack() override { Menus.Open<Dialog_PAUSE>(true); }
+    /// Who doesn't like what he reads can leave it; else he begins from there.
+    void OnBack() override { Menus.Open<Dialog_PAUSE>(); }
 
     struct Page {
         int    Text    = TextId::None;
