@@ -85,9 +85,12 @@ void BehindCameraAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 
 const BehindCameraAgent_G* BehindCameraAgent_G::FindWinding(HandleTo<Agent_K> player)
 {
-    const auto* const found = std::ranges::find_if(
-        All, [&](const BehindCameraAgent_G* volume) { return volume->DistanceOfWay > 0 && volume->Node && volume->IsInside(player); });
-    return found == All.end() ? nullptr : *found;
+    const BehindCameraAgent_G* tightest = nullptr;
+    for (const BehindCameraAgent_G* const volume : All)
+        if (volume->DistanceOfWay > 0 && volume->Node && volume->IsInside(player)
+            && (!tightest || volume->DistanceOfWay < tightest->DistanceOfWay))
+            tightest = volume;
+    return tightest;
 }
 
 void BehindCameraAgent_G::Tell(Agent_K& agent, bool inside)

@@ -57,7 +57,7 @@ public:
 
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
-    /// The one with such a way that he is in; null: none.
+    /// The one with such a way that he is in, or the tightest of these; null: none.
     static const BehindCameraAgent_G* FindWinding(HandleTo<Agent_K> player);
     float                             GetDistanceOfWay() const { return DistanceOfWay; }
 
