@@ -19,9 +19,10 @@ constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35
 constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 3;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 0.45f, Aside = 0.3f;      // of the prey: the bill, a hand's breadth from his nose
-constexpr float Above    = 1.5f;                  // on its way over the eye, which it would cover
-constexpr float Inwards  = 0.9f;                  // radians
+constexpr float Ahead = 0.45f, Aside = 0.3f;      // of the prey: the bill, a hand's breadth from his nose at the nearest
+constexpr float AtHisHeels = 0.15f;               // the same while the pursuer is far behind
+constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
+constexpr float Inwards    = 0.9f;                // radians
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
 
 float Ease(float from, float to, float time)
@@ -69,8 +70,11 @@ void Lunge::Step(Node_K& body, Player_G& prey, float dt)
 
 void Lunge::Begin(float side, float lead)
 {
-    Rest = K_Clamp(lead / FarBehind, ShortestRest, 1) * LongestRest;
-    Time = 0;
+    const float distance = K_Clamp(lead / FarBehind, 0, 1);
+
+    Rest  = K_MaxFloat(distance, ShortestRest) * LongestRest;
+    Reach = std::lerp(Ahead, AtHisHeels, distance);
+    Time  = 0;
     Side = LastSide = side;
 }
 
@@ -85,7 +89,7 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
 {
     const Node_K& father  = *body.Father;
     const float   share   = Ease(0, IsBeside, Time) * Ease(IsBack, FallsBack, Time);
-    const Vec3f   beside  = prey + ahead * Ahead + K_UpAxis.Cross(ahead) * (Side * Aside);
+    const Vec3f   beside  = prey + ahead * Reach + K_UpAxis.Cross(ahead) * (Side * Aside);
     const Quat    inwards = Quat::SetAxisAngle(-Side * Inwards, K_UpAxis) * Quat::FromTo(K_ForwardAxis, ahead);
     const Vec3f   over    = K_UpAxis * (Above * 4 * share * (1 - share));
     body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition(), beside, share) + over,

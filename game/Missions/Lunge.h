@@ -5,9 +5,9 @@
 class Node_K;
 class Player_G;
 
-/// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body flies over him, snaps
-/// beside his way with a cry, and flies back: the sooner again the nearer it is. That way it catches nobody, and its father, who does,
-/// stays behind.
+/// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body comes up beside him, snaps
+/// with a cry, and falls back: at his heels while it is far behind, and the farther ahead, and the sooner again, the nearer it is.
+/// That way it catches nobody, and its father, who does, stays behind.
 class Lunge {
 public:
     void Step(Node_K& body, Player_G& prey, float dt);
@@ -23,6 +23,7 @@ private:
 
     float Rest     = 0;  ///< seconds until the next one may begin
     float Time     = 0;  ///< seconds since this one began
+    float Reach    = 0;  ///< how far ahead of his prey it snaps
     float Side     = 0;  ///< 1 or -1; 0 between two lunges
     float LastSide = 1;
 };

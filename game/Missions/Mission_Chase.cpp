@@ -33,8 +33,8 @@ constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
-// Of the player: so far ahead, his bar is full.
-constexpr float BestLead = 3.5f;
+// Of the player: so far ahead, his bar is full. He never starts with less.
+constexpr float FullLead = 1.9f;
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -73,6 +73,17 @@ void CatchHero(const Vec3f& direction, int damage)
         hero->HitVector = direction;
         hero->HitDamage = damage;
         hero->MoveFlags.Set(MoveFlag::CaughtByChaser);
+    }
+}
+
+/// Whoever loses his lead sees it at once; what he wins back flows in.
+void ShowLead(float lead, float dt)
+{
+    constexpr float filling = 1.2f;  // bars a second
+
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
+        float& lost = hud->MiniGameGauge.Value;
+        lost        = K_MaxFloat(K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1), lost - filling * dt);
     }
 }
 
@@ -147,6 +158,7 @@ void Mission_Chase::Setup(bool restart)
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
     BetweenStages = RunsHimDown = false;
+    ShowLead(FullLead, 1);
 }
 
 DynArray_K<std::string> Mission_Chase::ListStageScenes() const
@@ -259,8 +271,7 @@ void Mission_Chase::Steer(float dt)
     const float lead        = KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero);
     const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = K_Clamp((BestLead - lead) / (BestLead - Reach), 0, 1);
+    ShowLead(lead, dt);
     if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
@@ -369,6 +380,7 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
     HaltPursuer();
     RunsHimDown    = false;
     LastLeftVolume = {};
+    ShowLead(FullLead, 1);
 }
 
 Mission_Chase::AfterDeath Mission_Chase::OnPlayerDeath(Creatures_G& creature)

@@ -348,7 +348,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
 
 Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const std::vector<Hurdle>& hurdles)
 {
-    constexpr float flagsApart = 1.4f;
+    constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
     const Spot mission =
         PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0", MissionText::Chase, { "ICON_FLAG" } }, terms);
@@ -373,7 +373,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         }
         const float heading = HeadingOf(own[1] - own[0]);
         mission.PutVolume("EndMissionVolumeAgent_G", own[0], { 2 * GoalWidth, GoalWidth, 0.4f }, heading).Named("INTER").Define(scene);
-        PutCheckpoint(in, stage[0], heading);
+        PutCheckpoint(in, stage[0], heading, 1, beforeThePost);
         way.insert(way.end(), own.begin() + 1, own.end());
     }
     PutStartPoint(mission, way[0], way[1]);

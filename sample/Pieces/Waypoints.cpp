@@ -92,10 +92,10 @@ Shape MakeGateLeaf(float from, float to)
 
 }  // namespace
 
-Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
+Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width, float postAhead)
 {
-    constexpr float postHeight = 0.55f, hoisting = 0.5f;
-    constexpr Vec3f foot{ 0.35f, 0, 0 }, low = foot + Vec3f{ 0, 0.12f, 0 }, high = foot + Vec3f{ 0, postHeight - 0.075f, 0 };
+    constexpr float postHeight = 0.55f, hoisting     = 0.5f;
+    const Vec3f     foot{ 0.35f, 0, postAhead }, low = foot + Vec3f{ 0, 0.12f, 0 }, high = foot + Vec3f{ 0, postHeight - 0.075f, 0 };
 
     Level& level = in.GetLevel();
     if (level.IsFirst("PENNANT_RISES"))

@@ -7,6 +7,7 @@
 #include "Missions/Mission_MorventiMaking.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -48,9 +49,10 @@ void PageMGJauge::Draw(Viewport_K& viewport)
 {
     constexpr float nearlyOver = 0.8f;
 
-    const Rect2D timeBar = VirtualScreen.Part(IsBubbleAtTheBottom() ? AtTheTop : AtTheBottom);
-    const Canvas canvas  = Owner->GetCanvas();
-    Owner->DrawBar(canvas, timeBar, 1 - Value, Value > nearlyOver ? Colors::Red : Colors::Gold);
+    const Rect2D timeBar   = VirtualScreen.Part(IsBubbleAtTheBottom() ? AtTheTop : AtTheBottom);
+    const Canvas canvas    = Owner->GetCanvas();
+    const bool   isFilling = Value < std::exchange(LastValue, Value);
+    Owner->DrawBar(canvas, timeBar, 1 - Value, isFilling ? Colors::Green : Value > nearlyOver ? Colors::Red : Colors::Gold);
     if (SecondValue > 0 && !HasSoupGauge())
         Owner->DrawBar(canvas, timeBar.Part(AboveIt), SecondValue, Colors::Green);
 }

@@ -13,4 +13,7 @@ public:
 
     // Both from 0 to 1. Value is the share of the time, or of the guide's lead, that is used.
     float SecondValue = 0;
+
+private:
+    float LastValue = 0;  ///< that was drawn
 };
