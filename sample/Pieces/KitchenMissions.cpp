@@ -8,6 +8,7 @@
 namespace {
 
 constexpr Vec3f BellHook{ 0, 0.34f, 0 };
+constexpr float BellReach = 0.9f;  ///< across: also who runs back to it, and sees it late, rings it
 
 Shape MakeBellPost()
 {
@@ -35,7 +36,7 @@ Shape MakeBell()
 /// Whoever runs under it rings it. It swings for so long that he sees it, too, who comes back to it out of the dark.
 void HangBell(Spot in, const Vec3f& foot)
 {
-    constexpr float width = 0.5f, ringing = 4, stroke = 0.4f, reach = 0.7f;
+    constexpr float ringing = 4, stroke = 0.4f, reach = 0.7f;
     constexpr float glittering = 1.6f, below = -3;  // seconds, and where the glitter waits, out of sight
 
     Level& level = in.GetLevel();
@@ -69,7 +70,7 @@ void HangBell(Spot in, const Vec3f& foot)
 
     in.Build(MakeBellPost(), foot);
     // An event: it also counts who begins under the bell.
-    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * width, 0,
+    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * BellReach, 0,
              { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })
         .Define("ALWAYS_ACTIVE");
 }
@@ -80,7 +81,7 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
 {
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
-    PutGoal(mission, bell - place).Named("BELL");
+    PutGoal(mission, bell - place, BellReach).Named("BELL");
     PutStartPoint(mission, {}, bell - place - K_ForwardAxis * 0.55f);  // he sees it beside him
     HangBell(in, bell);
     return mission;

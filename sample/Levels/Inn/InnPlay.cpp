@@ -151,10 +151,14 @@ void PutOrders(Level& inn)
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
-    Station           station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
+    // Their marks lie farther apart than the tables, clear of her skirt.
+    constexpr Vec3f mark{ 0.2f, 0, -0.7f };
+    Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
+    station.Ring                = station.Table + mark;
     const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table     = SoupTable - Hatch;
+    station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
     PutPunchGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 3.5 2.2", .IsPart = true });
 }
@@ -250,10 +254,23 @@ void PutFlight(Level& inn)
              Hurdles);
 }
 
+/// The view behind him leads him up the ramp; and where that ends, on in a half circle, so that he sees the lamp as soon as he is up.
+void PutViewOfTower(Level& inn)
+{
+    constexpr float middle = (TowerRadius + RampRadius) / 2, turnsIn = 0.93f, aside = 0.95f, below = 0.02f;
+
+    const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size) {
+        inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance));
+    };
+    wind(Tower, middle, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
+    Vec3f edge = OnRamp(turnsIn);
+    edge.y     = Lamp.y;
+    wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, middle / 2, { 2 * aside, 0.5f, 2 * aside });
+}
+
 void PutLastErrand(Level& inn)
 {
-    inn.PutVolume("BehindCameraAgent_G", Tower, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius })
-        .Define("WINDS " + std::to_string((TowerRadius + RampRadius) / 2));
+    PutViewOfTower(inn);
     PutErrand(inn, Below, Errand::UseNamed, Lamp,
               { .After   = "MISSION_CHASE2",
                 .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;RETURNSAFTERFALL " + std::to_string(RushIsBack),

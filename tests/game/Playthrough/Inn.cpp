@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
@@ -429,6 +430,8 @@ TEST(Inn, ForwardAloneLeadsUpTheRampBetweenItsWalls)
             const float away = (pilot.GetPosition() - Tower).GetNormXZ();
             EXPECT_TRUE(away > TowerRadius + clear && away < RampRadius - clear) << away;
         });
+    pilot.Until(
+        "see the lamp", [&] { return IsOnScreen(pilot, Lamp + K_UpAxis * WickHeight); }, 1);
 }
 
 TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
@@ -474,6 +477,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.WaitFor(State::Wait, 20);
         pilot.Wait(1.7f);
         EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
+        EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0) << "and a full bar";
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
         way.assign(stage.begin(), stage.end());
@@ -589,10 +593,11 @@ TEST(Inn, WhoWantsARestBeforeTheFlightCanPause)
     FollowNose(pilot, ChaseRing, "The drovers are asleep");
     Follow(pilot, { Chase }, [] { return FindMission(Chase) || GetScene(); });
     WaitForDialog(pilot, "TEXTBOX", 30);
-    for (const char* const dialog : { "PAUSEMAIN", "TEXTBOX" }) {
-        pilot.Press(Key::B);
-        WaitForDialog(pilot, dialog);
-    }
+    pilot.Press(Key::B);
+    WaitForDialog(pilot, "PAUSEMAIN");
+    pilot.Press(Key::B);
+    pilot.Until(
+        "begin to flee", [] { return !GetDialog() && FindMission(Chase); }, 1);
 }
 
 TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
