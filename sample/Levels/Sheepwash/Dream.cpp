@@ -154,7 +154,7 @@ void Furnish(Level& level, const BeckLine& line)
     PutMooring(level, way[0]);
     const Vec3f       goal  = way.back();
     const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
-                                         { goal + Vec3f{ -3.5f, 1.8f, 2 }, goal + K_UpAxis * 2 }, FallsAsleep);
+                                         { goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f }, FallsAsleep);
     const Spot        dream = PutDream(
                level, way,
                { .Defines = "MISSIONINSMELLO;ASKFORSAVEAFTER;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE "
