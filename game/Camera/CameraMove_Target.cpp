@@ -220,8 +220,27 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
     }
     TuneDamping(frame);
     ChooseLookDir(frame);
+    if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
+        ShowWhomHeStruck(frame);
     MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
     return true;
+}
+
+/// An enemy that he has struck may fly past the eye, and he is to strike again: the view turns until it shows where that lies.
+void CameraMove_G::ShowWhomHeStruck(CameraTargetFrame& frame) const
+{
+    constexpr float near = 1.2f, inwards = 0.75f;  // the second: of the way to the picture's edge
+
+    const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const foe = frame.Agent && creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
+        if (!foe || (foe->GetState() != State::Dazed && foe->GetState() != State::ImpactEjectEnemies))
+            continue;
+        const Vec3f way    = Flat(foe->GetPosition() - frame.Position);
+        const bool  leaves = frame.Velocity.DotProduct(way) < 0;
+        if (!leaves && way.GetNorm() < near && std::abs(YawBetween(ahead, foe->GetPosition() - from)) > inwards * GetPictureEdge())
+            LookFrom(frame, K_UpAxis * Offset.y - Unit(way) * Offset.GetNormXZ(), GentlePull);
+    }
 }
 
 void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset)
@@ -254,9 +273,10 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
 {
     const bool isLow = !frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1;
     if (isLow) {
-        frame.DistanceFactor = 3.2f;  // or his head hides what lies ahead
-        frame.PitchAngle     = -0.1f;
-        frame.FovDeg         = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
+        frame.DistanceFactor     = 3.2f;  // or his head hides what lies ahead
+        frame.PitchAngle         = -0.1f;
+        frame.CentreHeightFactor = 0.8f;                        // or one sees no more of a corner than its walls
+        frame.FovDeg             = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
     }
     if (frame.OnRaft) {
         frame.DistanceFactor = 3;

@@ -9,6 +9,7 @@
 #include "Pieces/Springs.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Riding.h"
 
 namespace {
@@ -152,5 +153,29 @@ TEST(FollowCamera, LooksDownOnAFightUnlessThePlayerHasChosenAHeight)
         for (const float end = pilot.GetTime() + 2.5f; pilot.GetTime() < end; pilot.RunFrame())
             lowest = std::min(lowest, std::asin(LensOf(pilot).GetDirection().y));
         EXPECT_EQ(lowest < -0.33f, !chooses);
+    }
+}
+
+TEST(FollowCamera, TurnsUntilAStruckEnemyIsSeenWhereverItFlew)
+{
+    const CameraCommand anew{ .Snap = true };
+    for (const float turn : { 0.0f, K_Pi / 2, K_Pi }) {
+        SCOPED_TRACE(turn);
+        Course course;
+        PutLawn(course);
+        PutBeetle(course, { 0, 0, 0.9f });
+        Pilot pilot(course);
+        AwaitState(pilot, "BEETLE", State::NearAttack);
+        const CreaturesMove_G& beetle = *FindCreature(pilot, "BEETLE");
+        const Vec3f            view   = TurnedAboutUp(FlatDirection(beetle.GetPosition() - pilot.GetPosition()), turn);
+        CameraOf(pilot).BeginFrom(view);
+        CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, &anew);
+
+        pilot.Press(Key::Context);
+        AwaitState(pilot, "BEETLE", State::Dazed);
+        pilot.Wait(1.5f);
+        EXPECT_EQ(beetle.GetState(), State::Dazed);
+        EXPECT_TRUE(IsOnScreen(pilot, beetle.GetPosition()));
+        EXPECT_EQ(LooksAlong(pilot, view) > 0.99f, turn == 0);
     }
 }
