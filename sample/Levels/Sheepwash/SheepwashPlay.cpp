@@ -382,7 +382,8 @@ Places HidePanes(Level& level)
     PutTor(level, middle - Vec3f{ overshoot / 2, 0, 0 }, stone + Vec3f{ overshoot, 0, 0 });
     for (const Vec3f& step : PoolSteps)
         PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, towardsRim } : Vec3f{ towardsRim, stone.y, stone.z });
-    level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto
+    // He sees what he leaps from, and onto. Who runs along the rim doesn't come into it.
+    level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 2.4f, 1.2f, 2.2f });
     // Where nothing else bites, of which he is told: so each hint has its time.
     HideWhile(PutEvent(level, { middle.x + 0.55f, Bottom, middle.z }, { 3.5f, 1, 3.8f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 
