@@ -139,7 +139,7 @@ private:
     CameraSubject GetFollowed() const;
     /// False when the classic path must follow him.
     bool BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset);
-    void ShowWhomHeStruck(CameraTargetFrame& frame) const;
+    void ShowWhomHeFights(CameraTargetFrame& frame) const;
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
     /// Very wide for its height, as is half of a split screen.
     bool HasLowPicture() const;

@@ -221,26 +221,32 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
     TuneDamping(frame);
     ChooseLookDir(frame);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
-        ShowWhomHeStruck(frame);
+        ShowWhomHeFights(frame);
     MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
     return true;
 }
 
-/// An enemy that he has struck may fly past the eye, and he is to strike again: the view turns until it shows where that lies.
-void CameraMove_G::ShowWhomHeStruck(CameraTargetFrame& frame) const
+/// Who attacks him, or lies dazed and is to be struck again, may be behind the eye: the view turns until it shows where the nearest
+/// of them is. Who runs away from it looks ahead.
+void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
-    constexpr float near = 1.2f, inwards = 0.75f;  // the second: of the way to the picture's edge
+    constexpr float within = 1.2f, inwards = 0.75f;  // the second: of the way to the picture's edge
+
+    const auto fights = [&](const Creatures_G* creature) {
+        const CreaturesMove_G* const foe = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
+        return foe && foe->GetState() != State::AttackCharge
+            && (foe->IsInStates(State::Dazed, State::ImpactEjectEnemies) || static_cast<const Enemies_G*>(creature)->IsAttacking());
+    };
+    Vec3f nearest = K_ForwardAxis * within;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
+        if (const Vec3f way = Flat(creature->GetNode()->GetWorldPosition() - frame.Position);
+            way.GetNorm() < nearest.GetNorm() && fights(creature))
+            nearest = way;
 
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
-    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        const CreaturesMove_G* const foe = frame.Agent && creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
-        if (!foe || (foe->GetState() != State::Dazed && foe->GetState() != State::ImpactEjectEnemies))
-            continue;
-        const Vec3f way    = Flat(foe->GetPosition() - frame.Position);
-        const bool  leaves = frame.Velocity.DotProduct(way) < 0;
-        if (!leaves && way.GetNorm() < near && std::abs(YawBetween(ahead, foe->GetPosition() - from)) > inwards * GetPictureEdge())
-            LookFrom(frame, K_UpAxis * Offset.y - Unit(way) * Offset.GetNormXZ(), GentlePull);
-    }
+    const bool  leaves = frame.Velocity.DotProduct(nearest) < 0;
+    if (!leaves && nearest.GetNorm() < within && std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
+        LookFrom(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
 }
 
 void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset)

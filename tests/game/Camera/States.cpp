@@ -179,3 +179,14 @@ TEST(FollowCamera, TurnsUntilAStruckEnemyIsSeenWhereverItFlew)
         EXPECT_EQ(LooksAlong(pilot, view) > 0.99f, turn == 0);
     }
 }
+
+TEST(FollowCamera, TurnsToWhoAttacksHimFromBehindTheEye)
+{
+    Course course;
+    PutLawn(course);
+    PutToad(course, { 0.2f, 0, -0.9f });
+    Pilot pilot(course);
+    AwaitCreature(pilot, "TOAD");
+    pilot.Wait(2.5f);
+    EXPECT_TRUE(IsOnScreen(pilot, FindCreature(pilot, "TOAD")->GetPosition()));
+}
