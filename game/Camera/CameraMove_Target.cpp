@@ -162,6 +162,8 @@ void ChooseLookDir(CameraTargetFrame& frame)
         LookAlongBeam(frame);
     if (frame.OnRope)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);
+    if (frame.OnPointJump && !smell)  // the next post is before him
+        LookFrom(frame, -Flat(frame.Forward), FirmPull);
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)

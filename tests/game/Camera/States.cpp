@@ -72,6 +72,12 @@ const View Views[] = {
           PutBeam(course, { 0, 0.2f, 0.4f }, { 0, 0.2f, 3 }).Named("Hold");
       },
       TakeHold, 0.51f, -0.2f, 95, 0.9f },
+    { "a post",
+      [](Course& course) {
+          PutLawn(course);
+          PutPerchPost(course, { 0, 0, 0.4f }, 0.25f).Named("Hold");
+      },
+      TakeHold, 0.51f, -0.2f, 95, 0.9f },
     { "a raft", PutRiver, [](Pilot& pilot) { BoardRaft(pilot); }, 0.63f, -0.35f },
     { "a slide",
       [](Course& course) {
