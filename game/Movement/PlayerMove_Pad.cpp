@@ -60,6 +60,10 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
+    if (!Detour.Corners.empty())
+        input[Button::Dash] = {};  // a dash turns too slowly for them
+    if (IsOnBeam() && !input[Button::Jump].Down)
+        input.Move = LeadAlongBeam(input.Move);
     if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
         JumpAtSign.reset();
     // Who swings on from a pole asks for the next one himself: in the air, or already while he waits for the swing.

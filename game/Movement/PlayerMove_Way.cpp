@@ -1,4 +1,4 @@
-// Where the stick leads him when something stands in the way.
+// Where the stick leads him on a beam, and when something stands in the way.
 
 #include "Movement/PlayerMove_G.h"
 
@@ -6,10 +6,21 @@
 #include "Collision/ContactList_K.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
+#include "Objects/Rope_G.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
 #include <bitset>
+
+/// However the view stands, any key that isn't right across it will do.
+Vec3f PlayerMove_G::LeadAlongBeam(const Vec3f& move) const
+{
+    constexpr float across = 0.25f;  // a cosine
+
+    const Vec3f along = FlatDirection(GetRopePoint().Direction);
+    const float ahead = along.DotProduct(move), speed = move.GetNorm();
+    return std::abs(ahead) > across * speed ? along * std::copysign(speed, ahead) : move;
+}
 
 std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
 {
@@ -45,7 +56,8 @@ std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
         Detour.TemptedTime += dt;
     const Vec3f into      = wall ? -wall->Normal : Vec3f{};
     const bool  isStopped = into.DotProduct(way) > (Detour.HeldTime > held ? slanting : headOn);
-    if (!isStopped || (Detour.TemptedTime > 0 && Detour.TemptedTime < patience) || std::exchange(Detour.IsSought, true))
+    const bool  mayTurn   = IsNearFloor() && HasStateFlags(StateFlag::FollowsSlope);
+    if (!isStopped || !mayTurn || (Detour.TemptedTime > 0 && Detour.TemptedTime < patience) || std::exchange(Detour.IsSought, true))
         return onto;
     Detour.Corners = FindWayRound(into);
     return Detour.Corners.empty() ? onto : FollowWayRound(dt);
@@ -120,8 +132,6 @@ std::vector<Vec3f> PlayerMove_G::FindWayRound(const Vec3f& into)
     constexpr int                 rows = back + ahead + 1, columns = 2 * aside + 1;
     constexpr std::pair<int, int> turns[]{ { 0, 1 }, { 1, 1 }, { -1, 1 }, { 1, 0 }, { -1, 0 }, { 1, -1 }, { -1, -1 }, { 0, -1 } };
 
-    if (!IsNearFloor() || !HasStateFlags(StateFlag::FollowsSlope) || IsDashing())
-        return {};
     const auto isOpen = [&](const Vec3f& from, const Vec3f& to) {
         const float parts = std::ceil(Vec3f::Distance(from, to) / stride);
         for (float part = 1; part < parts; ++part)

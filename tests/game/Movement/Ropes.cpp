@@ -2,6 +2,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Ropes_G.h"
 #include "Pieces/Climbing.h"
+#include "game/Movement/Pushing.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Playing.h"
 
@@ -191,6 +192,24 @@ TEST(Beam, LeadsWhoRunsAlongItWithoutHavingCaughtIt)
             });
         EXPECT_NEAR(pilot.GetPosition().y, 0, 0.02f);
     }
+}
+
+TEST(Beam, IsRunAlongWithAnyKeyThatIsNotRightAcrossIt)
+{
+    constexpr float slants[] = { 0.2f, 0.5f, 0.8f, 1, 1.2f };  // radians
+
+    Gap course;
+    PutBeam(course, NearEnd, FarEnd).Named("Beam");
+    Pilot pilot(course);
+    JumpOnto(pilot, "Beam");
+    BalanceTo(pilot, Middle);
+    for (const float slant : slants)
+        for (const float way : { 1.0f, -1.0f }) {
+            const float from = pilot.GetPosition().z;
+            Push(pilot, { std::sin(slant), 0, way * std::cos(slant) }, 0.6f);
+            EXPECT_GT(way * (pilot.GetPosition().z - from), 0.1f) << way << ", " << slant;
+            Push(pilot, {}, 0.3f);
+        }
 }
 
 TEST(Rope, SurvivesAnySettingsAndNoLength)

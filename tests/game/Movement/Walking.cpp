@@ -323,6 +323,22 @@ TEST_P(Walking, HeIsLedRoundSlimThingsThatHeMeetsHeadOn)
         }
 }
 
+TEST_P(Walking, HeIsSoonPastASignThatHeDashesInto)
+{
+    constexpr float meets = 1, seconds = 2.2f;
+    Ground.Build(Shape().Use("STONE").Block({ -0.1f, 0, -0.01f }, { 0.1f, 0.21f, 0.01f }), { 0, 0, meets });
+    Pilot pilot(Ground, AtThisRate());
+
+    for (const float beside : { 0.0f, -0.04f, 0.08f }) {
+        pilot.GetMover().Teleport({ beside, 0, 0 });
+        Push(pilot, {}, 0.3f);
+        pilot.Hold(Key::Dash);
+        Push(pilot, K_ForwardAxis, seconds);
+        pilot.GetPad().Rest();
+        EXPECT_GT(pilot.GetPosition().z, meets + 0.5f) << beside;
+    }
+}
+
 TEST_P(Walking, HeStopsBeforeALongWallAndWhereNoWayLeadsRound)
 {
     constexpr float height = 1, edge = 0.1f, meets = 1;
