@@ -159,7 +159,8 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
-    PutHint(yard, OnGround(FirstPost.x - 0.1f, FirstPost.y - 0.32f), -0.9f, AboutHeight, State::DoubleJump);
+    PutHint(yard, OnGround(FirstPost.x - 0.2f, FirstPost.y - 0.95f), -0.9f, AboutHeight,
+            State::DoubleJump);                          // clear of the way to the barn
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -177,8 +178,6 @@ void PutStory(Level& yard)
                   { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
             .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
-    HideWhile(ShowWhile(PutLaidDown(yard, Carriable::Wick, OnGround(WickGoal.x + 0.18f, WickGoal.y - 0.4f)), "M_WON " + fetch->OwnName),
-              "M_WON #SW#MISSION_RAFT1");  // beside whoever brings it, until the lamp has it
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);
