@@ -417,6 +417,16 @@ bool IsClimb(World_K& world, const Vec3f& from, const Vec3f& to)
     return false;
 }
 
+/// Right above him, on what he gets onto with two jumps.
+bool IsAJumpAway(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float reach = 0.7f, leap = 0.6f;
+
+    const std::optional<Vec3f> foot = FindGround(world, from, InAir), top = FindGround(world, to, AtHand);
+    return foot && top && top->y - foot->y > Ledge && top->y - foot->y < leap && (to - from).GetNormXZ() < reach
+        && IsInSight(world, from, from + Jump) && IsInSight(world, from + Jump, to);
+}
+
 /// How many places of a way he comes to on his feet, with the one that he jumps up to; but not the one that he is thrown to.
 size_t CountToClimb(World_K& world, const std::vector<Vec3f>& way)
 {
@@ -453,7 +463,7 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
 
     std::vector<Vec3f> way{ goal }, all = way;
     float              rest = 0;
-    if (!canRunTo(goal)) {
+    if (!canRunTo(goal) && !IsAJumpAway(world, from, goal)) {
         if (const std::vector<Vec3f> found = SmellWays(world, from).ListPoints(goal); !found.empty()) {
             const std::span places(found);
             const size_t    count = CountToClimb(world, found);

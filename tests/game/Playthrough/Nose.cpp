@@ -396,6 +396,23 @@ TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
     }
 }
 
+TEST(Radar, ShowsWhatLiesOnTheTerraceToWhoCanJumpUpToIt)
+{
+    const std::vector<Vec3f> apples = GetApplePlaces();
+
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (size_t i = 0; i + 1 < apples.size(); ++i) {
+        pilot.GetMover().TeleportAndHold(apples[i]);
+        pilot.Wait(0.5f);
+    }
+    for (const float x : { -0.65f, -0.8f, -1.25f }) {
+        pilot.GetMover().TeleportAndHold({ x, 0, StepsEdge - 0.15f });
+        pilot.Wait(0.5f);
+        EXPECT_LT(Vec3f::GetDist2XZ(ScriptMgr().Smells->FindNextBend().value_or(Vec3f()), apples.back()), 0.01f) << x;
+    }
+}
+
 TEST(Nose, LeadsDownFromTheLoftAndOutBehindTheBales)
 {
     constexpr float drop = 7, floorEnds = 9;
