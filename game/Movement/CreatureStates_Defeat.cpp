@@ -51,6 +51,13 @@ State GetStateAfterHit(const Enemies_G& enemy)
     return enemy.DazedTime > 0 ? State::Dazed : State::Wait;
 }
 
+/// He who has struck it is told so, the first times.
+bool ShouldBeStruckAgain(const Enemies_G& enemy)
+{
+    constexpr int lessons = 2;
+    return enemy.DazedTime > 0 && enemy.IsHurtWhileDazed && enemy.Punch.Damage >= 0 && IsNewToPlayer(TextId::StrikeAgain, lessons);
+}
+
 void ShrinkAway(Node_K& node, float progress, float dt)
 {
     const float rest = (1 - progress) * (1 - progress);
@@ -104,7 +111,7 @@ void CreatureStates_G::StateImpactEnemies(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-// StateLatch: it was a stick, not a fist.
+// StateLatch: it was a stick, not a fist; once it has landed, he who struck it is told what to do now.
 void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const         enemy   = GetEnemy();
@@ -141,24 +148,27 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
         PlayAnim(Anim::EjectLand);
         if (LeaveIf(enemy->ApplyDamage(weakness.Damage) <= 0, State::DeathEnemies))
             return;
+        StateLatch = ShouldBeStruckAgain(*enemy);
     }
-    if (AnimId == Anim::EjectLand && HasAnimPlayedOut(Anim::EjectLand))
-        ChangeState(GetStateAfterHit(*enemy));
+    if (AnimId != Anim::EjectLand)
+        return;
+    if (StateLatch)
+        KeepNotice(TextId::StrikeAgain);
+    LeaveIf(HasAnimPlayedOut(Anim::EjectLand), GetStateAfterHit(*enemy));
 }
 
 // StateLatch: he who has struck it is told what to do now.
 void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
 {
-    constexpr int lessons = 2;
-
     const Enemies_G* const enemy = GetEnemy();
     if (StateLeaving || LeaveIf(!enemy, State::Wait))
         return;
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::Dazed);
-        AnimEnd    = enemy->DazedTime;
-        StateLatch = enemy->IsHurtWhileDazed && enemy->Punch.Damage >= 0 && IsNewToPlayer(TextId::StrikeAgain, lessons);
+        AnimEnd = enemy->DazedTime;
+        if (GetPrevState() != State::ImpactEjectEnemies)
+            StateLatch = ShouldBeStruckAgain(*enemy);
         StopBurning();
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait)

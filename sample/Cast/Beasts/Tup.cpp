@@ -63,7 +63,7 @@ Figure Model()
 }
 
 /// Head down, it scrapes with one hoof; then it rears up, which is seen from the front, too, and comes down running.
-constexpr float Pawing = 0.8f, ChargeStart = 1.2f;
+constexpr float Pawing = 0.75f, ChargeStart = 1.2f;
 
 BeastPose PawAt(float time)
 {
@@ -75,7 +75,7 @@ BeastPose PawAt(float time)
                     .Head  = { 0.85f * lowered - 0.7f * rear, 0, 0.12f * paws * Wave(scrape) },
                     .Jaw   = 0.5f * rear,
                     .Tail  = 1.2f * lowered,
-                    .Alert = Ease(0, 0.12f, time) * (1 + 0.5f * Ease(Pawing, 1, time)) };
+                    .Alert = 1.5f * Ease(Pawing, Pawing + 0.12f, time) };  // whoever steps aside before that is followed
     pose.SetLegs(BeastPose::Fore, { 0.7f * rear, 1.2f * rear });
     pose.SetLegs(BeastPose::Hind, { -0.6f * rear, 0 });
     pose.Right[BeastPose::Fore].Forward += 0.9f * paws * lowered * Swell(scrape);
@@ -133,7 +133,6 @@ Beast MakeTup()
     BeastMoves moves(Build);
     moves.TeachEnmity();
     writer::Animation& start = moves.Once(Anim::ChargeStart, ChargeStart, PawAt);
-    AddWarning(start, "E_TUP");
     AddHoofbeats(start, { 0.3f, 0.6f });
     AddWarning(start, "E_TUP", Pawing);
     AddHoofbeats(moves.Loop(Anim::Charge, 0.3f, ChargeAt));

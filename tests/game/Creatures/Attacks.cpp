@@ -91,6 +91,9 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     Language_K::AddText(TextId::StrikeAgain, "Strike again!");
     Strike(pilot, "BEETLE");
     EXPECT_EQ(FindCreature(pilot, "BEETLE")->GetState(), State::ImpactEjectEnemies);
+    pilot.Until("see it land", [&] { return FindCreature(pilot, "BEETLE")->AnimId == Anim::EjectLand; });
+    pilot.Wait(0.1f);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Strike again!") << "while he can still make use of it";
     Picture(pilot, "BEETLE", State::Dazed, 0.3f);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Strike again!");
     Beat(pilot, "BEETLE");
@@ -243,18 +246,40 @@ TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
 TEST(Tup, TakesARunUpForEachChargeAndAnnouncesIt)
 {
     constexpr float nearest = 0.6f;  // there is time to step aside
-    constexpr float soon    = 0.2f;
 
     Meadow course;
     PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
     Pilot pilot(course);
     for (int charge = 0; charge < 2; ++charge) {
         AwaitState(pilot, "TUP", State::AttackCharge);
-        EXPECT_GT(Vec3f::Distance(FindCreature(pilot, "TUP")->GetPosition(), pilot.GetPosition()), nearest);
-        pilot.Wait(soon);
-        EXPECT_TRUE(ShowsAlarm(*FindCreature(pilot, "TUP")));
+        const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
+        EXPECT_GT(Vec3f::Distance(tup.GetPosition(), pilot.GetPosition()), nearest);
+        pilot.Until(
+            "see its alarm", [&] { return ShowsAlarm(tup); }, 1);
+        EXPECT_EQ(tup.AnimId, Anim::ChargeStart);
         AwaitState(pilot, "TUP", State::AttackChargeImpact);
     }
+}
+
+TEST(Tup, MissesWhoStepsAsideAtItsAlarm)
+{
+    for (const float reaction : { 0.15f, 0.3f, 0.55f })
+        for (const float step : { 0.5f, 0.9f }) {  // seconds
+            Meadow course;
+            PutTup(course, { 0, 0, 1.1f }, 0, 0.3f).Define("FORCED");
+            Pilot pilot(course);
+            AwaitState(pilot, "TUP", State::AttackCharge);
+            pilot.Wait(0.2f);
+            const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
+            pilot.Until(
+                "see its alarm", [&] { return ShowsAlarm(tup); }, 1);
+            pilot.Wait(reaction);
+            pilot.GetPad().SetStick(1, 0);
+            pilot.Wait(step);
+            pilot.GetPad().Rest();
+            pilot.Until("see the charge end", [&] { return tup.GetState() != State::AttackCharge; });
+            EXPECT_EQ(tup.GetState(), State::AttackChargeSlide) << reaction << ", " << step;
+        }
 }
 
 TEST(Tup, IsDodgedByWhoRunsAsideWhenItRearsUpAndTheViewStaysCalm)
