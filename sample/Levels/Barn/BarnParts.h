@@ -52,6 +52,6 @@ enum Text {
     AboutToad, AboutSpoon, PressComesLater,
 };
 // clang-format on
-enum Line { ChoresDone = 1540, OilWon };
+enum Line { ChoresDone = 1540, OilWon, RamIsOut };
 
 }  // namespace barn

@@ -34,6 +34,8 @@ struct Chore : ErrandSpots {
     Vec3f Origin;
 };
 
+constexpr float HurdlePost = 0.44f;  ///< its height
+
 /// Like those around the pen.
 Shape MakeHurdle(float length)
 {
@@ -43,7 +45,7 @@ Shape MakeHurdle(float length)
     Shape       hurdle;
     hurdle.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
     for (const Vec3f& post : { -end, {}, end })
-        hurdle.At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
+        hurdle.At(post).Cylinder(0.025f, 0.02f, HurdlePost, 7);
     hurdle.At({});
     for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
         hurdle.Beam(K_UpAxis * up - end, K_UpAxis * up + end, rail);
@@ -100,8 +102,14 @@ void PutChores(Level& level)
     const Spot  hurdle =
         ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), "M_WONCLOSED MISSION_SWITCH2");
     AddPenning(level, gate, hurdle);
-    const Chore tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED");
-    const Spot  loose = PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    const Vec3f       grazes{ 3.3f, 0, Pen.z };
+    const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
+                                            { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP");  // his pen behind him
+    const Chore       tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED;RTCSTART " + ramIsOut);
+    const Spot        loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    for (const float side : { -PenGateHalf, PenGateHalf })
+        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), "M_WON MISSION_SWITCH1"),
+                  "M_WON MISSION_SWITCH2");
     LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
 

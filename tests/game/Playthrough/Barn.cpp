@@ -135,6 +135,7 @@ void Bait(Pilot& pilot, const CreaturesMove_G& tup)
 
 void PenTup(Pilot& pilot)
 {
+    WatchWhatFollows(pilot, "RAMISOUT");
     AwaitMission(pilot, "MISSION_SWITCH2");
     SniffOut(pilot, Pen, "The ram is out");
     Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.8f, 0, 2.7f }, FlagByPen });
