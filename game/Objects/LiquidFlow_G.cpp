@@ -23,14 +23,14 @@ void WashedObject::Wash(float liquid)
 void WashedObject::Show(float share)
 {
     constexpr float deepest = 0.7f;  // of its height: liquid still hits it
-    constexpr float widest = 1.35f, soaksAwayFrom = 0.85f, leastAlpha = 0.1f;
+    constexpr float widest = 1.35f, leastAlpha = 0.1f;
 
     if (!Node)
         return;
     const float height = Node->Object->Box.Row1.w + Node->Object->Box.HalfExtents.y;
     Node->SetWorldPositionScale(Place - K_UpAxis * (deepest * share * height * Scale), Scale * std::lerp(1.0f, widest, share));
     if (Node->ObjectDatas)
-        Node->ObjectDatas->SetAlpha(K_Clamp((1 - share) / (1 - soaksAwayFrom), leastAlpha, 1));
+        Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - share));
 }
 
 void LiquidFlow_G::Reset()

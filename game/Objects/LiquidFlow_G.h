@@ -9,7 +9,7 @@ struct WashedObject {
     WashedObject() = default;
     WashedObject(Node_K& node, float amount);
 
-    /// It sinks into the ground and spreads, and leaves the world when it has had enough.
+    /// It fades, sinks into the ground and spreads, and leaves the world when it has had enough.
     void Wash(float liquid);
     void Restore() { Show(0); }
 

@@ -54,7 +54,7 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichSinksAndGoes)
     pilot.Press(Key::Context);
     pilot.Until(
         "see the mud sink", [&] { return getDepth() > 0.08f; }, 4);
-    EXPECT_EQ(pilot.Find("MUD_HEAP")->ObjectDatas->Color.w, 1) << "nobody sees through it";
+    EXPECT_LT(pilot.Find("MUD_HEAP")->ObjectDatas->Color.w, 0.8f);
     pilot.TakePicture("spout_washes");
     EXPECT_TRUE(IsThere(pilot, "MUD_HEAP"));
     pilot.Until(
