@@ -1061,11 +1061,9 @@ void PutRulesAway(Pilot& pilot, const Ware& ware)
     pilot.Wait(0.3f);
     pilot.TakePicture(std::string("Rules_") + ware.Name);
     EXPECT_GT(ReadDialog().size(), 80u);
-    for (const char* const dialog : { "PAUSEMAIN", "TUTORIAL" }) {  // who wants a rest doesn't want to begin
-        pilot.Press(Key::B);
-        WaitForDialog(pilot, dialog);
-    }
-    Choose(pilot, "Continue");
+    pilot.Press(Key::B);
+    WaitForDialog(pilot, "PAUSEMAIN");  // who wants a rest doesn't want to begin
+    pilot.Press(Key::B);
 }
 
 struct EachWare : testing::TestWithParam<Ware> {};
