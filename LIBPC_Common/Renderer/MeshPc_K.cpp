@@ -142,25 +142,20 @@ VertexBuffer_K* MeshPc_K::GetVertexBuffer(uint32_t index) const
 
 // ---- Drawing -----------------------------------------------------------------------------------------
 
-namespace {
-
-/// By which blended things are sorted, from the eye. Their spheres don't tell them apart where the eye is in several, like those of a cask
-/// right before it and of the wall behind that. In several boxes, too, the larger thing is the farther one.
-float GetSortingDistance(const DrawContext_K& context)
+float K_GetPacketDepth(const DrawContext_K& context, bool isTranslucent)
 {
     constexpr float larger = 0.05f;
 
+    if (!isTranslucent)
+        return context.ViewSphere.z + context.ViewSphere.w;
     const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
     return context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() + larger * context.ViewSphere.w;
 }
 
-}  // namespace
-
 void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
-    const float           depth    = context.ViewSphere.z + context.ViewSphere.w;
-    if (!renderer || !gData.ClassMgr->GetLoadedObject(GetHandle(), depth))
+    if (!renderer || !gData.ClassMgr->GetLoadedObject(GetHandle(), K_GetPacketDepth(context, false)))
         return;
     Node_K& node = *context.Node;
     if (node.Object == this)
@@ -172,7 +167,7 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     K_GatherObjectLights(Box, context, false, LightMask::Objects);
     renderer->SetOmniLights(context);
     renderer->SetNodeWorld(context, context.Pass.Has(DrawPass::Mirror) ? dynamic_cast<const MirrorPair*>(datas) : nullptr);
-    renderer->SetPacketDepth(isTranslucent ? GetSortingDistance(context) : depth);  // what fades comes after the water behind it
+    renderer->SetPacketDepth(K_GetPacketDepth(context, isTranslucent));
 
     Material_K* const highlight = renderer->GetHighlight(node);
     Material_K*       material  = nullptr;

@@ -35,6 +35,10 @@ private:
     DynArray_K<RenderPrimitive, 4> Primitives;
 };
 
+/// By which an object's packets are sorted. What fades comes after the water behind it, and after what fades there. Spheres don't tell
+/// such things apart where the eye is in several, like those of a cask right before it and of the wall behind that: their boxes do. In
+/// several boxes, too, the larger thing is the farther one.
+float K_GetPacketDepth(const DrawContext_K& context, bool isTranslucent);
 /// Sets the state for one primitive by its material and queues it. `isTranslucent`: the whole object is.
 void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, const Material_K* material, RenderPrimitive& primitive,
                           bool isTranslucent);

@@ -141,7 +141,7 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     skeleton->Draw(context);
     renderer->ClaimRegisters(BlendCst);
     renderer->ClaimRegisters(MorphCst);
-    renderer->SetPacketDepth(context.ViewSphere.z + context.ViewSphere.w);
+    renderer->SetPacketDepth(K_GetPacketDepth(context, isTranslucent));
     renderer->ApplyRenderFlags(OpaqueState);
 
     Material_K* const highlight = renderer->GetHighlight(*context.Node);

@@ -12,6 +12,7 @@
 #include "TestScreen.h"
 #include "Writer/Material.h"
 #include "Writer/MaterialAnim.h"
+#include "Writer/Mesh.h"
 #include "Writer/Skin.h"
 #include "Writer/Surface.h"
 
@@ -233,6 +234,35 @@ TEST_F(SkinPcTest, ShowsItsBackAfterAnotherOfTheSameTwoSidedMaterial)
         }
     };
     EXPECT_EQ(SeenAt({ { 0, 0 }, { 4, 0 } }), "rr");
+}
+
+TEST_F(SkinPcTest, IvyIsSeenThroughAFlowerThatFadesBeforeIt)
+{
+    AddCard("FLOWER", "RED", {});
+    writer::Mesh leaves;
+    for (const Vec2f& corner : { Vec2f{ -1, -1 }, Vec2f{ -1, 1 }, Vec2f{ 1, 1 }, Vec2f{ 1, -1 } })
+        leaves.Vertices.push_back({ { corner.x, corner.y, 0.5f }, { 0, 0, -1 }, {} });
+    leaves.Parts = { { "GREEN", { 0, 1, 2, 0, 2, 3 } } };
+    writer::AddMesh(File, "IVY", leaves);
+    Load();
+
+    Node_K& ivy = *Screen.New<Node_K>("Node_K").Get();
+    Screen.Roots.push_back(ivy.GetHandle());
+    ivy.SetPosition(Node->GetWorldPosition());
+    ivy.Object = dynamic_cast<Object_K*>(Screen.FindResource(K_NameCrc("IVY")).GetObject());
+    ivy.InvalidateTransform();
+    ivy.InstanceDatas(false, false);
+    ivy.UpdateTransform();
+    Before = [&](DrawContext_K& context) {
+        context.Node       = &ivy;
+        context.ViewSphere = ivy.BSphere;
+        context.Alpha      = 0.95f;
+        ivy.Object->Prepare(context, ivy.ObjectDatas);
+        context.Node       = Node;
+        context.ViewSphere = Node->BSphere;
+        context.Alpha      = 0.1f;
+    };
+    EXPECT_EQ(SeenAt({ { 0, 0 } }), "g");
 }
 
 TEST_F(SkinPcTest, KeepsItsShapeAfterWater)
