@@ -151,10 +151,10 @@ void StartTutorial(const CommandWords& words)
         HoldConsoleFor([&] { player->OpenGameMenu(MenuMode::Tutorial, MenuParams::Of(words.Int(1))); });
 }
 
-/// Any number, text.
+/// Any number, text. Behind an open menu it waits its turn: it may be the next task, which is told only once.
 void AddTextInfos(const CommandWords& words)
 {
-    if (!ScriptMgr().Paused && ScriptMgr().GetPlayer())
+    if ((!ScriptMgr().Paused || MenuManager_G::FindOpen()) && ScriptMgr().GetPlayer())
         HoldConsoleFor([&] { ShowTextBox(words.Int(1), words.Int(2)); });
 }
 

@@ -136,6 +136,26 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
     EXPECT_FALSE(gData.Cons->IsCommandPending("PrintFreeMem"));
 }
 
+TEST(TextBox, ComesAfterThePauseInWhichItWasDue)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "Now for the lamp.");
+    PauseGame(pilot);
+    gData.Cons->Interpret("AddTextInfos -1 900");
+    gData.Cons->Interpret("PrintFreeMem");
+    pilot.Wait(0.5f);
+    EXPECT_EQ(GetDialogName(), "PAUSEMAIN");
+
+    pilot.Press(Key::B);
+    WaitForDialog(pilot, "TEXTBOX");
+    EXPECT_TRUE(gData.Cons->IsCommandPending("PrintFreeMem"));
+    pilot.Press(Key::B);
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(GoesOn());
+    EXPECT_FALSE(gData.Cons->IsCommandPending("PrintFreeMem"));
+}
+
 TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
 {
     constexpr float slow = 0.4f, hasty = 2.4f, calm = 0.6f;
