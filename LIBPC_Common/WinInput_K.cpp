@@ -410,11 +410,10 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
 }
 
-/// A direction that is his own: while players take turns, that of whose turn it is, on his cards too. In a menu of both at once
-/// everybody may choose with the arrows.
+/// A direction of his own, in play or on a card that asks for nothing else. Everybody may choose in a menu with the arrows.
 bool WinInput_K::TellsHisKeys(int pad) const
 {
-    return Turn >= 0 ? pad == 0 : pad == 0 || (DoSeveralPlay() && !ChoosesInMenu);
+    return !ChoosesInMenu && (pad == 0 || (Turn < 0 && DoSeveralPlay()));
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const
@@ -490,12 +489,26 @@ bool WinInput_K::PrefersSecond(int pad, int action) const
     return SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || IsDirection(static_cast<size_t>(action)));
 }
 
+/// What texts call his, the preferred one first. Whose turn it is has all of his keys, but knows those that are his while both play.
+WinInput_K::BindingPair WinInput_K::GetKnownBindings(int pad, int action) const
+{
+    const auto  place = static_cast<size_t>(action);
+    BindingPair pair  = GetBindings(pad, place);
+    if (Turn >= 0 && IsDirection(place))
+        pair = LeaveSharedKeys(pair, GetPlace(pad), place);
+    for (PcBinding* const binding : { &pair.Primary, &pair.Secondary })
+        if (binding->Device >= std::ssize(Joysticks))
+            *binding = {};
+    if (pair.Primary.Device == PcBinding::None || (PrefersSecond(pad, action) && pair.Secondary.Device != PcBinding::None))
+        std::swap(pair.Primary, pair.Secondary);
+    return pair;
+}
+
 std::string WinInput_K::GetOtherControlName(int action, int pad) const
 {
     if (action < 0 || action >= InputDevice::ActionCount || pad < 0 || pad >= MaxPads || UsesPad[static_cast<size_t>(pad)])
         return {};
-    const BindingPair pair  = GetBindings(pad, static_cast<size_t>(action));
-    const PcBinding   other = PrefersSecond(pad, action) ? pair.Primary : pair.Secondary;
+    const PcBinding other = GetKnownBindings(pad, action).Secondary;
     return other.Device == PcBinding::Keyboard ? GetKeyText(other.Code) : std::string();
 }
 
@@ -519,14 +532,7 @@ std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) co
         && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
         return Language_K::GetText(TextMouse);
 
-    const bool  isDirection = IsDirection(static_cast<size_t>(action));
-    BindingPair pair        = GetBindings(pad, static_cast<size_t>(action));
-    if (Turn >= 0 && isDirection)  // he has all of his keys, but knows those that are his while both play
-        pair = LeaveSharedKeys(pair, GetPlace(pad), static_cast<size_t>(action));
-    const bool      isSecond  = PrefersSecond(pad, action);
-    const PcBinding preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
-    const auto      isThere = [this](const PcBinding& one) { return one.Device != PcBinding::None && one.Device < std::ssize(Joysticks); };
-    const PcBinding binding = isThere(preferred) ? preferred : isThere(other) ? other : PcBinding();
+    const PcBinding binding = GetKnownBindings(pad, action).Primary;
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);

@@ -57,6 +57,7 @@ private:
     size_t      GetPlace(int pad) const { return static_cast<size_t>(pad + std::max(Turn, 0)) % MaxPads; }
     BindingPair GetBindings(int pad, size_t action) const;
     BindingPair LeaveSharedKeys(BindingPair pair, size_t place, size_t action) const;
+    BindingPair GetKnownBindings(int pad, int action) const;
     bool        PrefersSecond(int pad, int action) const;
 
     void  ReadHardware();

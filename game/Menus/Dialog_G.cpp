@@ -33,7 +33,8 @@ void Dialog_G::Refresh()
     Frames.clear();
     Buttons.clear();
     KeySheets.clear();
-    IsAside = false;
+    IsAside      = false;
+    FollowsHands = false;
     Build();
     if (std::ranges::none_of(Buttons, &Button_G::Selectable))
         AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
@@ -58,6 +59,7 @@ void Dialog_G::AddText(std::string_view text, const Color4f& color)
 
 void Dialog_G::AddInstructions(std::string_view text)
 {
+    FollowsHands |= !HasChoice() && text.find('[') != text.npos;
     if (const size_t end = text.find('|'); end != text.npos) {
         AddInstructions(text.substr(0, end));
         return AddKeys(text.substr(end + 1));
@@ -66,7 +68,7 @@ void Dialog_G::AddInstructions(std::string_view text)
     const std::string first   = NameButtons(text);
     if (players < 2 || first == text) {
         AddText(first);
-        if (NamesNumberPad(first))
+        if (NamesNumberPad(first) && !HasChoice())
             AddText(GetWords(TextId::NoNumberPad), TitleColor);
         return;
     }
@@ -111,14 +113,14 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
         lines.remove_prefix(std::min(line.size() + 1, lines.size()));
     }
     const bool        onNumberPad = !keys.empty() && std::ranges::all_of(keys, NamesNumberPad);
-    const std::string device      = TakeCommonDevice(keys);
+    const std::string device      = ScriptMgr().GetNbPlayers() > 1 ? TakeCommonDevice(keys) : std::string();
 
     std::vector<Frame_G> rows;
     if (ScriptMgr().GetNbPlayers() > 1)
         rows.push_back({ .Text = GetPlayerName(player) + (device.empty() ? "" : ": " + device), .Color = TitleColor });
     for (size_t i = 0; i < keys.size(); ++i)
         rows.push_back({ .Text = labels[i], .Value = keys[i] });
-    if (onNumberPad && (ScriptMgr().GetNbPlayers() < 2 || !HasChoice()))
+    if (onNumberPad && !HasChoice())
         rows.push_back({ .Text = std::string(GetWords(TextId::NoNumberPad)), .Color = TitleColor });
     return rows;
 }

@@ -62,6 +62,8 @@ public:
     /// While it is shown, letters are letters.
     virtual bool TakesText() const { return false; }
     bool         HasChoice() const { return Buttons.size() > 1; }
+    /// Its directions only choose, and say nothing of the keys that somebody plays with.
+    bool ChoosesOnly() const { return HasChoice() && !FollowsHands; }
     /// Builds it, and puts everything in its place.
     void Refresh();
 
@@ -87,6 +89,7 @@ protected:
     void SetTitle(int textId);
     void AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
     /// With the buttons that it names; where several play, a text that names any stands there for each, with his own.
+    /// Before the dialog's buttons, it lets him take other keys: "No numpad? Press an arrow".
     /// Behind a '|' begins a table of keys: "Gather them!|Run [LEFT_ACTION RIGHT_ACTION]|Jump [JUMP]".
     void      AddInstructions(std::string_view text);
     void      AddPicture(Name_K material);  ///< nothing when it isn't loaded
@@ -149,7 +152,8 @@ private:
     std::vector<KeySheet_G> KeySheets;  ///< one for each player, or none
 
     Rect2D Box, TitleBox;
-    int    FirstRow = 0;  ///< of the buttons that are in view
+    bool   FollowsHands = false;  ///< its text names whichever of his keys he presses
+    int    FirstRow     = 0;      ///< of the buttons that are in view
 
     std::optional<HudSound> Sound;  ///< for what was done in this frame
 };

@@ -257,7 +257,7 @@ void MenuManager_G::Update(float dt)
         return;
     GetActiveDialog()->Refresh();
     IsClosing                     = IsClosing && GetActiveDialog()->GetName() == "QUESTION";
-    gData.InputMgr->ChoosesInMenu = GetActiveDialog()->HasChoice();
+    gData.InputMgr->ChoosesInMenu = GetActiveDialog()->ChoosesOnly();
     if (std::exchange(gData.InputMgr->TakesText, GetActiveDialog()->TakesText()) && !GetActiveDialog()->TakesText())
         Input.ForgetPresses();  // the last letter's key may stand for something else here
 }

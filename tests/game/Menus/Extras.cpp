@@ -1032,6 +1032,43 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 gave up"), HasSubstr("Player 3 gave up")));
 }
 
+TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
+{
+    Fair  fair;
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    PressKey(pilot, SDL_SCANCODE_LEFT);
+    PauseGame(pilot);
+    PressKey(pilot, SDL_SCANCODE_R);  // in place of the pad that has paused
+    pilot.TakePicture("first_players_keys");
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D"), testing::Not(ContainsRegex("W.*W.A.S.D")))) << "once";
+    GiveTurnUp(pilot);
+
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    PressKey(pilot, SDL_SCANCODE_KP_4);
+    PauseGame(pilot);
+    for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP, SDL_SCANCODE_KP_5 })
+        PressKey(pilot, key);
+    pilot.TakePicture("second_players_keys");
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Numpad²8"), testing::Not(HasSubstr("No numpad?"))));
+    Choose(pilot, "Give up");
+    for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP })
+        PressKey(pilot, key);
+    Choose(pilot, "No");
+    PressKey(pilot, SDL_SCANCODE_KP_5);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Numpad²8"));
+    Choose(pilot, "Resume");
+    WaitForControl(pilot);
+    PressKey(pilot, SDL_SCANCODE_LEFT);
+    PauseGame(pilot);
+    PressKey(pilot, SDL_SCANCODE_KP_5);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Right²Shift")) << "he plays with them";
+}
+
 TEST(Championship, WhoGivesUpIsNotFarBehindWhoCameToTheEnd)
 {
     Fair  fair;
