@@ -148,8 +148,10 @@ float K_GetPacketDepth(const DrawContext_K& context, bool isTranslucent)
 
     if (!isTranslucent)
         return context.ViewSphere.z + context.ViewSphere.w;
-    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
-    return context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() + larger * context.ViewSphere.w;
+    Node_K&     node = *context.Node;
+    const Vec3f eye  = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    const Vec3f gap  = node.GetWorldMatrix().TransformVector(node.Object->Box.GetOutsideOffset(eye));
+    return gap.GetNorm() + larger * context.ViewSphere.w;
 }
 
 void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)

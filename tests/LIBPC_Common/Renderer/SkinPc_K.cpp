@@ -263,6 +263,11 @@ TEST_F(SkinPcTest, IvyIsSeenThroughAFlowerThatFadesBeforeIt)
         context.Alpha      = 0.1f;
     };
     EXPECT_EQ(SeenAt({ { 0, 0 } }), "g");
+
+    Node->SetScale(0.5f);
+    Node->InvalidateTransform();
+    Node->UpdateTransform();
+    EXPECT_EQ(SeenAt({ { 0, 0 } }), "g") << "a small one";
 }
 
 TEST_F(SkinPcTest, KeepsItsShapeAfterWater)
