@@ -356,7 +356,9 @@ void PutHillside(Level& level)
 
     Places way = GetSlideWay(OnSlideWay);
     way[0].z -= 0.4f;
-    way.push_back(AtBottom(0, SlideTo + 0.5f));
+    way.pop_back();
+    for (const float before : { 0.8f, 0.5f })  // straight between the flags, where he still slides without steering
+        way.push_back({ 0, OnSlide(SlideTo - before).y, SlideTo - before });
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
              { .After = "MISSION_GOTO1", .Defines = SavesByItself + "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });

@@ -792,19 +792,18 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 
 TEST(Sheepwash, TheSlideEndsBetweenItsFlagsAndNotBesideThem)
 {
-    constexpr float aside = 0.95f, before = SlideTo + 0.2f, beyond = SlideTo + 1.2f;
+    constexpr float aside = 0.95f;
 
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
     BeginMission(pilot, "MISSION_GLISSADE1");
     for (const float side : { -aside, aside }) {
-        SkipTo(pilot, { side, Bottom, before });
-        pilot.WalkTo({ side, 0, beyond });
+        SkipTo(pilot, { side, Bottom, SlideTo + 0.2f });
+        pilot.WalkTo({ side, 0, SlideTo + 1.2f });
     }
-    SkipTo(pilot, { 0, Bottom, before });
-    pilot.Wait(0.5f);
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
-    Follow(pilot, { { 0, 0, beyond } }, [] { return IsWon("MISSION_GLISSADE1"); });
+    SkipTo(pilot, OnSlide(SlideTo - 2));
+    pilot.Wait(3);  // without steering
     EXPECT_TRUE(IsWon("MISSION_GLISSADE1"));
 }
 
