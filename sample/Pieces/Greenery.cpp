@@ -87,14 +87,18 @@ Shape MakeLog(float radius, float length, float shade)
 
 Shape MakeBush(float radius, uint32_t seed)
 {
-    constexpr float leavesReach = 1.3f;  // radii
+    constexpr float leavesReach = 1.3f;                          // radii
+    constexpr float steep = 2, tapers = 0.75f, thinnest = 0.1f;  // what is felt ends in a tip: who comes down on it slips off
 
     const Vec3f middle = K_UpAxis * (radius / 2);
     Shape       bush;
     Dice        dice(seed);
     bush.Use("LEAVES", 0.25f).Tint(ShadyGreen, 0.35f).Ball(middle, Squat * (0.85f * radius), 10).Tint(SunnyGreen, dice.Roll(0, 0.3f));
     AddSprigs(bush, middle, 0.9f * radius, 110, 0.65f * radius, dice);
-    bush.Mesh.Spheres = { { { middle.x, middle.y, middle.z, leavesReach * radius }, SurfaceFlag::Solid | SurfaceFlag::StopsCamera } };
+    for (float share = 1; share > thinnest; share *= tapers) {
+        const float reach = share * leavesReach * radius, height = middle.y + (1 - share) * steep * leavesReach * radius;
+        bush.Mesh.Spheres.push_back({ { middle.x, height, middle.z, reach }, SurfaceFlag::Solid | SurfaceFlag::StopsCamera });
+    }
     return Unsolid(bush);
 }
 

@@ -2,6 +2,7 @@
 #include "Craft/Attach.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/FootPrints_G.h"
 #include "Objects/ProGroundMgr_G.h"
 #include "Pieces/Greenery.h"
@@ -11,6 +12,7 @@
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "Scene/World_K.h"
+#include "game/Movement/Pushing.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -142,6 +144,24 @@ TEST(Bush, KeepsTheHeroOutOfItsLeavesAlsoInABorder)
     }
     EXPECT_GT(nearest, radius);
     EXPECT_LT(nearest, 2 * radius);
+}
+
+TEST(Bush, LetsNobodyStandOnItWhoComesDownBetweenWallAndPillar)
+{
+    constexpr float radius = 0.2f, wall = 1, fromWall = 0.08f, pillar = 0.18f, aside = 0.04f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -2, 0, wall }, { 2, 0.7f, wall + 0.3f }, "BRICKS");
+    PutBlock(course, { pillar, 0, wall - 0.2f }, { pillar + 0.2f, 1.2f, wall }, "BRICKS");
+    course.Build(MakeBush(radius, 1), { 0, 0, wall - fromWall });
+    Pilot pilot(course);
+
+    for (const Vec3f& way : { Vec3f{}, Vec3f{ 1, 0, 0 }, Vec3f{ 0, 0, 1 } }) {
+        pilot.GetMover().Teleport({ aside, 1, wall - 0.1f });
+        Push(pilot, way, 2);
+        EXPECT_LT(pilot.GetPosition().y, 0.05f) << way.x << ", " << way.z;
+    }
 }
 
 TEST(FootPrints, MuddyFeetMarkTheGroundForAWhile)
