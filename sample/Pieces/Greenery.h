@@ -8,7 +8,7 @@ Shape MakeTree();        ///< 2.5 high
 Shape MakeTreeShadow();  ///< what casts it
 /// Sawn off; it lies along z from the origin. Its bark is paler or darker, from 0 to 1.
 Shape MakeLog(float radius, float length, float shade);
-/// Nobody walks into its leaves, which would hide him; the camera does.
+/// Neither he nor the eye gets into its leaves, and who comes down on it slips off.
 Shape MakeBush(float radius, uint32_t seed);
 /// Leaves on a wall that lies in the plane z = 0, and faces the lower z. They thin out towards the top and the sides, unless they cover
 /// all of it.
