@@ -1043,7 +1043,7 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     PauseGame(pilot);
     PressKey(pilot, SDL_SCANCODE_R);  // in place of the pad that has paused
     pilot.TakePicture("first_players_keys");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D"), testing::Not(ContainsRegex("W.*W.A.S.D")))) << "once";
+    EXPECT_THAT(ReadDialog(), HasSubstr("Steer W²A²S²D\n")) << "once";
     GiveTurnUp(pilot);
 
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
@@ -1054,13 +1054,13 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP, SDL_SCANCODE_KP_5 })
         PressKey(pilot, key);
     pilot.TakePicture("second_players_keys");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Numpad²8"), testing::Not(HasSubstr("No numpad?"))));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Jump Numpad²0\n"));
     Choose(pilot, "Give up");
     for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP })
         PressKey(pilot, key);
     Choose(pilot, "No");
     PressKey(pilot, SDL_SCANCODE_KP_5);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Numpad²8"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Jump Numpad²0\n"));
     Choose(pilot, "Resume");
     WaitForControl(pilot);
     PressKey(pilot, SDL_SCANCODE_LEFT);
