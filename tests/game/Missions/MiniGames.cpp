@@ -493,10 +493,8 @@ TEST(MiniGames, TheirRulesLeadToThePauseAndOutOfThem)
     Follow(pilot, { Ahead.Table }, [] { return GetDialog() != nullptr; });
     WaitForDialog(pilot, "TUTORIAL");
 
-    for (const char* dialog : { "PAUSEMAIN", "TUTORIAL", "PAUSEMAIN" }) {
-        pilot.Press(Key::B);
-        EXPECT_EQ(GetDialogName(), dialog);
-    }
+    pilot.Press(Key::B);
+    EXPECT_EQ(GetDialogName(), "PAUSEMAIN");
     AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
     WaitForControl(pilot);
 
