@@ -15,6 +15,8 @@
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float SmallSize = 0.2f;
@@ -241,9 +243,8 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     };
     Vec3f nearest = K_ForwardAxis * within;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const Vec3f way = Flat(creature->GetNode()->GetWorldPosition() - frame.Position);
-            way.GetNorm() < nearest.GetNorm() && fights(creature))
-            nearest = way;
+        if (fights(creature))
+            nearest = std::ranges::min(nearest, Flat(creature->GetCreatureMover()->GetPosition() - frame.Position), {}, &Vec3f::GetNorm);
 
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const bool  leaves = frame.Velocity.DotProduct(nearest) < 0;
