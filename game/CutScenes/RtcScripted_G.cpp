@@ -101,7 +101,6 @@ void RtcScripted_G::ReportArrivals()
             Owner->PostMessage(MsgWalkerArrived, GetHandle(), static_cast<float>(i));
 }
 
-/// Players press it for a rest, too: so it skips only while the picture says that it does, which the first press brings up.
 void RtcScripted_G::WatchSkipButton()
 {
     if (InputContext < 0 || GetTime() <= EarliestSkip || !Owner->IsSkipAhead())
@@ -111,10 +110,11 @@ void RtcScripted_G::WatchSkipButton()
     const auto                 isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
 
     const bool wasTouched = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
-    const bool asks       = isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart);
-    if ((asks && (!hud || hud->IsSkipHintShown())) || skipsItself)
+    const bool knowsHow   = hud && hud->IsSkipHintShown();
+    if (isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow)
+        || skipsItself)
         Owner->PostMessage(MsgSkipCutScene, GetHandle());
-    else if (hud && (asks || (IsTouched && !wasTouched)))
+    else if (IsTouched && !wasTouched && hud)
         hud->ShowSkipHint();
 }
 

@@ -73,25 +73,6 @@ TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
     }
 }
 
-TEST(CutScene, IsSkippedByASecondPressOnly)
-{
-    for (const Key key : { Key::B, Key::Start }) {
-        Course course;
-        PutErrandScene(course);
-        Pilot pilot(course);
-        StartScene(pilot, "ERRAND");
-        pilot.Wait(1.2f);
-        for (const Key first : { key, Key::Jump, Key::Jump }) {  // who still plays doesn't mean the scene
-            pilot.Press(first);
-            pilot.Wait(0.1f);
-            EXPECT_TRUE(GetScene() && GetHud().IsSkipHintShown());
-        }
-        pilot.Press(key);
-        pilot.Wait(0.2f);
-        EXPECT_FALSE(GetScene());
-    }
-}
-
 TEST(CutScene, ThatShowsTheWayLeavesHimLookingThere)
 {
     constexpr Vec3f goal{ -3, 0, -2 };

@@ -34,6 +34,6 @@ void SkipScene(Pilot& pilot)
     pilot.GetPad().Rest();
     pilot.Until(
         "skip the scene", [scene = GetScene()] { return !scene || GetScene() != scene; }, patience,
-        [&] { pilot.GetPad().Hold(Key::B, down = !down); });
-    pilot.Release(Key::B);
+        [&] { pilot.GetPad().Hold(Key::A, down = !down); });
+    pilot.Release(Key::A);
 }
