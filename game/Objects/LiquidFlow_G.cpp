@@ -7,37 +7,15 @@
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
 
-WashedObject::WashedObject(Node_K& node, float amount) : Node(&node), Amount(amount), Place(node.GetWorldPosition()), Scale(node.WorldScale)
-{
-}
-
 void WashedObject::Wash(float liquid)
 {
+    constexpr float leastAlpha = 0.1f;
+
     Received += liquid;
     if (Received >= Amount)
         Node->RemoveFromWorld(true);
-    else
-        Show(Received / Amount);
-}
-
-void WashedObject::Show(float share)
-{
-    constexpr float deepest = 0.7f;  // of its height: liquid still hits it
-    constexpr float widest = 1.35f, leastAlpha = 0.1f;
-
-    if (!Node)
-        return;
-    const float height = Node->Object->Box.Row1.w + Node->Object->Box.HalfExtents.y;
-    Node->SetWorldPositionScale(Place - K_UpAxis * (deepest * share * height * Scale), Scale * std::lerp(1.0f, widest, share));
-    if (Node->ObjectDatas)
-        Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - share));
-}
-
-void LiquidFlow_G::Reset()
-{
-    for (WashedObject& object : Washed)
-        object.Restore();
-    Washed = {};
+    else if (Node->ObjectDatas)
+        Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
 }
 
 bool LiquidFlow_G::MarkUsed()
@@ -99,7 +77,7 @@ WashedObject* LiquidFlow_G::FindWashed(Node_K* node)
     if (const auto known = std::ranges::find(Washed, HandleTo<Node_K>(node), &WashedObject::Node); known != Washed.end())
         return known;
     const std::optional<DefineLine> amount = GetAgentDefine(node, "WASHED");
-    return amount ? &Washed[Washed.Add({ *node, amount->Float() })] : nullptr;
+    return amount ? &Washed[Washed.Add({ node, amount->Float() })] : nullptr;
 }
 
 void LiquidFlow_G::Update(float dt)

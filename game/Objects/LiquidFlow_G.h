@@ -6,29 +6,19 @@
 
 /// Something that is defined as "WASHED", and that liquid has hit.
 struct WashedObject {
-    WashedObject() = default;
-    WashedObject(Node_K& node, float amount);
-
-    /// It fades, sinks into the ground and spreads, and leaves the world when it has had enough.
+    /// It fades, and leaves the world when it has had enough.
     void Wash(float liquid);
-    void Restore() { Show(0); }
 
     HandleTo<Node_K> Node;
     float            Amount   = 0;  ///< that it needs
     float            Received = 0;
-
-private:
-    void Show(float share);  ///< of what it needs
-
-    Vec3f Place;  ///< where it was
-    float Scale = 1;
 };
 
 /// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
 class LiquidFlow_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     bool MarkUsed() override;
-    void Reset() override;
+    void Reset() override { Washed = {}; }
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 

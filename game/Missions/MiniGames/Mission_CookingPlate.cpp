@@ -62,7 +62,6 @@ void Mission_CookingPlate::Setup(bool restart)
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = HeldUp = 0;
-    Unwanted            = 0;
     IsHandingOver = IsWanted = false;
     LetGo                    = -1;
     AcceptFlash = RejectFlash = {};
@@ -197,12 +196,9 @@ void Mission_CookingPlate::UpdateNeeded()
 /// Six times in eleven what is needed; else anything that isn't on the plate yet. A retry brings something else.
 void Mission_CookingPlate::ChoosePresented(bool retry)
 {
-    constexpr int mostInARow = 2;  // after more of what he doesn't want he would think that she doesn't heed his presses
-
-    const bool offersNeeded = K_RandRange(0, 10) <= 5 || Unwanted >= mostInARow;
+    const bool offersNeeded = K_RandRange(0, 10) <= 5;
     if (offersNeeded && Needed >= 0 && !(retry && Presented == Needed)) {
         Presented = Needed;
-        Unwanted  = 0;
         return;
     }
 
@@ -217,7 +213,6 @@ void Mission_CookingPlate::ChoosePresented(bool retry)
     do
         Presented = choice[K_RandRange(0, static_cast<int>(choice.size()) - 1)];
     while (retry && Presented == before);
-    Unwanted = Presented == Needed ? 0 : Unwanted + 1;
 }
 
 void Mission_CookingPlate::Present(bool retry)

@@ -88,7 +88,6 @@ private:
     int                               StepCount = 0, StepsDone = 0;
     std::array<bool, IngredientCount> Available{};  ///< not yet on the plate
     int                               Needed = -1, Presented = -1;
-    int                               Unwanted      = 0;  ///< things one after the other that weren't needed
     int                               PlatesDone    = 0;
     int                               Streak        = 0;      ///< ingredients taken for this plate
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate

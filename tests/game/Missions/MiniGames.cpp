@@ -585,20 +585,6 @@ TEST(MiniGames, ARightPressCountsAsSoonAsAThingIsTakenUp)
     }
 }
 
-TEST(MiniGames, AfterTwoOtherThingsComesWhatIsNeeded)
-{
-    AtTheTable   table(Plates);
-    const auto&  plates   = table.Get<Mission_CookingPlate>();
-    const float& progress = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
-    int          last = -1, others = 0;
-    PlayUntil(table.Player, [&] {
-        if (const int shown = plates.GetPresented(); std::exchange(last, shown) != shown)
-            others = shown == plates.GetNeeded() ? 0 : others + 1;
-        EXPECT_LE(others, 2);
-        return progress > 0.8f || HasFailure();
-    });
-}
-
 TEST(MiniGames, AMistakeEmptiesThePlate)
 {
     AtTheTable  table(Plates);

@@ -25,7 +25,7 @@ void PutJet(Course& course, const std::string& site, const std::string& defines)
 
 }  // namespace
 
-TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichSinksAndGoes)
+TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
 {
     Course course;
     PutLawn(course);
@@ -34,27 +34,26 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichSinksAndGoes)
     PutSpoutLever(course, { 0, 0, 0.5f }, spout, -K_Pi / 2);
     Pilot pilot(course);
     WaitForPlay(pilot);
-    const auto getDepth = [&] { return -pilot.Find("MUD_HEAP")->GetWorldPosition().y; };
+    const auto alpha = [&] { return pilot.Find("MUD_HEAP")->ObjectDatas->Color.w; };
 
     pilot.Wait(2);
     pilot.TakePicture("spout");
-    EXPECT_EQ(getDepth(), 0);
+    EXPECT_EQ(alpha(), 1);
 
     pilot.RunThrough({ 0.3f, 0, 0.5f });
     pilot.WalkTo({ 0, 0, 1 });
     pilot.Wait(2);
-    EXPECT_EQ(getDepth(), 0) << "he has only run past the lever";
+    EXPECT_EQ(alpha(), 1) << "he has only run past the lever";
 
     pilot.WalkTo({ 0, 0, 0.88f }, 0.03f);
     pilot.Press(Key::Context);
     pilot.Wait(2);
-    EXPECT_EQ(getDepth(), 0) << "his fist doesn't reach so far";
+    EXPECT_EQ(alpha(), 1) << "his fist doesn't reach so far";
 
     pilot.WalkTo({ 0, 0, 0.73f }, 0.03f);
     pilot.Press(Key::Context);
     pilot.Until(
-        "see the mud sink", [&] { return getDepth() > 0.08f; }, 4);
-    EXPECT_LT(pilot.Find("MUD_HEAP")->ObjectDatas->Color.w, 0.8f);
+        "see the mud fade", [&] { return alpha() < 0.6f; }, 4);
     pilot.TakePicture("spout_washes");
     EXPECT_TRUE(IsThere(pilot, "MUD_HEAP"));
     pilot.Until(
