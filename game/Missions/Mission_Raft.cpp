@@ -83,7 +83,7 @@ void Mission_Raft::Setup(bool restart)
 {
     Ride          = {};
     Guide         = {};
-    GuideDistance = Cheering = 0;
+    GuideDistance = 0;
     LeftBehind = IsAwaited = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
@@ -238,19 +238,14 @@ void Mission_Raft::Update(float dt, bool paused)
         StepGuide(dt);
         FailIfLeftBehind();
     }
-    if (Cheering > 0) {
-        Cheering -= dt;
-        if (Cheering <= 0)
-            OnSuccess();
-    } else if (HasLeftRaftBehind()) {
+    if (HasLeftRaftBehind())
         BeginAgain();
-    }
 }
 
 void Mission_Raft::FailIfLeftBehind()
 {
     const CreaturesMove_G* const hero = GetHeroMover();
-    if (Cheering > 0 || SuccessDelayArmed || LeftBehind || !hero)
+    if (SuccessDelayArmed || LeftBehind || !hero)
         return;
     const float limit     = GetVolume()->GetScaledParam4();
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
@@ -293,15 +288,11 @@ void Mission_Raft::OnCutsceneEnded(Name_K cutScene)
 
 void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    constexpr float brightFor = 0.8f;
-
-    if (!IsFirstEndVolume(volume) || Cheering > 0)
+    if (!IsFirstEndVolume(volume))
         return;
-    if (!IsUndecided())
-        return OnSuccess();
-    if (CreaturesMove_G* const hero = GetHeroMover())
+    if (CreaturesMove_G* const hero = IsUndecided() ? GetHeroMover() : nullptr)
         hero->PlaySound(Sound::GameWon);  // before the picture goes dark
-    Cheering = brightFor;
+    OnSuccess();
 }
 
 void Mission_Raft::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)

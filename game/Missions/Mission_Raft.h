@@ -64,7 +64,6 @@ private:
     float                 GuideDistance = 0;
     bool                  LeftBehind    = false;
     bool                  IsAwaited     = false;
-    float                 Cheering      = 0;   ///< seconds: he has crossed the line, and the picture is still bright
     float                 Patience      = 0;   ///< seconds
     float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none
 

@@ -19,8 +19,9 @@
 
 namespace {
 
-constexpr float GoalWidth  = 1.6f;
-constexpr float AcrossBeck = 2 * (BeckLine::HalfWidth + 0.22f);  ///< its flags stand on the banks, where no raft runs into them
+constexpr float GoalWidth   = 1.6f;
+constexpr float AcrossBeck  = 2 * (BeckLine::HalfWidth + 0.22f);  ///< its flags stand on the banks, where no raft runs into them
+constexpr float StaysBright = 0.9f;                               ///< so far beyond them a ride ends: he is seen to cross the line
 constexpr Vec3f WispHeight{ 0, 0.25f, 0 };
 constexpr Vec3f WispColor{ 0.6f, 1, 0.8f }, Brass{ 1, 0.78f, 0.25f }, White{ 0.97f, 0.96f, 0.92f };
 
@@ -60,8 +61,8 @@ void WaveAtFinish(Spot in, const std::vector<Spot>& flags, float width)
     PutEvent(in, K_ForwardAxis * (-near / 2), { width, width, near }, 0, anims).Define("ALWAYS_ACTIVE");
 }
 
-/// With a start point, and a goal that begins between two flags. The way counts from the mission.
-void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
+/// With a start point, and a goal that begins between two flags, or so far beyond them. The way counts from the mission.
+void PutEnds(Spot mission, const Places& way, float width = GoalWidth, float beyond = 0)
 {
     constexpr float girth = 0.12f;  // what he touches it with, all around
 
@@ -70,7 +71,7 @@ void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
     const writer::CollisionVolume behindFlags{ .Boxes = { { { 0, width / 2, half + girth }, { half, width / 2, half } } },
                                                .Id    = "EndMissionVolumeAgent_G" };
     const Spot                    goal = mission.PutVolume(behindFlags, way.back() - K_UpAxis * (width / 4), heading).Named("GOAL");
-    WaveAtFinish(goal, PutFlagPair(goal, K_UpAxis * (width / 4), K_ForwardAxis, width), width);
+    WaveAtFinish(goal, PutFlagPair(goal, K_UpAxis * (width / 4) - K_ForwardAxis * beyond, K_ForwardAxis, width), width);
 }
 
 /// On a raft his keys do other things.
@@ -330,7 +331,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     const MissionKind kind{ MissionType::Raft, defines, MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
-    PutEnds(mission, own, AcrossBeck);
+    PutEnds(mission, own, AcrossBeck, StaysBright);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;
 }
@@ -341,7 +342,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
         MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream, { "ICON_SHEEP" }
     };
     const Spot mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
-    PutEnds(mission, way, AcrossBeck);
+    PutEnds(mission, way, AcrossBeck, StaysBright);
     mission.PutSpline(way);
     return mission;
 }

@@ -982,7 +982,7 @@ TEST(Sheepwash, HeIsSeenToCrossTheLineBetweenTheFlagsOfTheBeck)
 {
     constexpr float clearlyPast = 0.7f;
 
-    const Vec3f flags = GetFlags(Beck, 3);
+    const Vec3f flags = GetFlags(Beck, 3.9f);
     Pilot       pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleUntil(pilot, Beck, [&] { return pilot.GetPosition().x > flags.x - 1; });
