@@ -74,6 +74,13 @@ float Renderer_K::GetPixelAspect() const
     return std::max(gData.ScreenAspect / std::max(GetScreenShape(), baseAspect), 1.0f);
 }
 
+/// By its own shape, or because the player says so.
+bool Renderer_K::IsWide() const
+{
+    constexpr float wide = 16.0f / 9, wideFrom = 1.5f;
+    return gData.ScreenAspect == wide || GetScreenShape() > wideFrom;
+}
+
 int Renderer_K::SetSplitType(int type)
 {
     if (type < 1 || type > SplitViewports)
@@ -87,7 +94,7 @@ int Renderer_K::SetSplitType(int type)
 
     if (type == 1) {
         Viewports[0].SetRect(0, 0, width, height);
-    } else if (type == 2 && gData.ScreenAspect == 16.0f / 9) {
+    } else if (type == 2 && IsWide()) {
         Viewports[0].SetRect(0, 0, halfWidth - 1, height);
         Viewports[1].SetRect(halfWidth + 1, 0, halfWidth - 1, height);
     } else if (type == 2) {

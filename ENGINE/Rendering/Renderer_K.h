@@ -74,6 +74,7 @@ public:
     int          GetScreenWidth() const { return ScreenWidth; }
     int          GetScreenHeight() const { return ScreenHeight; }
     float        GetScreenShape() const;  ///< width / height, in pixels
+    bool         IsWide() const;
     /// How much wider than high a pixel is shown: a screen without the pixels of a wide picture is stretched to its shape.
     float GetPixelAspect() const;
     /// Before the destructor: everything that was made here goes.

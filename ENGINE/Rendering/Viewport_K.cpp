@@ -72,14 +72,14 @@ namespace {
 
 constexpr float BaseAspect = 4.0f / 3;
 
-/// The field of view is that of a 4:3 view. A wider one sees more at its sides, a narrower one more above and below. A very wide
-/// one sees less above and below, too, since the edges of such a picture are stretched.
+/// The field of view is that of a 4:3 view. A wider one sees more at its sides. A narrower one sees less there, and more above and
+/// below; and a very wide one sees less above and below, too, since the edges of such a picture are stretched.
 float GetExtraWidth(float shape)
 {
     constexpr float widest = 16.0f / 9;
 
     const float shrink = shape > widest ? std::sqrt(widest / shape) : 1;
-    return std::max(shape / BaseAspect, 1.0f) * shrink;
+    return (shape < BaseAspect ? std::sqrt(shape / BaseAspect) : shape / BaseAspect) * shrink;
 }
 
 }  // namespace
@@ -119,6 +119,12 @@ bool Viewport_K::ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) c
     screen.x = (XScale * seen.x / depth + static_cast<float>(Width / 2 + X)) / static_cast<float>(Width);
     screen.y = (static_cast<float>(Height / 2 + Y) - YScale * seen.y / depth) / static_cast<float>(Height);
     return true;
+}
+
+bool Viewport_K::IsLow() const
+{
+    constexpr float lowFrom = 2.2f;
+    return Renderer && Renderer->GetSplitCount() > 1 && HRatio > lowFrom * VRatio;
 }
 
 void Viewport_K::FillContext(DrawContext_K& context)

@@ -49,6 +49,9 @@ public:
     /// of the camera; the middle is answered then.
     bool ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) const;
 
+    /// Very wide for its height, as one of two is above the other.
+    bool IsLow() const;
+
     // These end the program in a viewport that has no projection yet.
 
     float GetTang() const;

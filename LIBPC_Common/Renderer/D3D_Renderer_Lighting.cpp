@@ -213,12 +213,12 @@ bool IsSmall(const DrawContext_K& context)
     return context.ViewSphere.w < small * context.Camera->Subject.Sphere.w;
 }
 
-/// Small and solid: the camera finds such a thing as soon as it hides the subject. Only a post gives way earlier, on a shared screen.
+/// Small and solid: the camera finds such a thing as soon as it hides the subject. Only a post gives way earlier, in a low view.
 bool FadesWhole(const DrawContext_K& context)
 {
     const auto* const mesh    = dynamic_cast<const Mesh_K*>(context.Node->Object);
     const bool        isSolid = mesh && !mesh->CollisionTree.Triangles.IsEmpty() && context.Node->Flags.Has(NodeFlag::InQueries);
-    return isSolid && IsSmall(context) && !(IsTall(context) && gData.MainRdr->GetSplitCount() > 1);
+    return isSolid && IsSmall(context) && !(IsTall(context) && context.Viewport->IsLow());
 }
 
 /// What is met as a box, and lower than wide.
@@ -228,7 +228,7 @@ bool IsLikeBale(const DrawContext_K& context)
     return mesh && !mesh->Boxes.IsEmpty() && IsSmall(context) && !IsTall(context);
 }
 
-/// 0 to 1, on a shared screen: a bale so near before the eye gives way as a whole. Cut open, it would leave its cords in the air.
+/// 0 to 1, in a low view: a bale so near before the eye gives way as a whole. Cut open, it would leave its cords in the air.
 float GetShareOfBale(const DrawContext_K& context)
 {
     constexpr float near = 0.8f, soft = 0.08f;  // the first of the way to the subject
@@ -248,7 +248,7 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     object.Hides            = isPlant ? 2 : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
     object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
     object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
-    if (object.IsTrunk && object.Hides > 0 && IsLikeBale(context) && gData.MainRdr->GetSplitCount() > 1) {
+    if (object.IsTrunk && object.Hides > 0 && IsLikeBale(context) && context.Viewport->IsLow()) {
         object.Hides   = 0;
         object.Ghostly = K_MaxFloat(object.Ghostly, GetShareOfBale(context));
     }
@@ -282,14 +282,14 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
 }
 
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
-/// the eye; and any beast beside it in a low view, of those that share the screen. The lens keeps out of all others by itself.
+/// the eye; and any beast beside it in a low view. The lens keeps out of all others by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
     constexpr float usual = 0.05f, beforeSlim = 0.15f, ofWay = 0.4f;  // the last to the subject
     constexpr float largestSack = 0.44f;
 
     const Camera_K& camera = *context.Camera;
-    if (isCreature && gData.MainRdr->GetSplitCount() > 1)
+    if (isCreature && context.Viewport->IsLow())
         return K_MaxFloat(camera.GetNear(), ofWay * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));
     if (isCreature)
         return camera.GetNear();
@@ -351,17 +351,17 @@ float GetShareAroundEye(const DrawContext_K& context)
     return K_Clamp(share, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
 }
 
-/// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and on a shared screen over all of it.
+/// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and in a low view over all of it.
 float GetGhostShare(const DrawContext_K& context)
 {
     constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: what is low
     constexpr float small = 0.4f, large = 0.8f;                                 // sines of half its width
 
     const float width      = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    const bool  isAlone    = gData.MainRdr->GetSplitCount() <= 1;
+    const bool  isLow      = context.Viewport->IsLow();
     const bool  isCreature = IsCreature(context);
-    const float share      = std::lerp(usual, isAlone ? wide : faint, K_Clamp((width - small) / (large - small), 0, 1));
-    if (!isAlone || isCreature)
+    const float share      = std::lerp(usual, isLow ? faint : wide, K_Clamp((width - small) / (large - small), 0, 1));
+    if (isLow || isCreature)
         return share;
     const auto* const thing = FindFaded(context);
     return std::lerp(share, clear, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
@@ -410,7 +410,7 @@ bool IsVeil(const DrawContext_K& context, const ObjectLight& object)
 
     if (object.Hides <= 0 || !IsBeforeSubject(context))
         return false;
-    if (object.Hides > 1 || (object.IsTrunk && gData.MainRdr->GetSplitCount() > 1))
+    if (object.Hides > 1 || (object.IsTrunk && context.Viewport->IsLow()))
         return true;
     if (context.ViewSphere.w >= largest || IsBelowSight(context))
         return false;

@@ -141,7 +141,6 @@ private:
     bool BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset);
     void ShowWhomHeFights(CameraTargetFrame& frame) const;
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
-    /// Very wide for its height, as is half of a split screen.
     bool HasLowPicture() const;
     void TuneForState(CameraTargetFrame& frame, bool reset) const;
     void MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame);

@@ -273,14 +273,13 @@ void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool res
 
 bool CameraMove_G::HasLowPicture() const
 {
-    constexpr float lowFrom = 2.2f;
-    return GetViewport()->HRatio > lowFrom * GetViewport()->VRatio;
+    return GetViewport()->IsLow();
 }
 
 /// Later rules win.
 void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
 {
-    const bool isLow = !frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1;
+    const bool isLow = !frame.Tall && HasLowPicture();
     if (isLow) {
         frame.DistanceFactor     = 3.2f;  // or his head hides what lies ahead
         frame.PitchAngle         = -0.1f;

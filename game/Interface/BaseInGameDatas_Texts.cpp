@@ -33,14 +33,12 @@ float GetReadingTime(std::string_view text)
     return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
 }
 
-/// Where a player's view begins, from the top; none while he has the whole screen. He would stand behind a text at its foot.
-std::optional<float> GetTopOfPart(const Canvas& canvas, int player)
+/// Where a player's view lies; all of the canvas for who has none.
+Rect2D GetViewOf(const Canvas& canvas, int player)
 {
-    const Player_G* const agent = ScriptMgr().GetPlayer(player);
-    if (!agent || agent->GetViewportIndex() < 0)
-        return {};
-    const Viewport_K& view = gData.MainRdr->GetViewport(agent->GetViewportIndex());
-    return view.Height < gData.MainRdr->GetScreenHeight() ? std::optional(canvas.GetBoxOf(view).Y) : std::nullopt;
+    const Player_G* const agent   = ScriptMgr().GetPlayer(player);
+    const bool            hasView = agent && agent->GetViewportIndex() >= 0;
+    return hasView ? canvas.GetBoxOf(gData.MainRdr->GetViewport(agent->GetViewportIndex())) : canvas.GetViewportBox();
 }
 
 /// Of a mini-game's time: he wants to see how much is left while he reads.
@@ -239,14 +237,17 @@ void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas, std::string_view te
 {
     constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, fromEdge = 10;
 
-    Rect2D     box   = InGameTextBox;
-    float      width = 0;
-    const auto lines = canvas.BreakLines(text, box.Width);
+    const Rect2D view = GetViewOf(canvas, player);
+    Rect2D       box  = InGameTextBox;
+    box.Width         = K_MinFloat(box.Width, view.Width - 2 * (fromEdge + marginAcross));
+    box.X             = view.GetCentre().x - box.Width / 2;
+    float      width  = 0;
+    const auto lines  = canvas.BreakLines(text, box.Width);
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    if (const std::optional<float> top = GetTopOfPart(canvas, player))
-        box = { canvas.FromShares({}).x + fromEdge + marginAcross, *top + fromEdge + marginDown, width, height };
+    if (view.Height < canvas.GetViewportBox().Height)  // there he would stand behind a text at its foot
+        box = { view.X + fromEdge + marginAcross, view.Y + fromEdge + marginDown, width, height };
     else
         box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };
 

@@ -24,6 +24,13 @@ bool NamesNumberPad(std::string_view text)
     return text.find(GetWords(TextId::NumberPad)) != text.npos;
 }
 
+/// Then there is room for a panel over both.
+bool HasViewsSideBySide()
+{
+    const Renderer_K& renderer = *gData.MainRdr;
+    return renderer.GetSplitCount() == 2 && renderer.IsWide();
+}
+
 }  // namespace
 
 // ---- Building --------------------------------------------------------------------------------------
@@ -76,7 +83,7 @@ void Dialog_G::AddInstructions(std::string_view text)
         AddText(GetPlayerName(player) + ": " + NameButtons(text, player));
 }
 
-/// Who plays alone reads them in the panel. Several have a sheet each, and the panel moves aside for them and their heroes.
+/// Who plays alone reads them in the panel. Several have a sheet each, and the panel moves away from them and their heroes.
 void Dialog_G::AddKeys(std::string_view lines)
 {
     const int players = ScriptMgr().GetNbPlayers();
@@ -86,7 +93,10 @@ void Dialog_G::AddKeys(std::string_view lines)
     }
     for (int player = 0; player < players; ++player)
         KeySheets.push_back({ .Rows = ListKeys(lines, player) });
-    StandAside();
+    if (!HasViewsSideBySide())
+        return StandAside();
+    Width = ReadingWidth;
+    Top   = ScreenMargin;
 }
 
 void Dialog_G::StandAside()
@@ -231,7 +241,7 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
     return y;
 }
 
-/// Each at the right of its player's view.
+/// Each at the right of its player's view, or at the foot of a tall one.
 void Dialog_G::LayoutKeySheets(const Canvas& canvas)
 {
     for (size_t i = 0; i < KeySheets.size(); ++i) {
@@ -240,9 +250,10 @@ void Dialog_G::LayoutKeySheets(const Canvas& canvas)
 
         auto& [rows, box]  = KeySheets[i];
         const float width  = std::max(SheetWidth, GetTableWidth(canvas, rows) + 2 * TextInset);
-        const float left   = view.GetRight() - ScreenMargin - width;
         const float height = static_cast<float>(rows.size()) * Canvas::LineHeight;
-        box                = Rect2D{ left, view.GetCentre().y - height / 2, width, height }.Grown(0, Gap);
+        const Vec2f place  = HasViewsSideBySide() ? Vec2f{ view.GetCentre().x - width / 2, view.GetBottom() - ScreenMargin - Gap - height }
+                                                  : Vec2f{ view.GetRight() - ScreenMargin - width, view.GetCentre().y - height / 2 };
+        box                = Rect2D{ place.x, place.y, width, height }.Grown(0, Gap);
         float y            = box.Y + Gap;
         for (Frame_G& row : rows) {
             row.Box = Rect2D{ box.X, y, width, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice

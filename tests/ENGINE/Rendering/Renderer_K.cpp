@@ -26,6 +26,10 @@ TEST(Renderer_K, LaysOutTheViews)
     EXPECT_EQ(rect(0), (std::array{ 0, 0, 399, 600 }));
     EXPECT_EQ(rect(1), (std::array{ 401, 0, 399, 600 }));
     gData.ScreenAspect = 4.0f / 3;
+    renderer.SetScreenSize(1280, 720);
+    renderer.SetSplitType(2);
+    EXPECT_EQ(rect(1), (std::array{ 641, 0, 639, 720 })) << "a screen that is wide by itself";
+    renderer.SetScreenSize(800, 600);
     EXPECT_EQ(renderer.SetSplitType(4), 4);
     EXPECT_EQ(rect(3), (std::array{ 401, 301, 399, 299 }));
     EXPECT_EQ(renderer.SetSplitType(5), 4);

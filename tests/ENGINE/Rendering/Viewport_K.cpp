@@ -106,7 +106,7 @@ TEST_F(Viewports, NeitherSqueezeNorStretchWhateverTheirShape)
     } views[] = {
         { 800, 600, 800, 600, 1, 0.75f },        { 800, 600, 800, 300, 1, 0.375f },  // two, one above the other, see no more at their sides
         { 1280, 720, 1280, 720, 1.333f, 0.75f }, { 1280, 720, 1280, 360, 1.333f, 0.375f },
-        { 1280, 720, 640, 720, 1, 1.125f },  // two side by side
+        { 1280, 720, 640, 720, 0.816f, 0.919f },  // two side by side
     };
     Renderer_K renderer;
     Viewport.Renderer = &renderer;
