@@ -19,10 +19,10 @@ constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35
 constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 3;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 0.45f, Aside = 0.3f;      // of the prey: the bill, a hand's breadth from his nose at the nearest
+constexpr float Ahead = 0.5f, Aside = 0.55f;      // of the prey: the bill, at the nearest
 constexpr float AtHisHeels = 0.15f;               // the same while the pursuer is far behind
 constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
-constexpr float Inwards    = 0.9f;                // radians
+constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
 
 float Ease(float from, float to, float time)
@@ -40,7 +40,7 @@ bool HasRoom(World_K& world, const Vec3f& prey, const Vec3f& ahead, float side)
 
 }  // namespace
 
-void Lunge::Step(Node_K& body, Player_G& prey, float dt)
+void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
 {
     CreaturesMove_G& mover = *prey.GetCreatureMover();
     const Vec3f      place = mover.GetPosition(), ahead = FlatDirection(place - prey.GetCamera()->GetEye());
@@ -51,9 +51,9 @@ void Lunge::Step(Node_K& body, Player_G& prey, float dt)
         Rest -= dt;
         if (Rest > 0 || !flees)
             return;
-        for (const float side : { -LastSide, LastSide })
-            if (HasRoom(*body.GetWorld(), place, ahead, side))
-                return Begin(side, lead.GetNorm());
+        const float side = K_UpAxis.Cross(ahead).DotProduct(goal - place) > 0 ? -1.0f : 1.0f;  // where nothing shows him the way
+        if (HasRoom(*body.GetWorld(), place, ahead, side))
+            Begin(side, lead.GetNorm());
         return;
     }
 
@@ -75,7 +75,7 @@ void Lunge::Begin(float side, float lead)
     Rest  = K_MaxFloat(distance, ShortestRest) * LongestRest;
     Reach = std::lerp(Ahead, AtHisHeels, distance);
     Time  = 0;
-    Side = LastSide = side;
+    Side  = side;
 }
 
 void Lunge::Snap(const Node_K& body, Player_G& prey) const

@@ -10,7 +10,8 @@ class Player_G;
 /// That way it catches nobody, and its father, who does, stays behind.
 class Lunge {
 public:
-    void Step(Node_K& body, Player_G& prey, float dt);
+    /// On the side that is farther from the goal: it never hides where he must go.
+    void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);
     /// At who is caught: blow after blow, for as long as that is seen.
     void Peck(Node_K& body, Player_G& prey, float dt);
     /// The body is where its father is.
@@ -21,9 +22,8 @@ private:
     void Snap(const Node_K& body, Player_G& prey) const;
     void Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const;
 
-    float Rest     = 0;  ///< seconds until the next one may begin
-    float Time     = 0;  ///< seconds since this one began
-    float Reach    = 0;  ///< how far ahead of his prey it snaps
-    float Side     = 0;  ///< 1 or -1; 0 between two lunges
-    float LastSide = 1;
+    float Rest  = 0;  ///< seconds until the next one may begin
+    float Time  = 0;  ///< seconds since this one began
+    float Reach = 0;  ///< how far ahead of his prey it snaps
+    float Side  = 0;  ///< 1 or -1; 0 between two lunges
 };

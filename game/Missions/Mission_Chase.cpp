@@ -262,7 +262,7 @@ void Mission_Chase::Steer(float dt)
     if (KillMarker && hero && RunsHimDown)
         return RunDown(*hero, dt);
     if (Node_K* const body = GetBody(); body && hero)
-        Lunging.Step(*body, *ScriptMgr().GetPlayer(), dt);
+        Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
     if (!KillMarker || SteeringDelay > 0 || !hero)
         return;
 
@@ -413,6 +413,12 @@ void Mission_Chase::Abandon()
     BetweenStages = RunsHimDown = false;
     SteeringDelay               = 0;
     ShutCutscenes();
+}
+
+Vec3f Mission_Chase::GetGoal() const
+{
+    const VolumeAgent_K* const last = FindSonVolumeOfClass(CountSonVolumesOfClass(EndVolumeClass) - 1, EndVolumeClass);
+    return last ? last->GetNode()->GetWorldPosition() : K_ZeroVector;
 }
 
 bool Mission_Chase::GetSmellTarget(Vec3f& position) const

@@ -53,6 +53,7 @@ private:
     void                    BeginFirstStage();
     void                    ResumeScene();
     void                    Steer(float dt);
+    Vec3f                   GetGoal() const;  ///< where the last stage ends
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);

@@ -489,9 +489,9 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
     LightBeacon(pilot);
 }
 
-TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgain)
+TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheWay)
 {
-    constexpr float inTime = 2, near = 0.5f, again = 2.5f, head = 0.45f;
+    constexpr float inTime = 2, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -502,10 +502,15 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgain)
     std::vector<bool>  isPassed(Hurdles.size());
     std::vector<Goal>  way(Flight[0].begin(), Flight[0].end());
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
-    float unseen = 0;  // for so long, it
+    float      unseen  = 0;  // for so long, it
+    const auto asideOf = [&](const Vec3f& place) {
+        return K_UpAxis.Cross(LensOf(pilot).GetDirection()).DotProduct(place - pilot.GetPosition());
+    };
     FleeAlong(pilot, way, [&] {
-        unseen = IsOnScreen(pilot, pilot.Locate("CHASING_GANDER") + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
+        const Vec3f gander = pilot.Locate("CHASING_GANDER");
+        unseen             = IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
         EXPECT_LT(unseen, again);
+        EXPECT_TRUE(unseen > 0 || asideOf(gander) * asideOf(way.back().Place) < aside);
         for (size_t i = 0; i < Hurdles.size(); ++i) {
             isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i].Place) < near;
             if (!isPassed[i])
