@@ -125,6 +125,28 @@ void MissionManager_G::BeginReplay(PlayMode mode, MissionRecord& mission)
     mission.SetWon(false);
 }
 
+bool MissionManager_G::BeginNextTurn(MissionRecord& record, const std::string& hero)
+{
+    const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&record);
+    Mission* const                    before = GetTopMission();
+    if (Mode != PlayMode::Championship || !volume || !before)
+        return false;
+
+    BeginReplay(Mode, record);
+    Fade::Out(Fade::MenuTime);
+    Transition = volume->GetSettings().ChangeCharacter.empty() && GetObjectName(GetHeroNode()) != K_NameCrc(hero);
+    if (Transition)
+        ScriptMgr().ReplacePlayer(hero);
+    if (before->Record == &record) {
+        before->IssueStart();
+        QueueIntroduction(*before);
+    } else {
+        RemoveMission(*before, false);
+        gData.Cons->InterpretLine(Lines::StartMissionVolume(&record));
+    }
+    return true;
+}
+
 void MissionManager_G::PushMission(MissionVolumeAgent_G& volume)
 {
     Mission* running = FindMissionOfVolume(&volume);

@@ -30,6 +30,8 @@ public:
     bool IsReplayMode() const { return Mode != PlayMode::Story; }
     /// From now on missions are played in that mode, and this one as if for the first time.
     void BeginReplay(PlayMode mode, MissionRecord& mission);
+    /// In a cup, for the next player's hero. False when the game isn't in this level: it is to be loaded.
+    bool BeginNextTurn(MissionRecord& record, const std::string& hero);
     /// With its movies, cut-scenes and menus.
     /// He has chosen the level from the list though the story has nothing left to do there: he is after what it still hides.
     bool IsBackToSearch() const;

@@ -52,6 +52,7 @@ void Mission_Glissade::Setup(bool restart)
     SetOffAt     = 0;
     HasSetOff    = false;
     FindPursuer();
+    PlacePursuer();  // of another try, he awaits the signal at the start, too
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
 }
@@ -120,14 +121,20 @@ void Mission_Glissade::StepPursuer(float dt)
         PursuerShare = DampFloat(PursuerShare, target, CatchUpRate, dt);
     CatchUpRate += dt * CatchUpGrowth;
     PursuerShare = std::min(PursuerShare, 1.0f);
-
-    const Vec3f point = Path.GetPointAt(PursuerShare);
-    if (PursuerShare < MissionPath::LastTurn)
-        pursuer->SetWorldRotation(Path.GetRotationAt(PursuerShare, Path.GetBendAt(PursuerShare)));
-    pursuer->SetWorldPosition(point);
-    pursuer->UpdateTransform();
+    PlacePursuer();
+    const Vec3f point = pursuer->GetWorldPosition();
     if (ScriptMgr().Particles)
         ScriptMgr().Particles->PlayEffect(PursuerTrail, pursuer, false, &point);
+}
+
+void Mission_Glissade::PlacePursuer()
+{
+    if (!Pursuer || !Path.IsUsable())
+        return;
+    if (PursuerShare < MissionPath::LastTurn)
+        Pursuer->SetWorldRotation(Path.GetRotationAt(PursuerShare, Path.GetBendAt(PursuerShare)));
+    Pursuer->SetWorldPosition(Path.GetPointAt(PursuerShare));
+    Pursuer->UpdateTransform();
 }
 
 /// Easier games give more time, but never so much that nobody need steer.

@@ -31,6 +31,7 @@ private:
 
     void  FindPursuer();
     void  StepPursuer(float dt);
+    void  PlacePursuer();
     void  RunTimer(float dt);
     float GetRunAllowance() const;
     void  WatchWay(float dt);

@@ -116,8 +116,10 @@ const PurchaseEntry* ChampionshipToBePlayed::GetCurrentEntry() const
 void ChampionshipToBePlayed::Play()
 {
     if (const PurchaseEntry* const entry = GetCurrentEntry()) {
-        const size_t place = GetPlace(PlayerIndex);
-        PurchaseCatalogue::Launch(*entry, Heroes[place % Heroes.size()]);
+        const size_t      place = GetPlace(PlayerIndex);
+        const char* const hero  = Heroes[place % Heroes.size()];
+        if (!MissionManager_G::Get().BeginNextTurn(*entry->GetRecord(), hero))
+            PurchaseCatalogue::Launch(*entry, hero);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
         gData.InputMgr->Turn = static_cast<int>(place);
     }

@@ -1179,6 +1179,37 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
     EXPECT_EQ(MultiGameToBePlayed::GetCurrent()->GetDefinition()->Id, K_NameCrc("RACE"));
 }
 
+TEST(Championship, NobodyWaitsForALevelThatIsThere)
+{
+    constexpr float atOnce = 1.5f;
+
+    Pilot pilot(AtTheTitle);
+    BeginCup(pilot);
+    for (const char* const game : { "Seasoning the soup", "Icing the cake" }) {
+        for (const int turn : { 1, 2 }) {
+            pilot.TakePicture("card_" + std::string(game, 3) + std::to_string(turn));
+            EXPECT_THAT(ReadDialog(), HasSubstr(game));
+            Choose(pilot, "Continue");
+            pilot.Until(
+                "await the signal", [] { return ScriptMgr().Hud->IsHoldingStart(); }, 1);
+            pilot.Until(
+                "begin", [] { return !ScriptMgr().IsGameplayBlocked(); }, 5);
+            pilot.Wait(2);
+            pilot.TakePicture("turn_" + std::string(game, 3) + std::to_string(turn));
+            EXPECT_GT(MissionManager_G::Get().GetTopMission()->GetElapsed(), 1) << "his clock runs";
+            PauseGame(pilot);
+            GiveTurnUp(pilot);
+            if (turn == 2) {
+                WaitForDialog(pilot, "NEXTPLAYER");
+                Choose(pilot, "Continue");
+            }
+            if (turn == 1 || game == std::string("Seasoning the soup"))
+                WaitForDialog(pilot, "STARTCHAMPIONSHIP", atOnce);
+        }
+    }
+    WaitForDialog(pilot, "ENDCHAMPIONSHIP", 30);
+}
+
 TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
 {
     constexpr float slid = 2, aside = 2.5f, near = 1.5f;
