@@ -115,6 +115,7 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
     if (scripts.Hud) {
         scripts.Hud->Overlay = false;
         scripts.Hud->CloseInGameText();
+        scripts.Hud->StopCountdown();
     }
     MenuManager->StartFrontEnd();
 }

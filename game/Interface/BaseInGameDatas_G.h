@@ -84,6 +84,7 @@ public:
 
     /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
     void StartCountdown(int from, bool holdsGame = false);
+    void StopCountdown() { Countdown.Running = false; }
     bool IsCountdownRunning() const { return Countdown.Running; }
     bool IsHoldingStart() const { return Countdown.Running && Countdown.HoldsGame && Countdown.Time < Countdown.Start; }
 

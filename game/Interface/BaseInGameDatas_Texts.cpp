@@ -246,7 +246,7 @@ void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas, std::string_view te
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    if (view.Height < canvas.GetViewportBox().Height)  // there he would stand behind a text at its foot
+    if (view.Height <= canvas.GetViewportBox().Height / 2)  // there he would stand behind a text at its foot
         box = { view.X + fromEdge + marginAcross, view.Y + fromEdge + marginDown, width, height };
     else
         box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };

@@ -433,6 +433,21 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
 }
 
+TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
+{
+    PuffballHunt hunt;
+    Pilot        pilot(hunt, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    pilot.Wait(1);
+    EXPECT_TRUE(ScriptMgr().Hud->IsCountdownRunning());
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    LoseUnsaved(pilot);
+    WaitForDialog(pilot, "MULTIGAME");
+    EXPECT_FALSE(ScriptMgr().Hud->IsCountdownRunning());
+}
+
 TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
 {
     constexpr Vec3f first{ 1, 0, 1.5f }, second{ 3, 0, 3 }, third{ -3, 0, 3 }, nettles{ 1, 0, 2.2f };
