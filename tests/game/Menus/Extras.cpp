@@ -439,12 +439,13 @@ TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
     Pilot        pilot(hunt, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
-    pilot.Wait(1);
+    pilot.RunFrame();
     EXPECT_TRUE(ScriptMgr().Hud->IsCountdownRunning());
     PauseGame(pilot);
     Choose(pilot, "Quit");
     LoseUnsaved(pilot);
-    WaitForDialog(pilot, "MULTIGAME");
+    pilot.Until(
+        "be back", [] { return GetDialog() && GetDialog()->GetName() == "MULTIGAME"; }, 5);
     EXPECT_FALSE(ScriptMgr().Hud->IsCountdownRunning());
 }
 
