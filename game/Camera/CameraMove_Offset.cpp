@@ -382,10 +382,12 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
 }
 
 /// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at
-/// once, and down when it has room there, and he has seen what he was shown.
+/// once, and down when it has room there, and he has seen what he was shown. Who runs on wants to see the way, and not for long
+/// his feet or the sky.
 Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float damping = 1.1f, fastest = 1, room = 0.3f;  // radians, the last two
+    constexpr float steep = 0.25f, easing = 0.5f;              // radians, the second in a second
 
     const CameraTargetFrame& frame = step.Frame;
     const float              pitch = std::atan2(offset.y, offset.GetNormXZ());
@@ -396,6 +398,9 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
     }
     if (frame.PitchAngle != 0 || !frame.LookDir.IsEqual({}) || frame.JumpHeight > CameraTargetFrame::Airborne)
         return offset;
+
+    if (SwingEnable && frame.Velocity.GetNorm() > frame.Size)
+        RestPitch -= K_Clamp(RestPitch - K_Clamp(RestPitch, -steep, steep), -easing * step.Dt, easing * step.Dt);
 
     const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
     if (pitch > RestPitch && !OnArm && !SentLevel) {

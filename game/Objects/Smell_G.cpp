@@ -319,6 +319,10 @@ void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
     if (const Wayfarer hero(&player); hero.GetWorld())
         Trail.BuildPath(*hero.GetWorld(), hero.GetNose(), target);
     PointOn(player, true);
+    // He turns to it, as his view does: so the view ahead is the one along the trail.
+    PlayerMove_G* const mover = player.GetPlayerMover();
+    if (mover && (mover->GetState() == State::SmelloSearch || mover->GetState() == State::Wait))
+        mover->FaceTowards(Trail.PointAhead(mover->GetPosition()));
 }
 
 void Smell_G::Nose::PointOn(Player_G& player, bool turnsView) const

@@ -396,8 +396,36 @@ TEST(FollowCamera, LooksAlongASmell)
 
     pilot.Hold(Key::Y);
     pilot.Wait(3);
-
     EXPECT_GT(LooksAlong(pilot, Left), 0.99f);
+
+    pilot.Release(Key::Y);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(1);
+    EXPECT_GT(LooksAlong(pilot, Left), 0.99f) << "he faces it";
+}
+
+TEST(FollowCamera, EasesBackFromASteepViewWhileHeRuns)
+{
+    constexpr float steep = 0.25f, share = 0.6f;
+
+    for (const float way : { 1.0f, -1.0f }) {
+        SCOPED_TRACE(way);
+        Course course;
+        PutLawn(course);
+        Pilot       pilot(course);
+        const auto  getHeight = [&] { return LensOf(pilot).GetDirection().y; };
+        const float level     = getHeight();
+        pilot.GetPad().SetCameraStick(0, way);
+        pilot.Wait(0.6f);
+        pilot.GetPad().Rest();
+        pilot.Wait(2);
+        const float chosen = std::abs(getHeight() - level);
+        EXPECT_GT(chosen, steep) << "while he stands it stays";
+
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(3);
+        EXPECT_LT(std::abs(getHeight() - level), share * chosen);
+    }
 }
 
 TEST(FollowCamera, FindsHimAgainAroundACornerAndDucksUnderACeiling)
