@@ -30,7 +30,7 @@ constexpr Vec2f HousePlinths[] = { { HouseLeft, -0.26f }, { 0.46f, HouseRight } 
 constexpr Vec2f WoodPile{ -2.3f, -4.68f };                                          ///< against the wall
 constexpr float WoodPileStep = 0.2f;                                                ///< it has two
 constexpr Vec2f LampPlace{ 1.3f, 1.6f };
-constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
+constexpr Vec2f SwingPlace{ 3.95f, -0.66f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
@@ -43,7 +43,7 @@ constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two
 constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
-constexpr Vec2f FirstPost{ 1.7f, 0.35f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps
+constexpr Vec2f FirstPost{ 1.75f, 0.42f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps
 constexpr Vec2f Spoon{ 2.6f, 0.95f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult by the posts, and where it throws him
 constexpr Vec2f Lantern{ -1.2f, -2.2f };                            ///< where games are saved
 

@@ -159,8 +159,7 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
-    PutHint(yard, OnGround(FirstPost.x - 0.2f, FirstPost.y - 0.95f), -0.9f, AboutHeight,
-            State::DoubleJump);                          // clear of the way to the barn
+    PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, AboutHeight, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -369,7 +368,8 @@ void LayTrails(Level& yard)
               { OnGround(WickGoal.x, WickGoal.y), { WickGoal.x, TerraceHeight, terrace } },
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },
-            { { OnGround(FirstPost.x - 0.2f, FirstPost.y + 0.15f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) } });
+            { { OnGround(FirstPost.x - 0.2f, FirstPost.y + 0.15f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) },
+              { OnGround(Spoon.x + 0.6f, Spoon.y), OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y) } });
 }
 
 void PutFence(Level& yard, const Places& way)

@@ -135,7 +135,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { byBees, { 2.9f, 0, -3.6f } });
     pilot.TakePicture("yard-bees");
     SpringTo(pilot, { 2.9f, 0, -3.2f }, { 2.9f, 0, -3.15f });
-    Follow(pilot, { { SwingPlace.x, 0, -1.6f } });
+    Follow(pilot, { { SwingPlace.x, 0, SwingPlace.y - 0.5f } });
     pilot.DoubleJumpTo({ SwingPlace.x, 0, SwingPlace.y + 0.1f });
 
     Follow(pilot, { { 3.7f, 0, -0.3f }, { 2.9f, 0, 0.7f } });
