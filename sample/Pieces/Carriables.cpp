@@ -223,8 +223,3 @@ Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)
     }
     return in.Put(name, place, heading);
 }
-
-Spot PutLaidDown(Spot in, Carriable thing, const Vec3f& place)
-{
-    return in.Build(Unsolid(Things[static_cast<int>(thing)].Make()), place);
-}

@@ -24,5 +24,3 @@ Shape MakeRush();
 Shape MakeSack();
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading = 0);
-/// Nobody takes it from there.
-Spot PutLaidDown(Spot in, Carriable thing, const Vec3f& place);

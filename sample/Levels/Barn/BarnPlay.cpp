@@ -96,7 +96,7 @@ void PutHens(Level& level)
     PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens);
 }
 
-/// Some around the vat for its blast, and some on a skid that roll when he comes by.
+/// Some around the vat for its blast, and one on a skid that rolls when he comes by. Two would come to rest inside one another.
 void PutCasks(Level& level)
 {
     constexpr Vec3f foot{ 2.75f, 0, 6.93f }, top{ 2.75f, 0.25f, 7.78f };
@@ -105,10 +105,8 @@ void PutCasks(Level& level)
         PutBarrel(level, place);
     PutPowderKeg(level, { 1.95f, 0, 7.15f });
     PutRamp(level, foot, top, 0.56f);
-    std::vector<Spot> casks;
-    for (const auto& [up, aside] : { std::pair{ 0.45f, 0.14f }, { 0.8f, -0.14f } })  // each rolls in a lane of its own
-        casks.push_back(PutCask(level, Vec3f::Lerp(foot, top, up) + Vec3f{ aside, 0.01f, 0 }, K_Pi));
-    PutTripwire(level, { foot.x, 0, 6.7f }, { 1.4f, 0.4f, 0.6f }, casks);
+    PutTripwire(level, { foot.x, 0, 6.7f }, { 1.4f, 0.4f, 0.6f },
+                { PutCask(level, Vec3f::Lerp(foot, top, 0.65f) + Vec3f{ 0, 0.01f, 0 }, K_Pi) });
 }
 
 void PutStarsAndStores(Level& level)

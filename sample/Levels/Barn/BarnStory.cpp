@@ -161,7 +161,6 @@ void PutFlask(Level& level)
     const std::string wayOut =
         AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.5f, 0.45f, 1.6f }, door }, OilWon);
     HideWhile(ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs), isBrought);
-    ShowWhile(PutLaidDown(level, Carriable::Flask, Doorstep + Vec3f{ -0.3f, 0, 0.15f }), isBrought);  // beside the way out
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
               { .Number  = 4,
                 .After   = "MISSION_CONTROLPANEL1",
