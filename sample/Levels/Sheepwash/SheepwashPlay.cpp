@@ -272,9 +272,10 @@ void PutTops(Level& level)
     constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
-    // Who comes along the wall sees neither the gap nor what lies behind it.
+    // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
     for (const float side : { -0.47f, 0.47f })
-        ShowWhile(PutFlag(level, OnTops(side, WallZ) + K_UpAxis * GatepostHeight, GoalColor), whenCounted);
+        for (const Vec3f& place : { OnTops(side, WallZ) + K_UpAxis * GatepostHeight, OnTops(1.6f * side, WallZ - 1.1f) })
+            ShowWhile(PutFlag(level, place, GoalColor), whenCounted);
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
                     AboutFlagsAtGate, "MISSION_GOTO1", "MISSION_GLISSADE1");
