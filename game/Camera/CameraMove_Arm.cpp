@@ -264,11 +264,11 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
     return eye - TurnedAboutUp(FlatDirection(Offset), ArmView) * ahead + K_UpAxis * way.y;
 }
 
-/// The view goes, as it is, to the middle between what is on both sides: a wall right beside him would fill half of the picture. He
-/// stays well within it.
+/// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
+/// their middle. He stays well within it.
 Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float ample   = 4;                       // sizes
+    constexpr float ample = 4, enough = 1.5f;          // sizes
     constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
     constexpr float fast    = 2;                       // sizes a second
     constexpr float damping = 1.08f;
@@ -284,8 +284,10 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
     if (frame.IsOnFoot()) {
         constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
         for (const float share : shares) {
-            const Vec3f from = Vec3f::Lerp(eye, base, share);
-            wanted += (feel(from, side) - feel(from, -side)) / (2 * shares.size());
+            const Vec3f from  = Vec3f::Lerp(eye, base, share);
+            const float right = feel(from, side), left = feel(from, -side), middle = std::abs(right - left) / 2;
+            const auto  lacks = [&](float room) { return K_MaxFloat(enough * frame.Size - room, 0); };
+            wanted += K_Clamp(lacks(left) - lacks(right), -middle, middle) / shares.size();
         }
         const float off     = (base - eye).DotProduct(side);
         const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
