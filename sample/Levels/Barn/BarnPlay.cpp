@@ -138,10 +138,20 @@ void PutStarsAndStores(Level& level)
     PutCarriable(level, Carriable::Pail, { 9.1f, 0, 6.1f });
 }
 
+/// Who comes to the edge of a loft sees what is below it.
+void ShowWhatIsBelowLofts(Level& level)
+{
+    constexpr float reach = 0.45f;
+
+    for (const auto& [west, east, front] : { Vec3f{ 0, WestLoft.x, WestLoft.y }, { EastLoft.x, Length, EastLoft.y } })
+        level.PutVolume("PlatformCameraAgent_G", { (west + east) / 2, LoftHeight, front }, { east - west, 0.8f, 2 * reach });
+}
+
 }  // namespace
 
 void Furnish(Level& level)
 {
+    ShowWhatIsBelowLofts(level);
     PutWaysInAndOut(level);
     PutWayUp(level);
     PutHazards(level);
