@@ -215,7 +215,8 @@ void PutNettleLane(Level& level)
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {
-        const Vec3f clear = OnTops(place.x < -5 ? -6.6f : -2.8f, LaneZ + 0.45f);  // he is thrown there, and not among the others
+        // He is thrown there, and not among the others. From there he sees the ball.
+        const Vec3f clear = OnTops(place.x < -5 ? -7.5f : -1.9f, LaneZ + 0.4f);
         PutNettles(level, place, radius, untilHeHasBeenThere).Mark("CLEAR", clear - place);
     };
     for (const float x : { -3.7f, -4.6f, -5.5f })
