@@ -6,6 +6,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Rocks.h"
 #include "Writer/Light.h"
@@ -209,8 +210,14 @@ Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& gone
 Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width)
 {
     constexpr float creaks = 0.8f, open = 2.6f, wide = 3.1f;  // along the wall: nobody gets behind it
+    constexpr float unclimbable = 1.5f;
 
     PutGate(in, place, heading, opensWhen, width);
+    const writer::Bounds before{ { -width / 2, 0, -ViewsRoom }, { width / 2, unclimbable, ViewsRoom } };  // for the view, as at a wall
+    Shape                room = Unsolid(Shape().Use(OfferUnseen(in.GetLevel())).Box(before.Min, before.Max));
+    room.Mesh.Boxes           = { { before, SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth) } };
+    HideWhile(in.Build(room, place, heading), opensWhen);
+
     Shape swung      = MakeGateLeaf(0, width);
     swung.Mesh.Boxes = { { { { 0, 0, -2 * Lath }, { width, GateHeight, 2 * Lath } }, SurfaceFlag::Swings } };  // in nobody's way
     const Spot leaf  = in.Mark("GATE_SITE", place, heading).Build(swung, { -width / 2, 0, 0 }).Named("OPEN_GATE");

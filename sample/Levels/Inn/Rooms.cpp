@@ -122,6 +122,9 @@ void FurnishCellar(Level& inn)
             rail.push_back({ ChuteHead.x + edge.x, 0, Cellar.Max.z });  // the landing has an edge there
         PutHandrail(inn, rail);
     }
+    // He may still jump onto it from the side.
+    const Vec3f beside{ ChuteFoot.x - ChuteWidth / 2, CellarFloor, 0 };
+    KeepOffWall(inn, beside + K_ForwardAxis * -2, beside + K_ForwardAxis * ChuteHead.z, 0.2f);
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.22f, -3.61f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);

@@ -253,6 +253,8 @@ void PutHutFoot(Level& level, float halfHut)
                            { Hut.x + door.y, 0, min.y }, { Hut.x + door.x, 0, min.y }, { min.x, 0, min.y } };
     PutWallFeet(level, GetLand(), corners,
                 [&](const Vec3f& from, const Vec3f& to) { return (from.z == max.y && to.z == max.y) || from.x == Hut.x + door.y; });
+    const Vec3f threshold = Hut - K_ForwardAxis * halfHut;  // as deep as the doorstep
+    KeepOffWall(level, threshold + Vec3f{ door.y, 0, 0 }, threshold + Vec3f{ door.x, 0, 0 }, DryStoneWall::Top);
 }
 
 /// Dressed stones at its corners and around door and windows, boards along the gables, and grass on the roof.
@@ -281,7 +283,7 @@ Shape MakeHutTrim(float half, float eaves, float ridge)
     }
     trim.At({});
     stone({ -0.11f, 0.5f, -out }, { 0.33f, 0.6f, -half });
-    stone({ -0.08f, -0.02f, -half - 0.12f }, { 0.3f, 0.02f, -half });
+    stone({ -0.08f, -0.02f, -half - ViewsRoom }, { 0.3f, 0.02f, -half });
     stone({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
 
     trim.Use("TIMBER", 0.4f).Tint(oak, 0.6f);

@@ -134,18 +134,16 @@ void PutTors(Level& level)
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
-    putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
+    // The last one leans on the wall, with its heather: in a gap the eye would see nothing but rock.
+    PutTor(level, OnTops(TorsX, -2.8f), { 1.3f, TorHeight, 1.9f });
+    PutTor(level, OnTops(TorsX, -1.7f), { 1.24f, 0.6f, 0.34f });
+    PutFeetAround(level, GetLand(), OnTops(TorsX, -2.6f), { 1.3f, 2.3f }, true, true);
     PutRockLedge(level, { TorsX, TorTop, -2.7f }, { 1.3f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     // And behind the cairn.
     level.Build(MakeParapet({ { 0.42f, 0, -0.12f }, { 0.34f, 0, 0.03f }, { -0.34f, 0, 0.03f }, { -0.42f, 0, -0.12f } }),
                 { TorsX, TorTop + LedgeHeight, -1.98f });
 
-    Shape fallen;  // between it and the wall, where nobody gets through
-    for (const float aside : { -0.5f, -0.15f, 0.2f, 0.5f })
-        AddRock(fallen, OnTops(TorsX + aside, -1.71f), { 0.19f, 0.32f - 0.2f * aside * aside, 0.13f }, 0.3f,
-                7 + static_cast<uint32_t>(9 * aside + 9));
-    BuildInPlace(level, Unsolid(fallen));
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
 
     // Who falls after the rope needn't begin again at the ivy.
