@@ -38,16 +38,15 @@ void PageEnergy::Update(float dt)
 
 void PageEnergy::Draw(Viewport_K& viewport)
 {
-    constexpr float dimmed = 0.3f, plainGap = 4;
+    constexpr float plainGap = 4;
 
-    Canvas canvas = Owner->GetCanvas();
-    if (std::fmod(BlinkTime, BlinkPeriod) > BlinkPeriod / 2)
-        canvas.Opacity *= dimmed;
-
-    const PlayerLife& life = ScriptMgr().Life;
-    Rect2D            box  = canvas.KeepShape(VirtualScreen.Part(FirstHeart));
+    // The heart that has just gone lights up a few times; the others are as bright as ever.
+    const Canvas      canvas = Owner->GetCanvas();
+    const PlayerLife& life   = ScriptMgr().Life;
+    const int         lit    = life.Life + (std::fmod(BlinkTime, BlinkPeriod) > BlinkPeriod / 2 ? 1 : 0);
+    Rect2D            box    = canvas.KeepShape(VirtualScreen.Part(FirstHeart));
     for (int point = 0; point < life.MaxLife; ++point, box.X += box.Width) {
-        const bool isFull = point < life.Life;
+        const bool isFull = point < lit;
         if (Material_K* const heart = Owner->GetPicture(isFull ? HudPicture::Heart : HudPicture::EmptyHeart))
             canvas.DrawPicture(heart, box);
         else if (isFull)
