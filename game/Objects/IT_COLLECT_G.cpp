@@ -5,7 +5,6 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Interface/KeptNotice.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -122,10 +121,10 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
     if (forced) {
         mover->Blink();
         const bool hasHearts = ScriptMgr().GetNbPlayers() < 2;  // several have none to lose
-        if (hasHearts && IsNewToPlayer(TextId::FullHeart))
+        const bool stops     = collector->GetCreatureMover() && collector->GetCreatureMover()->GetState() == State::Wait;
+        // Once more to who stops there, and wonders why.
+        if (hasHearts && ScriptMgr().Hud->GetInGameText().empty() && IsNewToPlayer(TextId::FullHeart, stops ? 2 : 1))
             ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
-        else if (hasHearts && collector->GetCreatureMover() && collector->GetCreatureMover()->GetState() == State::Wait)
-            KeepNotice(TextId::FullHeart);  // who stops there wonders why
     }
     return false;
 }
