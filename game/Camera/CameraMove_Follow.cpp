@@ -44,6 +44,8 @@ void CameraMove_G::ResetFollow()
 
 void CameraMove_G::UpdateFollow(World_K& world, float dt)
 {
+    constexpr float deeper = 1.5f;  // it looks down by more than it has given way upwards
+
     CameraTargetFrame frame;
     static_cast<CameraSubject&>(frame) = GetFollowed();
     if (!frame.Mover || !frame.Node)
@@ -67,7 +69,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     const Vec3f      room  = GiveWay(step, target + aside, eye + aside);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, target + aside, eye + aside + room);
+    DampEyeAndTarget(step, target + aside - K_UpAxis * (deeper * room.y), eye + aside + room);
     KeepOutOfHim(step);
     Rise(step);
     KeepAboveWater(step);
@@ -214,7 +216,8 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     }
 }
 
-/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him.
+/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
+/// he gets into the upper half of the picture.
 Vec3f CameraMove_G::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
     constexpr float higher = 1, farther = 1.5f;      // sizes

@@ -231,11 +231,13 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
 }
 
 /// Who attacks him, or lies dazed and is to be struck again, may be behind the eye: the view turns until it shows where the nearest
-/// of them is. Who runs away from it looks ahead.
+/// of them is. Who runs away from it looks ahead. Several players have arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
     constexpr float within = 1.2f, inwards = 0.75f;  // the second: of the way to the picture's edge
 
+    if (gData.MainRdr->GetSplitCount() > 1)
+        return;
     const auto fights = [&](const Creatures_G* creature) {
         const CreaturesMove_G* const foe = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
         return foe && foe->GetState() != State::AttackCharge
