@@ -71,7 +71,7 @@ inline constexpr Vec3f Lamp       = Tower + Vec3f{ 0, TowerHeight, 0 };
 inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the lamp's foot: before the eyes of who stands there
 
 inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there
-inline constexpr Vec3f StrayCask{ 7.7f, 0, 9.45f };    ///< lies behind the end of the flight, open towards it
+inline constexpr Vec3f StrayCask{ 9.45f, 0, 9.35f };   ///< lies behind the end of the flight, open towards it
 /// In the cellar, by the hearth and in the court.
 inline constexpr Stash Stashes[] = { { { -3.9f, CellarFloor, -1.45f }, { 0, 0, -0.35f }, 0.4f },
                                      { .Place = { 5.5f, 0, 3.3f }, .Star = { -0.3f, 0, 0 }, .IsPot = true },
@@ -108,8 +108,7 @@ inline const std::vector<Vec3f> Flight[] = {
       { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
       { 12, 0, 7.2f },
-      { 10.6f, 0, 8.6f },
-      { 8.6f, 0, 8.9f } },
+      { 10.5f, 0, 8.75f } },  // straight ahead of who comes round the last corner
 };
 /// Corners in the court: the one after its first benches, and the one halfway round it.
 inline constexpr int FlightTurn = 3, FlightCheckpoint = 4;

@@ -150,7 +150,7 @@ void AddStuck(Level& inn)
     const Actor lantern  = CastLamp(inn, scene, StrayCask + Vec3f{ -0.1f, 0.7f, -1.2f },
                                     { .Color = { 0.75f, 0.55f, 0.32f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
     scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Place(hero, finish + way * 0.4f, HeadingOf(way));
-    scene.Shot({ StrayCask + Vec3f{ 0.45f, 0.4f, -1.5f }, StrayCask + Vec3f{ 0.4f, 0.2f, 0 } });
+    scene.Shot({ StrayCask + Vec3f{ -0.05f, 0.4f, -1.55f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
     scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(charging, StrayCask + way * 0.1f, running).Wait(running);
     scene.Hide(charging).Show(stuck);
     scene.Sound(Synth().Tone(0.25f, 140, 60, 0.9f).Hiss(0.15f, 900, 300, 0.5f).Once()).Wait(stunned);
@@ -300,9 +300,9 @@ void BringTheWagon(Scene& scene)
     for (int leap = 0; leap < leapsForJoy; ++leap)
         scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
     scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside).Face(pako, halt + driver);
-    // From behind him, up to who speaks; then her, with the beacon behind her.
+    // As who speaks sees him; then her, with the beacon behind her.
     const Vec3f cousin = halt + driver + K_UpAxis * 0.12f;
-    scene.Shot({ wayside + Vec3f{ -0.35f, 0.6f, -1 }, Vec3f::Lerp(wayside, cousin, 0.55f) }).Sound(Chime({ 79, 84 }, 0.1f));
+    scene.Shot({ wayside + Vec3f{ 0.1f, 0.24f, 0.45f }, wayside + K_UpAxis * 0.17f }).Sound(Chime({ 79, 84 }, 0.1f));
     scene.SayOver(VeskGreets, 4).Wait(1.5f);
     const Vec3f beside = cousin + Vec3f{ -0.06f, 0.01f, 0 };
     scene.Shot({ beside + Vec3f{ -0.06f, 0.02f, -0.36f }, beside }, { beside + Vec3f{ -0.05f, 0.02f, -0.31f }, beside }, 2.5f).Wait(2.5f);

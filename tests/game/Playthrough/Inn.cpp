@@ -293,7 +293,7 @@ TEST(Inn, HasTwentyStarsWithinReach)
     HopUpCasks(pilot, CourtCasks);
     Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
     Smash(pilot, inCourt);
-    Follow(pilot, { Flight[1][6], Flight[1][7], TowerFoot });
+    Follow(pilot, { Flight[1][6], TowerFoot });
     const std::vector<Vec3f> way = GetWayUp();
     TakeLastStar(pilot, { way.begin() + 1, way.end() });
 }
