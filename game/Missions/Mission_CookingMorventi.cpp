@@ -18,7 +18,7 @@ constexpr int ShortestPause = 3, LongestPause = 6;
 
 constexpr float NeverAgain = std::numeric_limits<float>::infinity();
 
-constexpr int FirstOrderIcon = 2;
+constexpr int ServedIcon = 1, FirstOrderIcon = 2;
 
 }  // namespace
 
@@ -161,6 +161,11 @@ bool Mission_CookingMorventi::IsOrderOver(int order) const
 Handle_K Mission_CookingMorventi::GetOrderIcon(int order) const
 {
     return order >= 0 && order < MaxOrders && GetVolume() ? GetVolume()->GetIcon(FirstOrderIcon + order) : Handle_K();
+}
+
+Handle_K Mission_CookingMorventi::GetServedIcon() const
+{
+    return GetVolume() ? GetVolume()->GetIcon(ServedIcon) : Handle_K();
 }
 
 bool Mission_CookingMorventi::IsOrderBeingCooked() const

@@ -30,6 +30,7 @@ public:
     float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
     bool     IsOrderOver(int order) const;       ///< served, and won't come again
     Handle_K GetOrderIcon(int order) const;
+    Handle_K GetServedIcon() const;
     bool     IsOrderBeingCooked() const;
     bool     IsDishDone() const;  ///< the cook cheers, and is still at its table
 

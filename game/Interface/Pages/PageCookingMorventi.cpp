@@ -13,7 +13,8 @@ enum Item { FirstIcon = 3, FirstGauge = 6 };
 // Shares of the screen.
 constexpr float  GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.18f;  // clear of the cook and her marks
 constexpr float  IconMargin = 0.03f;
-constexpr Rect2D CounterBox{ 0.05f, 0.085f, 0.15f, 0.08f };
+constexpr Rect2D CounterBox{ 0.05f, 0.085f, 0.17f, 0.08f };
+constexpr Rect2D PlateOfCounter{ 0.08f, 0.05f, 0.3f, 0.9f }, CountOfCounter{ 0.36f, 0, 0.6f, 1 };  // shares of it
 
 constexpr float CounterScale = 1.2f;
 
@@ -56,7 +57,11 @@ void PageCookingMorventi::Draw(Viewport_K& viewport)
     if (!rush)
         return;
 
-    DrawLabel(CounterBox, Text, Colors::White, CounterScale);
+    const Canvas canvas  = Owner->GetCanvas();
+    const Rect2D counter = canvas.KeepShape(VirtualScreen.Part(CounterBox));
+    Owner->DrawPanel(canvas, counter, PanelOpacity);
+    Owner->DrawSprite({ .Icon = rush->GetServedIcon(), .Box = counter.Part(PlateOfCounter) });
+    canvas.DrawText({ .Text = Text, .Box = counter.Part(CountOfCounter), .Color = Colors::White, .Scale = CounterScale });
     if (rush->IsDishDone())
         return;
     for (int order = 0; order < rush->GetOrderCount(); ++order)
