@@ -24,6 +24,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::SaveAndContinue, "Save and continue" },
     { TextId::TryAgain, "Try again" },
     { TextId::QuitToMenu, "Quit to the menu" },
+    { TextId::SaveAndQuit, "Save, and back to the title" },
     { TextId::Resume, "Resume" },
     { TextId::LeaveGame, "Give up" },
     { TextId::LeaveForNow, "Leave it for now" },

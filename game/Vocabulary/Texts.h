@@ -111,6 +111,7 @@ enum Id : int {
     AskToEndGame   = 7176,  ///< which several play
     AllFoundHere   = 7177,
     SearchHere     = 7295,  ///< to who has come back for what the level still hides
+    SaveAndQuit    = 7296,
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
 

@@ -263,6 +263,24 @@ TEST(Inn, IsPlayedToItsEnd)
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
 }
 
+TEST(Inn, TheStoryEndsAtTheTitle)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    MissionManager_G::Get().WinMission(&GetRecord("MISSION_SWITCH1"));
+    WaitForScene(pilot, "BEACON");
+    pilot.Wait(1);
+    SkipScene(pilot);
+    AnswerDialog(pilot, TextId::GameWon, TextId::SaveAndQuit);
+    Choose(pilot, "1.");
+    WaitForDialog(pilot, "MAIN", 30);
+    LoadGame(pilot);
+    WaitForControl(pilot, 40);
+    EXPECT_TRUE(IsWon("MISSION_SWITCH1"));
+}
+
 TEST(Inn, HasTwentyStarsWithinReach)
 {
     const auto& [inCellar, byHearth, inCourt] = Stashes;
