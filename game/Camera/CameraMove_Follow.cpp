@@ -44,8 +44,6 @@ void CameraMove_G::ResetFollow()
 
 void CameraMove_G::UpdateFollow(World_K& world, float dt)
 {
-    constexpr float deeper = 1.5f;  // it looks down by more than it has given way upwards
-
     CameraTargetFrame frame;
     static_cast<CameraSubject&>(frame) = GetFollowed();
     if (!frame.Mover || !frame.Node)
@@ -69,7 +67,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     const Vec3f      room  = GiveWay(step, target + aside, eye + aside);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, target + aside - K_UpAxis * (deeper * room.y), eye + aside + room);
+    DampEyeAndTarget(step, target + aside - K_UpAxis * room.y, eye + aside + room);
     KeepOutOfHim(step);
     Rise(step);
     KeepAboveWater(step);
