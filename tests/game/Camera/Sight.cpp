@@ -561,6 +561,22 @@ TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
     }
 }
 
+TEST(FollowCamera, KeepsWhoRunsAlongAHedgeInThePicturesMiddle)
+{
+    constexpr float wall = 0.26f, most = 0.04f;  // behind the hedge; the second: of the picture's width
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, 6 }, "BRICKS");
+    Pilot pilot(course);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(1.5f);
+    Vec2f place;
+    float depth = 0;
+    ASSERT_TRUE(CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * Ears / 2, place, depth));
+    EXPECT_NEAR(place.x, 0.5f, most);
+}
+
 TEST(FollowCamera, ShowsWhoRestsBesideAWallNearThePicturesMiddle)
 {
     constexpr float wall = 0.12f, most = 0.1f;  // the second: of the picture's width
