@@ -506,7 +506,7 @@ TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallI
 
 TEST(FollowCamera, GivesWayToWhoRunsAtItAndShowsHimTheGroundAhead)
 {
-    constexpr float ahead = 0.65f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
+    constexpr float ahead = 0.55f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
 
     for (const int players : { 1, 2 }) {
         for (const float rate : { 30.0f, 144.0f }) {
