@@ -15,6 +15,9 @@
 
 namespace {
 
+/// In a match so many lie about. Each that is taken brings another one, for which both must run, until all have come.
+constexpr int AtOnce = 5;
+
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
 std::vector<Vec3f> gPlacesBefore;
 
@@ -78,6 +81,7 @@ void Mission_CollectTrigger::Setup(bool restart)
         if (!keepsSaved || !item->NeedsSave() || !item->IsSavedAsCollected())
             item->Reset();
     }
+    ToCome = 0;
     Scatter();
     if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
         std::ranges::fill(match->Scores, 0);
@@ -90,9 +94,18 @@ void Mission_CollectTrigger::OnStarted()
 {
     if (!MultiGameToBePlayed::GetMatch())
         return;
+    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
+    for (int i = CountAtOnce(); i < items.GetCount(); ++i, ++ToCome)
+        items[i]->Collect(nullptr, true);
     for (IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
         if (Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(item->GetHandle())->Class))
             item->Collect(nullptr, true);
+}
+
+int Mission_CollectTrigger::CountAtOnce() const
+{
+    const int count = FindCollectables(false).GetCount();
+    return MultiGameToBePlayed::GetMatch() && !ListPlaces().empty() ? std::min(AtOnce, count) : count;
 }
 
 std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
@@ -112,7 +125,7 @@ void Mission_CollectTrigger::Scatter()
 
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
     const std::vector<Vec3f>        places = ListPlaces();
-    const size_t                    count  = std::min(places.size(), static_cast<size_t>(items.GetCount()));
+    const size_t                    count  = std::min(places.size(), static_cast<size_t>(CountAtOnce()));
     if (places.empty())
         return;
 
@@ -154,6 +167,8 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (item.GetNode() == match.Dropped && ScriptMgr().Hud)
         for (const int text : { TextId::PlumDropped, TextId::PlumsDropped })
             ScriptMgr().Hud->EndInGameText(text, 0);  // no arrow points there any more
+    if (ToCome > 0)
+        BringNext(match, item);
     if (CountLeft() == 0 && match.FindWinner() < 0)
         BringBackOne(match, item);
     if (match.IsDecided(CountLeft()))
@@ -166,16 +181,55 @@ void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_C
 {
     constexpr float seconds = 2;
 
-    const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
-    const std::vector<Vec3f>        places = ListPlaces();
-    const auto                      other  = std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last; });
-    if (other == items.end() || places.empty())
+    const std::vector<Vec3f> places = ListPlaces();
+    IT_COLLECT_G* const      other  = FindTaken(last);
+    if (!other || places.empty())
         return;
-    (*other)->Reset();
-    (*other)->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
-    match.Dropped           = (*other)->GetNode();
+    other->Reset();
+    other->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
+    match.Dropped           = other->GetNode();
     match.DroppedShownUntil = std::numeric_limits<float>::max();
     ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds);
+}
+
+/// Where nothing lies, and as far from one player as from the other. An arrow shows it to both, unless it shows what one has lost.
+void Mission_CollectTrigger::BringNext(MultiGameToBePlayed& match, const IT_COLLECT_G& last)
+{
+    constexpr size_t draws  = 6;
+    constexpr float  flight = 0.9f, height = 1, showTime = 5;
+
+    std::vector<Vec3f> places = ListPlaces();
+    std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
+    IT_COLLECT_G* const next = FindTaken(last);
+    --ToCome;
+    if (!next || places.empty())
+        return;
+    const std::vector<Vec3f> drawn = Draw(places, std::min(draws, places.size()));
+    const Vec3f              place = *std::ranges::max_element(drawn, {}, MeasureFairness);
+    gPlacesBefore.push_back(place);
+    next->SetHomePosition(place);
+    next->Reset();
+    IT_COLLECT_G::Pop(next->GetNode().Get(), flight, place + K_UpAxis * height);
+    if (match.Dropped && !match.Dropped->Flags.Has(NodeFlag::OutOfWorld) && GetElapsed() <= match.DroppedShownUntil)
+        return;
+    match.Dropped           = next->GetNode();
+    match.DroppedShownUntil = GetElapsed() + showTime;
+}
+
+IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
+{
+    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
+    const auto found = std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last && IsTaken(item); });
+    return found == items.end() ? nullptr : *found;
+}
+
+bool Mission_CollectTrigger::IsFree(const Vec3f& place) const
+{
+    constexpr float room = 0.2f;
+
+    return std::ranges::none_of(FindCollectables(false), [&](const IT_COLLECT_G* item) {
+        return !IsTaken(item) && Vec3f::Distance(item->GetHomePosition(), place) < room;
+    });
 }
 
 /// It jumps out of his paws, and is anybody's again. Who is far ahead loses two, or nobody would catch up with him.
@@ -216,7 +270,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 /// high up.
 Vec3f Mission_CollectTrigger::FindFreePlace(const Vec3f& from) const
 {
-    constexpr float leastWay = 0.7f, room = 0.2f;
+    constexpr float leastWay = 0.7f;
     constexpr float hover = 0.25f, jump = 0.4f;
 
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
@@ -227,15 +281,14 @@ Vec3f Mission_CollectTrigger::FindFreePlace(const Vec3f& from) const
             places.push_back(item->GetHomePosition());
     return std::ranges::min(places, {}, [&](const Vec3f& place) {
         const float way    = Vec3f::Distance(place, from);
-        const bool  isFree = std::ranges::none_of(
-             items, [&](const IT_COLLECT_G* item) { return !IsTaken(item) && Vec3f::Distance(item->GetHomePosition(), place) < room; });
-        const bool isSeen = place.y - from.y < jump && IsSceneryBetween(world, place, place - K_UpAxis * hover);
-        return std::pair(!isFree || !isSeen || way < leastWay, way);
+        const bool  isSeen = place.y - from.y < jump && IsSceneryBetween(world, place, place - K_UpAxis * hover);
+        return std::pair(!IsFree(place) || !isSeen || way < leastWay, way);
     });
 }
 
 void Mission_CollectTrigger::TakeRestAway()
 {
+    ToCome = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false))
         item->Collect(nullptr, true);
 }
@@ -249,5 +302,5 @@ int Mission_CollectTrigger::CountLeft() const
 std::optional<MissionTally> Mission_CollectTrigger::GetTally() const
 {
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
-    return { { static_cast<int>(std::ranges::count_if(items, IsTaken)), items.GetCount() } };
+    return { { static_cast<int>(std::ranges::count_if(items, IsTaken)) - ToCome, items.GetCount() } };
 }

@@ -5,7 +5,7 @@
 class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
-/// at some of those, at others each time. Of several players, who is hurt drops one.
+/// at some of those, at others each time. Of several players, who is hurt drops one; and they find only a few at once.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
@@ -22,10 +22,16 @@ public:
 private:
     int                CountLeft() const;
     std::vector<Vec3f> ListPlaces() const;
+    int                CountAtOnce() const;
     void               Scatter();
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;
+    bool               IsFree(const Vec3f& place) const;
+    IT_COLLECT_G*      FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
+    void               BringNext(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
     /// All are taken, and nobody leads: where there are such places, one more decides.
     void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
+
+    int ToCome = 0;  ///< finds that nobody has seen yet
 };

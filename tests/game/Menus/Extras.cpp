@@ -852,7 +852,7 @@ TEST(Multiplayer, InAHuntAPuffballFliesOnlyAtWhoIsAhead)
     EXPECT_GT(FlatDirection(end - from).DotProduct(ahead), 0.95f);
 }
 
-TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
+TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceAndOneMoreEndsADraw)
 {
     constexpr int count = 12;
 
@@ -877,9 +877,14 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
         return taken;
     };
     const auto take = [&](int player, size_t place) {
+        const int points = MultiGameToBePlayed::GetMatch()->CountPoints();
+        pilot.TakePad(1 - player);
+        pilot.GetMover().TeleportAndHold({});  // from where he reaches none
         pilot.TakePad(player);
         pilot.GetMover().TeleportAndHold(places[place]);
-        pilot.Wait(0.1f);
+        pilot.Until(
+            "have it", [&] { return MultiGameToBePlayed::GetMatch()->CountPoints() > points; }, 2);
+        pilot.RunFrame();
     };
     Language_K::AddText(TextId::LastPlum, "One last plum!");
     std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
@@ -895,11 +900,14 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
     EXPECT_EQ(GetHeroOf(pilot.GetHero()), ScriptMgr().GetPlayer(0)->GetPlayerMover()) << "they leave alone who has nothing to lose";
     scores = { 0, 0 };
 
-    const std::vector<size_t> finds = listFinds();
-    EXPECT_EQ(finds.size(), size_t{ count });
-    EXPECT_EQ(std::ranges::adjacent_find(finds), finds.end()) << "no two lie at one place";
-    for (int i = 0; i < count; ++i)
-        take(i % 2, finds[static_cast<size_t>(i)]);
+    std::vector<size_t> finds;
+    for (int i = 0; i < count; ++i) {
+        const std::vector<size_t> now = listFinds();
+        EXPECT_EQ(now.size(), std::min<size_t>(5, count - i)) << "for each that is taken another one comes";
+        EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "no two lie at one place";
+        finds.push_back(now.front());
+        take(i % 2, finds.back());
+    }
     pilot.TakePicture("match-point");
     ASSERT_EQ(listFinds().size(), 1u);
     EXPECT_EQ(GetHeroOf(pilot.GetHero()), nullptr) << "the last find is between the two";
