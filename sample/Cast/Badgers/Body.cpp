@@ -148,6 +148,7 @@ void ModelHat(Clay& clay, const BadgerLook& look)
         break;
     case BadgerLook::Headgear::BroadHat:
         clay.Ball({ 0, 1.135f, 0.02f }, { 0.25f, 0.022f, 0.25f }).Ball({ 0, 1.16f, 0.02f }, { 0.105f, 0.085f, 0.105f });
+        clay.Ring({ 0, 1.135f, 0.02f }, K_UpAxis, 0.235f, 0.018f);  // else so thin an edge would be jagged
         break;
     case BadgerLook::Headgear::Nightcap:
         clay.Limb({ 0, 1.10f, 0.01f }, 0.092f, { 0.03f, 1.23f, -0.05f }, 0.045f);

@@ -258,10 +258,14 @@ Shape MakeDresser()
 
 Shape MakePanRail()
 {
+    constexpr Vec3f steel{ 0.5f, 0.52f, 0.56f };
+
     Shape rail = Oak().Box({ -0.62f, -0.03f, -0.05f }, { 0.62f, 0.03f, 0 });
     for (const auto& [x, radius] : { Vec2f{ -0.45f, 0.14f }, { -0.13f, 0.12f }, { 0.16f, 0.1f }, { 0.42f, 0.08f } }) {
         rail.Use("METAL").Tint(Iron, 0.8f).Beam({ x, 0, -0.06f }, { x, -0.2f, -0.06f }, 0.012f);
-        rail.Tint(Copper, 0.75f).Ball({ x, -0.18f - radius, -0.06f }, { radius, radius, 0.035f }, 14);
+        const Vec3f middle{ x, -0.18f - radius, -0.06f };
+        rail.Tint(steel, 1).Ball(middle, { radius, radius, 0.03f }, 18);
+        rail.Tint(Iron, 1).Ball(middle - K_ForwardAxis * 0.012f, { 0.8f * radius, 0.8f * radius, 0.025f }, 18);  // its inside
     }
     return rail;
 }
