@@ -77,7 +77,6 @@ public:
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
     /// parts. It doesn't come back.
     void        EndInGameText(int textId, float seconds);
-    void        HoldInGameText(int textId);         ///< while it is shown and called for in each frame, it stays
     std::string GetInGameText() const;              ///< the part that is shown now
     std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
     bool        IsBeingTold() const;                ///< to who is still there, or has had no time to read most of it

@@ -165,14 +165,6 @@ void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
     text->IsEnding = true;
 }
 
-void BaseInGameDatas_G::HoldInGameText(int textId)
-{
-    constexpr float moment = 0.5f;
-
-    if (!InGameTexts.empty() && InGameTexts.back().Id == textId && !InGameTexts.back().IsEnding)
-        InGameTexts.back().TimeLeft = std::max(InGameTexts.back().TimeLeft, moment);
-}
-
 bool BaseInGameDatas_G::IsBeingTold() const
 {
     if (InGameTexts.empty())

@@ -9,6 +9,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/KeptNotice.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -52,13 +53,6 @@ bool IsFacing(const Node_K& viewer, const Vec3f& point)
 bool IsOnSlide(const CreaturesMove_G& mover)
 {
     return mover.IsGliding() || mover.GetGroundBehaviour() == GroundBehaviour::Slide;
-}
-
-/// He lies before something that he must jump over.
-bool IsHeldUpOnSlide(const CreaturesMove_G& mover)
-{
-    constexpr float standstill = 0.1f;
-    return IsOnSlide(mover) && mover.Heading.GetNorm() < standstill;
 }
 
 void PlayCutScene(const DefineLine& line)
@@ -138,11 +132,13 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 
 void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
-    constexpr float fight = 5, pause = 1.5f;
+    constexpr float fight = 5;
 
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
+    if (IsOnSlide(*mover))  // whether he rushes past or is held up there
+        return KeepNotice(TextId, mover->GetPlayerIndex());
     if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
         ScriptMgr().Hud->EndInGameText(TextId, 0);  // he has done it, and didn't strike or stop to read
     if (IsKnownTo(*mover))
@@ -151,10 +147,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;  // he has his feet on the ground first
     const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
     QuietTime        = ScriptMgr().Hud->GetInGameText().empty() ? QuietTime + gData.FrameStep : 0;
-    if (QuietTime > (IsOnSlide(*mover) ? pause : 0) && (walks || IsOnSlide(*mover)))
+    if (QuietTime > 0 && walks)
         IsRead = false;
-    if (IsHeldUpOnSlide(*mover))
-        ScriptMgr().Hud->HoldInGameText(TextId);  // until he has understood
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
         return;
@@ -183,8 +177,6 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
     constexpr float near = 0.6f, beside = 0.3f, rest = 0.4f;
 
-    if (IsOnSlide(reader))
-        return !IsRead && IsHeldUpOnSlide(reader);
     if (!IsOnSign)
         return false;
     const Vec3f place    = Node->GetWorldPosition();
