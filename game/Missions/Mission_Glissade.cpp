@@ -55,6 +55,7 @@ void Mission_Glissade::Setup(bool restart)
     PlacePursuer();  // of another try, he awaits the signal at the start, too
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(GetRunAllowance()));  // also for the page of rules
 }
 
 void Mission_Glissade::FindPursuer()
@@ -191,7 +192,6 @@ void Mission_Glissade::NoticeStart()
         SetOffAt  = GetElapsed();
         HasSetOff = false;
     } else if (!std::exchange(HasSetOff, true) && GetPlayMode() == PlayMode::Story && !TimerStarted) {
-        ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(GetRunAllowance()));
         TellOfClock(TextId::RunInTime);
     }
 }
@@ -199,10 +199,9 @@ void Mission_Glissade::NoticeStart()
 /// Beside the time that a clock would have given him.
 void Mission_Glissade::TellTime() const
 {
-    const float time = GetElapsed() - SetOffAt, allowance = GetRunAllowance();
+    const float time = GetElapsed() - SetOffAt;
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(time));
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(allowance));
-    TellOfClock(time < allowance ? TextId::TimeOfFastRun : TextId::TimeOfRun);
+    TellOfClock(time < GetRunAllowance() ? TextId::TimeOfFastRun : TextId::TimeOfRun);
 }
 
 void Mission_Glissade::PraiseRun()
@@ -248,6 +247,8 @@ MissionDestination Mission_Glissade::GetDestination() const
 void Mission_Glissade::Abandon()
 {
     MissionTemplate_G::Abandon();
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->EndInGameText(TextId::RunInTime, 0);
     if (!Pursuer)
         return;
     Pursuer->RemoveFromWorld(true);

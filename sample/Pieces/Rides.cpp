@@ -61,17 +61,23 @@ void WaveAtFinish(Spot in, const std::vector<Spot>& flags, float width)
     PutEvent(in, K_ForwardAxis * (-near / 2), { width, width, near }, 0, anims).Define("ALWAYS_ACTIVE");
 }
 
-/// With a start point, and a goal that begins between two flags, or so far beyond them. The way counts from the mission.
-void PutEnds(Spot mission, const Places& way, float width = GoalWidth, float beyond = 0)
+/// With a start point, and a goal that begins at the way's very end. The way counts from the mission.
+Spot PutEnds(Spot mission, const Places& way, float width)
 {
     constexpr float girth = 0.12f;  // what he touches it with, all around
 
     PutStartPoint(mission, way[0], way[1]);
     const float                   half = width / 2 - girth, heading = HeadingOf(way.back() - way[way.size() - 2]);
-    const writer::CollisionVolume behindFlags{ .Boxes = { { { 0, width / 2, half + girth }, { half, width / 2, half } } },
-                                               .Id    = "EndMissionVolumeAgent_G" };
-    const Spot                    goal = mission.PutVolume(behindFlags, way.back() - K_UpAxis * (width / 4), heading).Named("GOAL");
-    WaveAtFinish(goal, PutFlagPair(goal, K_UpAxis * (width / 4) - K_ForwardAxis * beyond, K_ForwardAxis, width), width);
+    const writer::CollisionVolume behindLine{ .Boxes = { { { 0, width / 2, half + girth }, { half, width / 2, half } } },
+                                              .Id    = "EndMissionVolumeAgent_G" };
+    return mission.PutVolume(behindLine, way.back() - K_UpAxis * (width / 4), heading).Named("GOAL");
+}
+
+/// A ride on the water ends a little beyond two flags on the banks.
+void PutEndsOfRide(Spot mission, const Places& way)
+{
+    const Spot goal = PutEnds(mission, way, AcrossBeck);
+    WaveAtFinish(goal, PutFlagPair(goal, K_UpAxis * (AcrossBeck / 4) - K_ForwardAxis * StaysBright, K_ForwardAxis, AcrossBeck), AcrossBeck);
 }
 
 /// On a raft his keys do other things.
@@ -313,7 +319,8 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
     const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, mostTime } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
-    PutEnds(mission, own);
+    PutEnds(mission, own, GoalWidth);
+    mission.Build(MakeGoalArch(GoalWidth), own.back(), HeadingOf(own.back() - own[own.size() - 2]));
     mission.PutSpline(Moved(own, WispHeight)).Named("S_DORPIPE");
     PutWisp(mission, own[0] + WispHeight).Named("F_DORPIPE");
     const Vec3f beside = own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside;
@@ -331,7 +338,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     const MissionKind kind{ MissionType::Raft, defines, MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
-    PutEnds(mission, own, AcrossBeck, StaysBright);
+    PutEndsOfRide(mission, own);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;
 }
@@ -342,7 +349,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
         MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream, { "ICON_SHEEP" }
     };
     const Spot mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
-    PutEnds(mission, way, AcrossBeck, StaysBright);
+    PutEndsOfRide(mission, way);
     mission.PutSpline(way);
     return mission;
 }
