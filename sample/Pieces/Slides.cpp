@@ -63,9 +63,15 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
 
 }  // namespace
 
+float GetTroughRise(float across)
+{
+    constexpr float side = 0.4f, steepness = 5;
+
+    return side * std::pow(std::abs(across), steepness);
+}
+
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf)
 {
-    constexpr float wallShare   = 0.3f;  // of its width: how high its sides rise
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
     constexpr float tuftSpacing = 0.06f;
@@ -89,13 +95,13 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
         const Vec3f bottom = FollowPoints(points, along);
         const Vec3f left   = K_UpAxis.Cross(FollowPoints(points, along + 0.001f) - bottom).Normalize();
         return bottom - middle + left * (across * width / 2)
-             + K_UpAxis * (height * wallShare * width * Ease(0, mouth, length * std::min(along, 1 - along)));
+             + K_UpAxis * (height * GetTroughRise(1) * width * Ease(0, mouth, length * std::min(along, 1 - along)));
     };
     const int columns = std::max(static_cast<int>(length / piece), 1);
 
     Shape slide;
     slide.Use(material).Sheet(columns, 12, { length / 1.5f, width },
-                              [&](float u, float v) { return place(u, 2 * v - 1, std::pow(std::abs(2 * v - 1), 3.0f)); });
+                              [&](float u, float v) { return place(u, 2 * v - 1, GetTroughRise(2 * v - 1) / GetTroughRise(1)); });
     // Turf rises to either rim, from where `out` is 1 or less.
     const auto   onBank = [&](float along, float side, float out) { return place(along, side * (1 + 0.6f * out), 1 - 2 * out * out); };
     const size_t firstOfBanks = slide.Mesh.Vertices.size();

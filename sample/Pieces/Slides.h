@@ -16,6 +16,9 @@ struct Turf {
 };
 /// A trough whose bottom runs smoothly through the points, from the highest one on. He keeps going on one in five.
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat, const Turf& turf = {});
+/// How high it is there, in widths: from -1 at its right rim to 1 at its left one. It is wide enough to be steered on, and its sides
+/// are steep enough to hold who does.
+float GetTroughRise(float across);
 
 // Puddles on flat ground.
 Spot PutOil(Spot in, const Vec3f& place, float radius);      ///< he skids

@@ -1,6 +1,7 @@
 #include "Levels/Sheepwash/SheepwashPlan.h"
 
 #include "Craft/Noise.h"
+#include "Pieces/Slides.h"
 
 namespace sheepwash {
 
@@ -69,7 +70,7 @@ Vec3f GetColor(float x, float z)
 
 Vec3f OnSlide(float z)
 {
-    constexpr float swing = 1.2f, bends = 4, straight = 0.12f;
+    constexpr float swing = 0.9f, bends = 4, straight = 0.12f;
 
     const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1);
     const float bent  = Smooth(0, straight, share) * Smooth(1, 1 - straight, share);
@@ -78,12 +79,12 @@ Vec3f OnSlide(float z)
 
 float GetSlideRise(float across)
 {
-    return 0.3f * SlideWidth * std::abs(across * across * across);
+    return SlideWidth * GetTroughRise(across);
 }
 
 Vec3f OnSlideWay(float z)
 {
-    constexpr float gapMiddle = 0.62f, belowStars = 0.7f;  // as bars count
+    constexpr float gapMiddle = 0.5f, belowStars = 0.7f;  // as bars count
 
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {

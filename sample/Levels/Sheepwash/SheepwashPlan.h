@@ -64,7 +64,8 @@ Vec3f OnSlide(float z);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.
 float GetSlideRise(float across);
 /// What bars the slide, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
-/// Steps are low enough to be jumped. Stacks stand where the slide doesn't run into the corner between them and its side.
+/// Steps are low enough to be jumped. Stacks stand where the slide doesn't run into the corner between them and its side, and leave room
+/// to steer after each.
 struct SlideBar {
     float Z, From, To, Height;
     bool  HasStar = false;  ///< over the step, or up beside the gap
@@ -72,12 +73,13 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 4.5f, 0.1f, 0.95f, 0.27f },          { 7, -0.95f, 0.95f, 0.09f },      { 9.9f, -0.95f, 0, 0.27f },
-    { 13.1f, -0.95f, 0.12f, 0.27f, true }, { 15.9f, 0, 0.95f, 0.27f, true }, { 19, -0.95f, 0.95f, 0.09f, true },
-    { 21.2f, -0.95f, 0.95f, 0.09f },
+    { 4.7f, 0, 0.95f, 0.27f },        { 7.6f, -0.95f, 0.95f, 0.09f },
+    { 10.6f, -0.95f, 0, 0.27f },      { 13.6f, -0.95f, 0.1f, 0.27f, true },
+    { 16.9f, 0, 0.95f, 0.27f, true }, { 19.8f, -0.95f, 0.95f, 0.09f, true },
+    { 22.7f, -0.95f, 0, 0.27f },
 };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 6.05f, 0.9f }, { 11.5f, -0.9f }, { 23, 0 } };
+inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 23.5f, 0.3f } };
 /// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
 /// Where they are.

@@ -274,7 +274,7 @@ void PutTops(Level& level)
     // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
     for (const float side : { -0.47f, 0.47f })
         for (const Vec3f& place : { OnTops(side, WallZ) + K_UpAxis * GatepostHeight, OnTops(1.6f * side, WallZ - 1.1f) })
-            ShowWhile(PutFlag(level, place, GoalColor), whenCounted);
+            ShowWhile(PutFlag(level, place, WaypointColor), whenCounted);
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
                     AboutFlagsAtGate, "MISSION_GOTO1", "MISSION_GLISSADE1");
@@ -349,7 +349,7 @@ void PutHillside(Level& level)
     level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-    constexpr float early = 2;  // a second before it; what stands further up is passed at its side
+    constexpr float early = 2.9f;  // a second before it; what stands further up is passed at its side
     for (const SlideBar& bar : SlideBars)
         if (bar.IsJumped())
             PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep)

@@ -790,7 +790,7 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
     }
 }
 
-TEST(Sheepwash, TheSlideEndsBetweenItsFlagsAndNotBesideThem)
+TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 {
     constexpr float aside = 0.95f;
 
@@ -809,7 +809,7 @@ TEST(Sheepwash, TheSlideEndsBetweenItsFlagsAndNotBesideThem)
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 11, slow = 12.5f, patience = 30;  // the last one of who gets stuck on the rim
+    constexpr float fast = 14, slow = 14, patience = 30;  // the last one of who gets stuck on the rim
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
