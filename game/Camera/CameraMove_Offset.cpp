@@ -13,6 +13,7 @@
 #include "Kernel/Globals_K.h"
 #include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
 #include "Volumes/ZoneVolumeAgent_G.h"
@@ -328,9 +329,12 @@ Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
 {
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
+    constexpr float blindly = 0.7f;                // of the time after which it has given way to him
     const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
-    if (step.Frame.Stick.Recentre) {
+    // In a match both hands are busy: there who runs at the eye on and on is sent it, too.
+    const bool runsBlindly = GivesWay > blindly && RecentreTime <= 0 && gData.MainRdr->GetSplitCount() > 1;
+    if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
         RecentreFwd  = FindViewAhead(step, offset);
         RestPitch = PitchSpeed = 0;

@@ -85,7 +85,7 @@ void Mission_CollectTrigger::Setup(bool restart)
     Scatter();
     if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
         std::ranges::fill(match->Scores, 0);
-        match->Dropped = {};
+        match->Shown = {};
     }
 }
 
@@ -164,13 +164,14 @@ void Mission_CollectTrigger::OnSuccess()
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
 {
     match.AddPoint(player);
-    if (item.GetNode() == match.Dropped && ScriptMgr().Hud)
+    if (item.GetNode() == match.Shown && ScriptMgr().Hud)
         for (const int text : { TextId::PlumDropped, TextId::PlumsDropped })
             ScriptMgr().Hud->EndInGameText(text, 0);  // no arrow points there any more
     if (ToCome > 0)
-        BringNext(match, item);
+        BringNext(item);
     if (CountLeft() == 0 && match.FindWinner() < 0)
         BringBackOne(match, item);
+    ShowNext(match);
     if (match.IsDecided(CountLeft()))
         TakeRestAway();
     else if (match.WinsNext(player, CountLeft()))
@@ -187,16 +188,15 @@ void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_C
         return;
     other->Reset();
     other->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
-    match.Dropped           = other->GetNode();
-    match.DroppedShownUntil = std::numeric_limits<float>::max();
+    match.Shown = other->GetNode();
     ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds);
 }
 
-/// Where nothing lies, and as far from one player as from the other. An arrow shows it to both, unless it shows what one has lost.
-void Mission_CollectTrigger::BringNext(MultiGameToBePlayed& match, const IT_COLLECT_G& last)
+/// Where nothing lies, and as far from one player as from the other.
+void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 {
     constexpr size_t draws  = 6;
-    constexpr float  flight = 0.9f, height = 1, showTime = 5;
+    constexpr float  flight = 0.9f, height = 1;
 
     std::vector<Vec3f> places = ListPlaces();
     std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
@@ -210,10 +210,20 @@ void Mission_CollectTrigger::BringNext(MultiGameToBePlayed& match, const IT_COLL
     next->SetHomePosition(place);
     next->Reset();
     IT_COLLECT_G::Pop(next->GetNode().Get(), flight, place + K_UpAxis * height);
-    if (match.Dropped && !match.Dropped->Flags.Has(NodeFlag::OutOfWorld) && GetElapsed() <= match.DroppedShownUntil)
+}
+
+/// So both run for the same: the one that is as far from one as from the other.
+void Mission_CollectTrigger::ShowNext(MultiGameToBePlayed& match) const
+{
+    float best = -1;
+    if (match.Shown && !match.Shown->Flags.Has(NodeFlag::OutOfWorld))
         return;
-    match.Dropped           = next->GetNode();
-    match.DroppedShownUntil = GetElapsed() + showTime;
+    for (const IT_COLLECT_G* const item : FindCollectables(false)) {
+        const float fairness = IsTaken(item) ? -1 : MeasureFairness(item->GetHomePosition());
+        if (fairness > best)
+            match.Shown = item->GetNode();
+        best = std::max(best, fairness);
+    }
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
@@ -235,7 +245,7 @@ bool Mission_CollectTrigger::IsFree(const Vec3f& place) const
 /// It jumps out of his paws, and is anybody's again. Who is far ahead loses two, or nobody would catch up with him.
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
-    constexpr float flight = 0.9f, seconds = 2, showTime = 7;
+    constexpr float flight = 0.9f, seconds = 2;
     constexpr int   farAhead = 3;  // it leaves him something
     constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
 
@@ -258,8 +268,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         item->SetHomePosition(FindFreePlace(from));
         item->Reset();
         IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
-        match->Dropped           = item->GetNode();
-        match->DroppedShownUntil = GetElapsed() + showTime;
+        match->Shown = item->GetNode();
         ++lost;
     }
     if (lost > 0 && match->IsNewTo(player, TextId::PlumDropped, lessons))

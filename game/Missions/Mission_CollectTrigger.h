@@ -29,7 +29,8 @@ private:
     Vec3f              FindFreePlace(const Vec3f& from) const;
     bool               IsFree(const Vec3f& place) const;
     IT_COLLECT_G*      FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
-    void               BringNext(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
+    void               BringNext(const IT_COLLECT_G& last);
+    void               ShowNext(MultiGameToBePlayed& match) const;
     /// All are taken, and nobody leads: where there are such places, one more decides.
     void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
 

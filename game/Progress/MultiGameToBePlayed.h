@@ -56,8 +56,7 @@ public:
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
     int              Rounds = 0;  ///< that are over
 
-    HandleTo<Node_K> Dropped;                ///< by who was hurt last, or the one that decides: all may see where it is
-    float            DroppedShownUntil = 0;  ///< seconds into the hunt
+    HandleTo<Node_K> Shown;  ///< a find to which an arrow leads all: who was hurt last has dropped it, or it is the next to run for
 
 private:
     int CountComputerPlayers() const;

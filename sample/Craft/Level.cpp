@@ -94,8 +94,8 @@ void Level::StartAt(const Vec3f& place, float heading, const std::string& arriva
 {
     const std::string suffix = arrival.empty() ? "" : "_" + arrival;
     const Spot        start  = Mark("Plot1" + suffix, place, heading);
-    start.Mark("Plot2" + suffix, { 0.4f, 0, 0 });
-    start.Mark("Plot3" + suffix, { -0.4f, 0, 0 });
+    start.Mark("Plot2" + suffix, { -0.4f, 0, 0 });  // to the right, as his view is
+    start.Mark("Plot3" + suffix, { 0.4f, 0, 0 });
     start.Mark("Plot4" + suffix, { 0.8f, 0, 0 });
     start.Mark("Start_Base" + suffix, { 0, 0.3f, 3 });
 }

@@ -83,7 +83,7 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
     DrawArrowsToOthers(viewport);
-    DrawArrowToDropped(*match, mission->GetElapsed(), viewport);
+    DrawArrowToFind(*match, viewport);
 
     if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->IsHoldingStart()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
@@ -130,12 +130,12 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     }
 }
 
-void PageMatch::DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport)
+void PageMatch::DrawArrowToFind(const MultiGameToBePlayed& match, const Viewport_K& viewport)
 {
     constexpr float radius = 0.2f;
 
-    const Node_K* const find = match.Dropped.Get();
-    if (find && !find->Flags.Has(NodeFlag::OutOfWorld) && now <= match.DroppedShownUntil)
+    const Node_K* const find = match.Shown.Get();
+    if (find && !find->Flags.Has(NodeFlag::OutOfWorld))
         DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, Purple);  // a text tells of it
 }
 
@@ -155,12 +155,13 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Vie
     const std::optional<float> bearing = FindBearing(place, viewport);
     if (!bearing)
         return;
-    constexpr Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - 10 };
-    const Vec2f      turn   = K_SinCos(*bearing);
-    const float      part   = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
-    Vec2f            tip    = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
-    const float      wide   = canvas.GetSquareWidth();
-    const auto       covers = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
+    const float  foot = viewport.IsLow() ? 10 : AboveTexts;
+    const Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - foot };
+    const Vec2f  turn   = K_SinCos(*bearing);
+    const float  part   = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    Vec2f        tip    = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
+    const float  wide   = canvas.GetSquareWidth();
+    const auto   covers = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
     while (std::ranges::any_of(EdgeMarks, covers))  // behind the one that points there already
         tip = tip - Vec2f{ turn.x * wide, -turn.y } * length;
     EdgeMarks.push_back(tip);

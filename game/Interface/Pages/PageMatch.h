@@ -20,12 +20,13 @@ private:
     /// As dots on the panel that covers them.
     void DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
-    void DrawArrowToDropped(const MultiGameToBePlayed& match, float now, const Viewport_K& viewport);
+    void DrawArrowToFind(const MultiGameToBePlayed& match, const Viewport_K& viewport);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
     /// what he looks at.
     void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);
 
     static constexpr float BelowTexts = 115;  ///< down to there, the panel and notices may hide a mark
+    static constexpr float AboveTexts = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     std::vector<Vec2f> EdgeMarks;  ///< tips of those that are at the edge of this picture: none covers another
 };

@@ -508,38 +508,34 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndShowsHimTheGroundAhead)
 {
     constexpr float ahead = 0.55f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
 
-    for (const int players : { 1, 2 }) {
-        for (const float rate : { 30.0f, 144.0f }) {
-            SCOPED_TRACE(testing::Message() << players << " at " << rate);
-            Course course;
-            PutLawn(course);
-            Pilot pilot(course, { .Play = players > 1 ? "PlayLevelMulti COURSE P_PAKO P_VESK_M" : "", .FramesPerSecond = rate });
-            if (players > 1)
-                pilot.Command("SwitchGameToMUlti COURSE 2");
-            pilot.Wait(0.5f);
-            const auto  getHeight = [&] { return pilot.GetEye().y - pilot.GetPosition().y; };
-            const float usual     = getHeight();
-            for (int i = 0; i < 4; ++i) {
-                pilot.GetPad().SetStick(0, -1);
-                pilot.Wait(0.2f);
-                pilot.GetPad().Rest();
-                pilot.Wait(0.4f);
-                EXPECT_NEAR(getHeight(), usual, calm) << "after a short step";
-            }
-
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.Wait(0.5f);
+        const auto  getHeight = [&] { return pilot.GetEye().y - pilot.GetPosition().y; };
+        const float usual     = getHeight();
+        for (int i = 0; i < 4; ++i) {
             pilot.GetPad().SetStick(0, -1);
-            for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end;) {
-                const float before = std::asin(LensOf(pilot).GetDirection().y);
-                pilot.RunFrame();
-                ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
-            }
-            EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
-            EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
-
+            pilot.Wait(0.2f);
             pilot.GetPad().Rest();
-            pilot.Wait(3);
-            EXPECT_NEAR(getHeight(), usual, calm);
+            pilot.Wait(0.4f);
+            EXPECT_NEAR(getHeight(), usual, calm) << "after a short step";
         }
+
+        pilot.GetPad().SetStick(0, -1);
+        for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end;) {
+            const float before = std::asin(LensOf(pilot).GetDirection().y);
+            pilot.RunFrame();
+            ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
+        }
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
+        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+
+        pilot.GetPad().Rest();
+        pilot.Wait(3);
+        EXPECT_NEAR(getHeight(), usual, calm);
     }
 }
 

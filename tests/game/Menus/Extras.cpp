@@ -610,7 +610,7 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     BeginHunt(pilot);
     TakeFindWithPuffball(pilot);
     pilot.TakePicture("where-it-flies");
-    EXPECT_FALSE(MultiGameToBePlayed::GetMatch()->Dropped->Flags.Has(NodeFlag::OutOfWorld)) << "an arrow leads to it";
+    EXPECT_FALSE(MultiGameToBePlayed::GetMatch()->Shown->Flags.Has(NodeFlag::OutOfWorld)) << "an arrow leads to it";
     pilot.Wait(0.5f);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
 }
@@ -675,7 +675,7 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }
     pilot.TakePicture("struck");
-    const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Dropped.Get());
+    const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Shown.Get());
     EXPECT_LT(dropped->GetHomePosition().y, 0.2f) << "it lies on the ground, where both see it";
     for (int i = 0; i < 3; ++i) {
         pilot.Press(Key::Context);
