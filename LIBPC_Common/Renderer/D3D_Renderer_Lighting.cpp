@@ -254,10 +254,10 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     }
 }
 
-/// Like a post, a sign or a flag.
+/// Like a post, a sign or a flag, however long.
 bool IsSlim(const ColBox_K& box)
 {
-    constexpr float slim = 0.11f;
+    constexpr float slim = 0.16f;
 
     const Vec3f& half = box.HalfExtents;
     return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2;
@@ -304,7 +304,7 @@ float GetShareBeforeEye(const DrawContext_K& context)
 {
     if (!context.Camera->Subject.Node)
         return 0;
-    const bool  isCreature = IsCreature(context), mayFade = isCreature || IsSmall(context);
+    const bool  isCreature = IsCreature(context), mayFade = isCreature || IsSmall(context) || IsSlim(context.Node->Object->Box);
     const float near = GetNearest(context, isCreature);
     if (!mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;

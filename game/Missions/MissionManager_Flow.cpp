@@ -286,6 +286,8 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
         return;
     if (ScriptMgr().Conditions)
         ScriptMgr().Conditions->ApplyAll(ConditionContext(ConditionKind::MissionStarts, record));
+    if (ScriptMgr().Hud && dynamic_cast<const MiniGame*>(mission))
+        ScriptMgr().Hud->CloseInGameText();  // it was for who ran about
     mission->Setup(restart);
     mission->Start();
     AwaitsCountIn |= IsReplayMode() && !IsPartOfRunningMission(record);

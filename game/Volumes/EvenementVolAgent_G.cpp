@@ -12,6 +12,7 @@
 #include "Interface/KeptNotice.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Switch.h"
@@ -137,6 +138,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
+    if (dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission()))
+        return;             // he may stand before a sign, but he watches a pot
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());
     if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
