@@ -11,6 +11,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
@@ -55,20 +56,20 @@ std::array<Vec3f, 17> FanOut(const Vec3f& middle, const Vec3f& toEye)
     return points;
 }
 
-/// Radians from his motion to where the way leads on that winds round something. 0: he isn't on such a way, or crosses it.
-float MeasureBend(const CameraTargetFrame& frame, float ahead)
+/// Radians from where he goes to where the way leads on that winds round something. 0: he isn't on such a way, or crosses it.
+float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ahead)
 {
     constexpr float halfWidth = 0.25f, askance = 1;  // a share of the way's distance from there, and radians
     constexpr float back = 0.5f;                     // how steeply it leads back to its middle
 
     const auto* const volume = BehindCameraAgent_G::FindWinding(frame.Agent);
-    if (!volume || frame.Velocity.GetNorm() < frame.Size)
+    if (!volume)
         return 0;
     const float distance = volume->GetDistanceOfWay();
     const Vec3f out      = Flat(frame.Position - volume->GetNode()->GetWorldPosition());
     const float off      = out.GetNorm() / distance - 1;
-    const float side     = K_UpAxis.Cross(out).DotProduct(frame.Velocity) < 0 ? -1.0f : 1.0f;
-    const float turn     = YawBetween(frame.Velocity, K_UpAxis.Cross(Unit(out)) * side - Unit(out) * (back * off));
+    const float side     = K_UpAxis.Cross(out).DotProduct(heading) < 0 ? -1.0f : 1.0f;
+    const float turn     = YawBetween(heading, K_UpAxis.Cross(Unit(out)) * side - Unit(out) * (back * off));
     return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
 }
 
@@ -285,8 +286,9 @@ float CameraMove_G::FollowBend(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float most = 1.2f, damping = 1.2f;
 
-    const float bend = K_Clamp(MeasureBend(step.Frame, offset.GetNormXZ()), -most, most);
-    return Bend      = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
+    const Vec3f& run  = step.Frame.Velocity;
+    const float  bend = run.GetNorm() < step.Frame.Size ? 0 : K_Clamp(MeasureBend(step.Frame, run, offset.GetNormXZ()), -most, most);
+    return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
 /// 0 to 1: how near a wall is that one looks at past him.
@@ -301,19 +303,22 @@ float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
-/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view.
+/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
+/// a way that winds.
 Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float room = 3, before = 1;  // sizes; the second: something small
-    constexpr float turn = K_Pi / 12;
+    constexpr float turn  = K_Pi / 12;
+    constexpr float floor = 0.7f;  // height of a normal: a way that rises bars none
 
     const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              ground = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
     const auto               isOpen = [&](const Vec3f& way) {
-        const Segment ahead{ frame.GetBasePoint(), room * frame.Size, way };
+        const Segment ahead{ frame.GetBasePoint(), room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
         // A rail stops no eye; and a wall may be behind some small thing that doesn't, either.
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
             CollisionHit_K hit;
-            return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {})
+            return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor
                 && (hit.Distance < before * frame.Size || !hit.Node || !IsSmall(*hit.Node, frame));
         });
     };
@@ -322,7 +327,7 @@ Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
     for (float times = 0; times * turn < K_Pi; ++times)
         for (const float side : { nearer, -nearer })
             if (const Vec3f way = TurnedAboutUp(ahead, side * times); isOpen(way))
-                return way;
+                return TurnedAboutUp(way, MeasureBend(frame, way, offset.GetNormXZ()));
     return ahead;
 }
 

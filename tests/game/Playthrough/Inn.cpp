@@ -432,6 +432,36 @@ TEST(Inn, TheViewLooksAlongTheRampThatHeRunsUp)
     });
 }
 
+TEST(Inn, WhoAsksForTheViewAheadOnTheRampSeesItRiseBeforeHimAndForwardLeadsUpIt)
+{
+    constexpr float ahead = 0.12f, toWall = -0.8f, toRail = 0.8f;  // a share of the ramp, and radians
+    constexpr struct {
+        float Share, Radius, Askance;
+    } places[] = {
+        { 0.15f, 1.35f, 0 },     { 0.3f, 1.17f, toWall }, { 0.4f, 1.17f, 0 },      { 0.5f, 1.35f, toWall },
+        { 0.6f, 1.55f, toWall }, { 0.7f, 1.55f, 0 },      { 0.8f, 1.35f, toRail },
+    };
+    Pilot pilot(AtTheFrontDoor);
+    for (const auto& [share, radius, askance] : places) {
+        SCOPED_TRACE(share);
+        SkipTo(pilot, OnRamp(share));
+        pilot.GetMover().TeleportOriented(OnRamp(share, radius),
+                                          Quat::SetAxisAngle(RampStart + share * RampTurn + QuarterTurn + askance, K_UpAxis));
+        pilot.Wait(0.3f);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(1.5f);
+        pilot.TakePicture("inn-ramp-ahead");
+        EXPECT_TRUE(IsOnScreen(pilot, OnRamp(share + ahead)));
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+
+        const float height = pilot.GetPosition().y;
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(0.7f);
+        pilot.GetPad().Rest();
+        EXPECT_GT(pilot.GetPosition().y, height + 0.6f * ahead * TowerHeight);
+    }
+}
+
 TEST(Inn, ForwardAloneLeadsUpTheRampBetweenItsWalls)
 {
     constexpr float foot = 0.05f, clear = 0.15f;
