@@ -224,9 +224,11 @@ void PutNettleLane(Level& level)
             putNettles(OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft);
             putNettles(OnTops(x, LaneZ + side * (LaneHalf - 1.2f * tuft)), 1.2f * tuft);
         }
-    PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
-    PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
-    PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);
+    // For who rides. Who walks back would have the ones above the nettles right before his eyes.
+    constexpr Vec3f aboveNettles{ 0, 0.15f, 0 };
+    PutBallBonus(level, OnTops(-3.5f, LaneZ) + aboveNettles, BallBonus::Boost).Define(untilHeHasBeenThere);
+    PutBallBonus(level, OnTops(-5.8f, LaneZ) + aboveNettles, BallBonus::Brake).Define(untilHeHasBeenThere);
+    PutBallBonus(level, OnTops(-1.4f, -4.3f), BallBonus::Slide);
 }
 
 /// A flag comes out of it when he has been there; until then his nose leads to it.
