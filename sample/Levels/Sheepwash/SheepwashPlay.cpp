@@ -397,10 +397,10 @@ Places HidePanes(Level& level)
     PutMudHeap(level, Mud).Named("MUD_HEAP");
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ -0.1f, 0.75f, -1.4f }, Mud + Vec3f{ -0.3f, 0.25f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
-    PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout).Define(WhileGlazing);
-    // The sign's words, also for who goes straight to the heap, or strikes it.
-    HideWhile(PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN").Define(WhileGlazing),
-              "O_HIDDEN MUD_HEAP");
+    // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to wash away afterwards.
+    for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout),
+                              PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN") })
+        HideWhile(hint.Define(WhileGlazing), "O_HIDDEN MUD_HEAP");
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
