@@ -125,7 +125,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width, floa
 Spot PutSavePoint(Spot in, const Vec3f& place)
 {
     constexpr float slab = SaveSlabRadius, radius = slab - 0.05f;
-    constexpr float middle = slab - 0.12f;  // which he touches from where he stands on its edge
+    constexpr float middle = slab - 0.17f;  // which nobody touches who only rests on its edge
 
     Level& level = in.GetLevel();
     OfferEffect(

@@ -351,13 +351,13 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     pilot.Wait(1);
     EXPECT_FALSE(pilot.HasPrinted("AskMenuSave"));
 
-    for (const Vec3f& halt : { slab, slab + K_ForwardAxis * (SaveSlabRadius + 0.07f) }) {
+    for (const Vec3f& halt : { slab, slab + K_ForwardAxis * (SaveSlabRadius + 0.04f) }) {
         pilot.WalkTo(halt);
         pilot.Wait(0.2f);
         EXPECT_FALSE(IsMenuOpen());
     }
     pilot.Wait(1);
-    EXPECT_FALSE(IsMenuOpen()) << "he stands beside it";
+    EXPECT_FALSE(IsMenuOpen()) << "he is only on its edge";
 
     pilot.WalkTo(slab + Vec3f{ 0.07f, 0, 0.07f });
     pilot.Until("be asked", IsMenuOpen, 0.6f);
