@@ -288,7 +288,7 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
         frame.CentreHeightFactor = 0.8f;                        // or one sees no more of a corner than its walls
         frame.FovDeg             = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
     }
-    if (frame.OnRaft) {
+    if (frame.OnRaft || frame.OnBall) {  // he wants to see what lies before it
         frame.DistanceFactor = 3;
         frame.PitchAngle     = -0.2f;
     }

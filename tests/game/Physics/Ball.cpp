@@ -6,6 +6,7 @@
 #include "Pieces/Enemies.h"
 #include "Pieces/Springs.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Riding.h"
@@ -47,6 +48,7 @@ TEST(RidingBall, IsRolledAroundBurstsAndComesBack)
     pilot.Wait(0.5f);
     pilot.TakePicture("on_ball");
     EXPECT_TRUE(IsDrawn(pilot, "IT_FLEECE"));  // though no query finds it now
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.Locate("IT_FLEECE"))) << "he sees where it rolls";
 
     for (const Vec3f& corner : { Vec3f{ 0, 0, 3 }, { 2, 0, 3 }, { 2, 0, 0 } }) {
         RollTo(pilot, corner);
