@@ -55,7 +55,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     const bool isTouched =
         EyePushed || PushNormal.GetNorm() > 0 || Block.Raise > 0 || Block.Lower > 0 || Block.YawMinus > 0 || Block.YawPlus > 0;
     const bool isSqueezed = EyePushed && Offset.GetNormXZ() < squeezed * frame.GetDistance();
-    if (!(isSteered && isTouched) && !isSqueezed && HiddenTime < patience && !Cut)
+    if (!(isSteered && isTouched) && !isSqueezed && K_MaxFloat(HiddenTime, PerchedTime) < patience && !Cut)
         return;
     OnArm        = true;
     Cut          = false;  // here it needn't leap to where there is room

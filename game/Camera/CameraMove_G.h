@@ -206,6 +206,7 @@ private:
 
     float RestPitch    = 0;      ///< radians: that of the eye, as the player left it
     bool  SentLevel    = false;  ///< there, also while he stands
+    float PerchedTime  = 0;      ///< seconds for which it has looked down on him, over a roof or the like, and couldn't come down
     float RecentreTime = 0;      ///< seconds left
     Vec3f RecentreFwd;
     bool  HoldDistance = false;  ///< an eye that came nearer goes back out

@@ -397,9 +397,11 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float damping = 1.1f, fastest = 1, room = 0.3f;  // radians, the last two
     constexpr float steep = 0.25f, easing = 0.5f;              // radians, the second in a second
+    constexpr float fromAbove = 0.5f;                          // radians
 
-    const CameraTargetFrame& frame = step.Frame;
-    const float              pitch = std::atan2(offset.y, offset.GetNormXZ());
+    const CameraTargetFrame& frame   = step.Frame;
+    const float              pitch   = std::atan2(offset.y, offset.GetNormXZ());
+    const float              perched = std::exchange(PerchedTime, 0);
     if (step.Reset || std::abs(PitchSpeed) > Noticeable) {
         RestPitch = step.Reset ? 0 : pitch;
         SentLevel = false;
@@ -414,8 +416,12 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
     const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
     if (pitch > RestPitch && !OnArm && !SentLevel) {
         const Vec3f lower = lifted(-room);
-        if (WasShown || ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower))
+        if (WasShown)
             return offset;
+        if (ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower)) {
+            PerchedTime = pitch > RestPitch + fromAbove ? perched + step.Dt : 0;
+            return offset;
+        }
     }
     return lifted(DampFloatCapped(pitch, RestPitch, damping, step.Dt, fastest) - pitch);
 }

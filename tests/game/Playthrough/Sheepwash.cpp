@@ -15,6 +15,7 @@
 #include "Objects/Smell_G.h"
 #include "Pieces/Pickups.h"
 #include "Scene/World_K.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -293,6 +294,26 @@ TEST(Sheepwash, TheEyeStaysBehindWhoStandsRightBesideATor)
         const Vec3f from = pilot.GetEye() - pilot.GetPosition();
         EXPECT_GT(from.y, 0) << way.x << " " << way.y;
         EXPECT_GT(from.GetNorm(), near) << way.x << " " << way.y;
+    }
+}
+
+TEST(Sheepwash, TheEyeComesDownAfterWhoHasRunOffTheHut)
+{
+    constexpr CameraCommand anew{ .Snap = true };
+    constexpr float         eaves = 0.68f;
+
+    Pilot pilot(OnTheMoor);
+    for (const Vec3f& way : { Vec3f{ -1, 0, 0.25f }, -K_ForwardAxis }) {
+        SkipTo(pilot, HutTop);
+        CameraOf(pilot).BeginFrom(way);
+        CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, anew);
+        pilot.Wait(0.5f);
+        pilot.Until(
+            "drop off its roof", [&] { return pilot.GetPosition().y < eaves; }, 5, [&] { pilot.Steer(way); });
+        pilot.GetPad().Rest();
+        pilot.Wait(2);
+        const Vec3f from = pilot.GetEye() - pilot.GetPosition();
+        EXPECT_LT(from.y, from.GetNormXZ());
     }
 }
 
