@@ -32,8 +32,8 @@ public:
     void SendCommand(CameraOrder order, const CameraCommand& command) { SendCommand(order, &command); }
     /// Forgets the damping of earlier shots, and the side from which dialogues were seen.
     void ResetPlacedDefaults();
-    /// Goes round whom it follows, to the nearest side from which no small thing stands before him. Answers where the
-    /// eye will be.
+    /// Goes round whom it follows, to the nearest side from which no small thing stands before him, and the light falls on his
+    /// face, who looks back. Answers where the eye will be.
     Vec3f GoWhereHeIsSeenWhole();
     /// The next view of whom it follows begins there, and not behind him. Reset forgets it.
     void BeginFrom(const Vec3f& direction) { FirstView = direction; }

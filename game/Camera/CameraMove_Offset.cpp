@@ -15,6 +15,7 @@
 #include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
+#include "Scene/Lights/LightData_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
 #include "Volumes/ZoneVolumeAgent_G.h"
@@ -365,6 +366,7 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
 {
     constexpr int   toEachSide = 12;
     constexpr float chest = 0.12f, elsewhere = 0.01f;
+    constexpr float aslant = -0.3f;  // cosine
 
     const CameraSubject subject = GetFollowed();
     if (!IsFollowing() || !subject.Node)
@@ -375,7 +377,12 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
         turns[static_cast<size_t>(i)] = static_cast<float>(i % 2 ? -(i + 1) / 2 : i / 2) * K_Pi / toEachSide;
 
     const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Eye - middle;
-    const auto  look = [&](std::span<const Vec3f> points, std::span<const float> from) {
+    // He looks at the eye: with the sun behind him his face would be black.
+    const auto* const sun = static_cast<const LightData_K*>(subject.Node->GetWorld()->GetRoot()->FindFirstLight());
+    if (sun)
+        std::ranges::stable_partition(
+            turns, [&](float turn) { return FlatDirection(TurnedAboutUp(way, turn)).DotProduct(FlatDirection(sun->Direction)) < aslant; });
+    const auto look = [&](std::span<const Vec3f> points, std::span<const float> from) {
         return FindClearView(*subject.Mover, points, middle, way, from);
     };
     std::optional<Vec3f> eye;

@@ -4,6 +4,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Daylight.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -220,6 +221,21 @@ TEST(FollowCamera, LeavesAPostThatStandsBeforeItBesideWhoCheers)
     pilot.Wait(1);
     pilot.TakePicture("camera_cheer");
     EXPECT_FALSE(isBarred()) << pilot.GetEye().x << ", " << pilot.GetEye().z;
+}
+
+TEST(FollowCamera, GoesWhereTheLightFallsOnTheFaceOfWhoCheers)
+{
+    Course course;
+    PutLawn(course);
+    LightLevel(course, { .SunWay = { 0.3f, -0.5f, -1 } });
+    Pilot pilot(course);
+    pilot.Wait(0.5f);
+    ASSERT_GT(LooksAlong(pilot, K_ForwardAxis), 0.9f) << "towards the sun";
+
+    ASSERT_TRUE(pilot.GetMover().TryCheer());
+    pilot.Wait(1.5f);
+    EXPECT_LT(LooksAlong(pilot, K_ForwardAxis), 0.1f);
+    EXPECT_LT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), -0.9f) << "he looks at it";
 }
 
 TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
