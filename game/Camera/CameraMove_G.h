@@ -140,6 +140,7 @@ private:
     /// False when the classic path must follow him.
     bool BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset);
     void ShowWhomHeFights(CameraTargetFrame& frame) const;
+    void LookDownCourse(CameraTargetFrame& frame) const;
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
     bool HasLowPicture() const;
     void TuneForState(CameraTargetFrame& frame, bool reset) const;

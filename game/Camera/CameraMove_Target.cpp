@@ -9,6 +9,8 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionTemplate_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
@@ -139,6 +141,18 @@ void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
         LookOnlyFrom(frame, -way, quickPull);
 }
 
+/// Where a ride leads from there.
+std::optional<Vec3f> FindCourse(const Vec3f& place)
+{
+    for (const MissionType type : { MissionType::Raft, MissionType::Dream }) {
+        const MissionTemplate_G* const    ride   = MissionManager_G::Get().FindRunning(type);
+        const MissionVolumeAgent_G* const volume = ride ? ride->GetVolume() : nullptr;
+        if (volume && volume->GetSons().Path.IsUsable())
+            return FlatDirection(volume->GetSons().Path.GetDirectionAt(volume->GetSons().Path.FindNearest(place)));
+    }
+    return {};
+}
+
 /// Later rules win.
 void ChooseLookDir(CameraTargetFrame& frame)
 {
@@ -224,6 +238,8 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
     }
     TuneDamping(frame);
     ChooseLookDir(frame);
+    if (frame.LookDir.IsEqual({}) && frame.OnRaft)
+        LookDownCourse(frame);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(frame);
     MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
@@ -252,6 +268,17 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     const bool  leaves = frame.Velocity.DotProduct(nearest) < 0;
     if (!leaves && nearest.GetNorm() < within && std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
         LookFrom(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+}
+
+/// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.
+void CameraMove_G::LookDownCourse(CameraTargetFrame& frame) const
+{
+    constexpr float most = 0.25f;  // radians
+
+    const std::optional<Vec3f> course = FindCourse(frame.Position);
+    const float                astray = course ? YawBetween(*course, -Offset) : 0;
+    if (std::abs(astray) > most)
+        LookFrom(frame, K_UpAxis * Offset.y - TurnedAboutUp(*course, std::copysign(most, astray)) * Offset.GetNormXZ(), FirmPull);
 }
 
 void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset)
