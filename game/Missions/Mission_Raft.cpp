@@ -29,7 +29,8 @@ constexpr float HurryRate = 3;  // of what is missing, in a second
 constexpr float SharpestBend = 0.2f;
 constexpr float LevelsOutAt  = 0.99f;  // share of the way
 
-constexpr float FarBehind = 0.65f;  // of the distance at which he is lost
+constexpr float FarBehind  = 0.65f;     // of the distance at which he is lost
+constexpr float NearlyLost = 2.0f / 3;  // of the gauge
 
 constexpr float AlwaysNearRaft = 2;  // squared distance
 constexpr float StartFadeTime  = 0.2f;
@@ -186,7 +187,12 @@ void Mission_Raft::StepGuide(float dt)
     StartActions(share);
     PlaceGuide(*Guide.Get(), *path, share);
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
+        hud->MiniGameGauge.Value = GetLag();
+}
+
+float Mission_Raft::GetLag() const
+{
+    return K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
 }
 
 /// Until he is near again, not only a little nearer.
@@ -249,7 +255,8 @@ void Mission_Raft::FailIfLeftBehind()
         return;
     const float limit     = GetVolume()->GetScaledParam4();
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
-    if (GuideDistance > FarBehind * limit && !hero->Raft.IsStroking && !isWhirled)
+    const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
+    if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
         KeepNotice(TextId::KeepUp);
     if (GuideDistance <= limit)
         return;

@@ -53,6 +53,7 @@ private:
     void               StepGuide(float dt);
     void               CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt);
     void               StartActions(float share);
+    float              GetLag() const;  ///< 0 to 1: he is lost
     bool               HasToWait() const;
     void               FailIfLeftBehind();
     bool               HasLeftRaftBehind() const;
