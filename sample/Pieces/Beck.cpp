@@ -165,18 +165,24 @@ void AddBook(Level& level)
     AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);
 }
 
-/// Arms of foam that wind inwards.
+/// Arms of foam that wind inwards, and grow out of the water.
 Shape MakeSwirl(float radius)
 {
-    constexpr int arms = 4;
+    constexpr int   arms = 4, parts = 8;
+    constexpr Vec3f water{ 0.12f, 0.3f, 0.4f };
 
     Shape swirl;
     swirl.Use("PAINT").Tint({ 0.05f, 0.1f, 0.14f }, 1).Ball({}, { 0.09f, 0.001f, 0.09f }, 14).Tint(Foam, 1);
     for (int arm = 0; arm < arms; ++arm) {
-        swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms).Sheet(1, 32, { 1, 1 }, [&](float u, float v) {
-            const float away = radius * (0.1f + 0.9f * v * v) + 0.016f * std::sin(K_Pi * v) * (1 - 2 * u), angle = 6 * v;
-            return Vec3f{ away * std::cos(angle), 0, away * std::sin(angle) };
-        });
+        swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms);
+        for (int part = 0; part < parts; ++part) {
+            const float from = static_cast<float>(part) / parts;
+            swirl.Tint(Mix(Foam, water, from), 1).Sheet(1, 32 / parts, { 1, 1 }, [&](float u, float v) {
+                const float share = from + v / parts, angle = 6 * share;
+                const float away = radius * (0.1f + 0.9f * share * share) + 0.016f * std::sin(K_Pi * share) * (1 - 2 * u);
+                return Vec3f{ away * std::cos(angle), 0, away * std::sin(angle) };
+            });
+        }
     }
     swirl.Mesh.IsSolid = false;
     return swirl;
