@@ -335,7 +335,7 @@ Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
 {
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
-    constexpr float blindly = 0.7f;                // of the time after which it has given way to him
+    constexpr float blindly = 0.6f;                // of the time after which it has given way to him
     const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
     // In a match both hands are busy: there who runs at the eye on and on is sent it, too.

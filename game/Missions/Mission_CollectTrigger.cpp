@@ -38,6 +38,14 @@ float MeasureFairness(const Vec3f& place)
     return nearest / farthest;
 }
 
+float MeasureLongestWay(const Vec3f& place)
+{
+    float farthest = 0;
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        farthest = std::max(farthest, Vec3f::Distance(player->GetNode()->GetWorldPosition(), place));
+    return farthest;
+}
+
 /// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
 float MeasureStart(const std::vector<Vec3f>& places)
 {
@@ -212,17 +220,17 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     IT_COLLECT_G::Pop(next->GetNode().Get(), flight, place + K_UpAxis * height);
 }
 
-/// So both run for the same: the one that is as far from one as from the other.
+/// So both run for the same: the one that is soonest reached by who is farther from it.
 void Mission_CollectTrigger::ShowNext(MultiGameToBePlayed& match) const
 {
-    float best = -1;
+    float best = std::numeric_limits<float>::max();
     if (match.Shown && !match.Shown->Flags.Has(NodeFlag::OutOfWorld))
         return;
     for (const IT_COLLECT_G* const item : FindCollectables(false)) {
-        const float fairness = IsTaken(item) ? -1 : MeasureFairness(item->GetHomePosition());
-        if (fairness > best)
+        const float way = IsTaken(item) ? best : MeasureLongestWay(item->GetHomePosition());
+        if (way < best)
             match.Shown = item->GetNode();
-        best = std::max(best, fairness);
+        best = std::min(best, way);
     }
 }
 

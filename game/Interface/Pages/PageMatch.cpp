@@ -132,10 +132,12 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 
 void PageMatch::DrawArrowToFind(const MultiGameToBePlayed& match, const Viewport_K& viewport)
 {
-    constexpr float radius = 0.2f;
+    constexpr float radius = 0.2f, beforeHim = 0.6f;  // the second: there it would lie on his back
 
-    const Node_K* const find = match.Shown.Get();
-    if (find && !find->Flags.Has(NodeFlag::OutOfWorld))
+    const Node_K* const   find   = match.Shown.Get();
+    const Player_G* const player = Owner->Owner.Get();
+    if (find && player && !find->Flags.Has(NodeFlag::OutOfWorld)
+        && Vec3f::Distance(find->GetWorldPosition(), player->GetNode()->GetWorldPosition()) > beforeHim)
         DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, Purple);  // a text tells of it
 }
 

@@ -74,7 +74,7 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
     scene.Place(hero, gate + Vec3f{ 1.3f, 0, 0 }, QuarterTurn).Finish();  // where the eye behind him has room before the hurdle
 }
 
-/// Several hunt for them on all floors, behind a shut door.
+/// Several hunt for them, behind a shut door.
 void PutPlums(Level& level)
 {
     const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });

@@ -90,10 +90,10 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
         Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .FramesPerSecond = rate });
         pilot.Command("SwitchGameToMUlti COURSE 2");
         pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(0.8f);
+        pilot.Wait(0.5f);
         EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f) << "he may only want to step back";
         const Vec3f from = pilot.GetPosition();
-        pilot.Wait(1.4f);
+        pilot.Wait(1.6f);
         EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), 0.9f);
         EXPECT_LT(std::abs(pilot.GetPosition().x - from.x), 0.2f);
         pilot.GetPad().SetStick(0, 1);
