@@ -22,13 +22,6 @@ const Player_G* PlayerOf(const CreaturesMove_G* mover)
     return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
 }
 
-/// Twice as far from the heading, at most to its side: else a raft hardly answers who steers while he paddles ahead.
-Vec3f SteerFirmly(const Vec3f& stick, const Vec3f& heading)
-{
-    const float off = YawBetween(heading, stick), most = K_MaxFloat(std::abs(off), K_Pi / 2);
-    return Quat::SetAxisAngle(K_Clamp(2 * off, -most, most) - off, K_UpAxis).RotateVec3(stick);
-}
-
 /// Who only paddles goes ahead.
 Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
 {
@@ -322,9 +315,8 @@ void V_RaftMove::ApplySteering()
 {
     constexpr float leastStickSq = 0.001f, leastSine = 0.001f, strength = 5;
 
-    const Vec3f heading = GetHeading();
-    const Vec3f stick   = IsSpunByBlast() ? Motion.Orientation.RotateVec3(K_SideAxis) : SteerFirmly(Ride.Steering, heading);
-    const Vec3f way = DirectionOf(stick), axis = way.Cross(heading);
+    const Vec3f stick = IsSpunByBlast() ? Motion.Orientation.RotateVec3(K_SideAxis) : Ride.Steering;
+    const Vec3f way = DirectionOf(stick), heading = GetHeading(), axis = way.Cross(heading);
     if (stick.GetNorm2XZ() < leastStickSq || axis.GetNorm() < leastSine)
         return;
     const float urge  = (way.DotProduct(heading) < 0 ? 1 : axis.GetNorm()) * GetRaft().Traits.SteeringGain;

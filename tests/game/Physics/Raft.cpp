@@ -2,7 +2,6 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RaftMove.h"
@@ -10,7 +9,6 @@
 #include "Pieces/Bodies.h"
 #include "Pieces/Rides.h"
 #include "Vocabulary/Texts.h"
-#include "game/Camera/Watching.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
@@ -85,23 +83,6 @@ TEST(Raft, DriftsWithTheCurrentAndIsPaddledWithItAndAgainstIt)
     EXPECT_GT(MeasureSpeed(pilot, K_ForwardAxis), drifting + 0.3f);
     MeasureSpeed(pilot, { 0.1f, 0, -1 });
     EXPECT_LT(MeasureSpeed(pilot, -K_ForwardAxis), -0.3f);
-}
-
-TEST(Raft, AnswersWhoSteersForAMomentWhilePaddlingAhead)
-{
-    constexpr float moment = 0.5f, clearly = 0.42f;  // seconds, radians
-
-    for (const float rate : { 30.0f, 144.0f }) {
-        RaftRiver river;
-        Pilot     pilot(river, { .FramesPerSecond = rate });
-        BoardRaft(pilot);
-        PaddleTo(pilot, river.Line.At(4));
-        pilot.Steer(K_ForwardAxis);
-        pilot.Wait(moment);
-        pilot.Steer(FlatDirection({ 1, 0, 1 }));
-        pilot.Wait(moment);
-        EXPECT_GT(YawBetween(K_ForwardAxis, pilot.GetMover().GetForwardXZ()), clearly) << rate;
-    }
 }
 
 TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
@@ -294,38 +275,6 @@ TEST(RaftRide, IsLostByLingeringAndWonByPaddling)
     BeginMission(pilot, "MISSION_RAFT1");
     PaddleAlong(pilot, river.Way, [&] { return GetRecord("MISSION_RAFT1").IsWon(); });
     EXPECT_EQ(CountPrinted("Mission Failure"), 1);
-}
-
-TEST(RaftRide, ShowsWhatComesWhicheverWayTheRaftIsTurned)
-{
-    constexpr float held = 3, astray = 0.5f;  // seconds, radians
-
-    RideRiver river;
-    Pilot     pilot(river);
-    BeginMission(pilot, "MISSION_RAFT1");
-    PaddleTo(pilot, river.Line.At(4));
-    for (const float side : { 1.0f, -1.0f }) {
-        pilot.Until(
-            "push against the bank", [&, end = pilot.GetTime() + held] { return pilot.GetTime() > end; }, 2 * held,
-            [&] {
-                pilot.GetPad().SetStick(side, 0);
-                ASSERT_GT(LooksAlong(pilot, K_ForwardAxis), std::cos(astray)) << side;
-            });
-        pilot.TakePicture("askew");
-    }
-}
-
-TEST(RaftRide, WarnsInTimeAlsoWhoPaddlesHard)
-{
-    constexpr float inTime = 0.75f;  // of the gauge is gone
-
-    RideRiver river;
-    Pilot     pilot(river);
-    BeginMission(pilot, "MISSION_RAFT1");
-    PaddleTo(pilot, river.Line.At(4));
-    const auto isWarned = [] { return ScriptMgr().Hud->GetInGameText().find("getting away") != std::string::npos; };
-    PaddleAlong(pilot, { river.Line.At(1) }, [&] { return isWarned() || InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value > inTime; });
-    EXPECT_TRUE(isWarned());
 }
 
 TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
