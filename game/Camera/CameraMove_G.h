@@ -155,7 +155,8 @@ private:
     Vec3f PivotLift;
     Vec3f Pivot;
     float PivotHeightAcc = 0;
-    float MinPitch       = 0;  ///< radians: the eye goes no lower
+    float MinPitch       = 0;      ///< radians: the eye goes no lower
+    bool  ShowsScent     = false;  ///< he has sniffed, and neither moved since nor asked for the view ahead
 
     // ---- Where the eye wants to be: CameraMove_Offset.cpp. Each step takes the offset and answers it changed. ------
 

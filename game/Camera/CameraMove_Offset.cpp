@@ -346,6 +346,8 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
         RestPitch = PitchSpeed = 0;
         SentLevel              = true;
     }
+    if (ShowsScent)
+        RecentreTime = 0;
     if (RecentreTime <= 0)
         return {};
 

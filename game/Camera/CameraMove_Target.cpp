@@ -11,7 +11,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -153,8 +153,19 @@ std::optional<Vec3f> FindCourse(const Vec3f& place)
     return {};
 }
 
-/// Later rules win.
-void ChooseLookDir(CameraTargetFrame& frame)
+const Player_G* GetPlayer(const CameraTargetFrame& frame)
+{
+    return frame.Agent && frame.Agent->IsPlayer() ? static_cast<const Player_G*>(frame.Agent) : nullptr;
+}
+
+std::optional<Vec3f> GetSmellDirection(const CameraTargetFrame& frame)
+{
+    const Player_G* const player = GetPlayer(frame);
+    return player ? player->GetSmellDirection() : std::nullopt;
+}
+
+/// Later rules win. On a beam or a post he sees what lies ahead, unless he has been shown where a scent leads.
+void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
 {
     if (!frame.Agent)
         return;
@@ -165,21 +176,23 @@ void ChooseLookDir(CameraTargetFrame& frame)
         frame.LiftForward       = 1;
         LookOnlyFrom(frame, frame.OnPole ? aside / 6 - frame.Forward : aside - frame.Forward / 2, GentlePull);  // he flies on from a bar
     }
-    const std::optional<Vec3f> smell =
-        frame.Agent->IsPlayer() ? static_cast<const Player_G*>(frame.Agent)->GetSmellDirection() : std::nullopt;
-    if (smell) {
+    if (const std::optional<Vec3f> smell = GetSmellDirection(frame)) {
         Vec3f from = Unit(-Flat(*smell));
         from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
         LookFrom(frame, from, FirmPull);
     }
     if (const std::optional<Vec3f> target = frame.Agent->GetCreatureMover()->GetThrowTarget())
         LookAlongThrow(frame, Flat(*target - frame.Position));
-    if (frame.OnBeam && !smell)
+    if (frame.OnBeam && !followsScent)
         LookAlongBeam(frame);
     if (frame.OnRope)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);
-    if (frame.OnPointJump && !smell)  // the next post is before him
-        LookFrom(frame, -Flat(frame.Forward), FirmPull);
+    if (frame.OnPointJump && !followsScent) {
+        const Player_G* const      player = GetPlayer(frame);
+        const std::optional<Vec3f> next =
+            player ? player->GetPlayerMover()->FindWayToNextPerch(FlatDirection(frame.Forward)) : std::nullopt;
+        LookFrom(frame, -Flat(next.value_or(frame.Forward)), FirmPull);
+    }
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)
@@ -237,7 +250,8 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
         MeasureJump(zone, frame);
     }
     TuneDamping(frame);
-    ChooseLookDir(frame);
+    ShowsScent = GetSmellDirection(frame) || (ShowsScent && !reset && !frame.Stick.Recentre && frame.Velocity.GetNorm() < frame.Size);
+    ChooseLookDir(frame, ShowsScent);
     if (frame.LookDir.IsEqual({}) && frame.OnRaft)
         LookDownCourse(frame);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())

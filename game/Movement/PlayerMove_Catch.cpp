@@ -233,10 +233,12 @@ void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
     if (!points)
         return;
-    if (const JumpPoint point = points->FindJump(Position, flight, Grips[Reachable::Perch].Reach, GetPerchToPass())) {
-        ForceState(State::LandPointJumpJump);
-        Perch.Point = point;
-    }
+    const float     reach = Grips[Reachable::Perch].Reach;
+    const JumpPoint point = points->FindJump(Position, flight, reach, GetPerchToPass());
+    if (!point || (JumpAtSign && Vec3f::Distance(PointJump_G::GetPointPosition(point), JumpAtSign->Target) > reach))
+        return;  // he would fly over the one that he jumps at
+    ForceState(State::LandPointJumpJump);
+    Perch.Point = point;
 }
 
 void PlayerMove_G::CatchRopeAlong(std::span<const Vec3f> flight)

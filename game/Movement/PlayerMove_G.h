@@ -35,6 +35,8 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
+    /// The way to the perch that a jump from this one leads on to; none at a row's end.
+    std::optional<Vec3f> FindWayToNextPerch(const Vec3f& forward) const;
     /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
     void AimJumpAtSign();
     void FollowSign(float dt);
@@ -196,7 +198,11 @@ private:
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight PredictFlight(const Vec3f& stick) const;
     Flight PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;
-    bool   LeadsOnFromPole(const Node_K& node) const;
+    Flight PredictJumpTo(const Vec3f& place) const
+    {
+        return PredictJumpAlong(place - GetPosition(), Tuning::JumpLength, Tuning::JumpHeight);
+    }
+    bool LeadsOnFromPole(const Node_K& node) const;
 
     std::optional<Vec3f> FindLedgeAhead(const Vec3f& way);
     IT_Bumper*           FindBumperInReach() const;

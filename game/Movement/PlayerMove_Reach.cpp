@@ -23,6 +23,7 @@ namespace {
 
 constexpr float StickAtRest = 0.1f;
 constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite straight
+constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
 constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
 
@@ -31,6 +32,14 @@ bool ThrowsByItself(const Node_K& node)
 {
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
     return bumper && bumper->IsImmediate();
+}
+
+/// Near enough, somewhere on a flight, to be caught.
+bool ComesNear(std::span<const Vec3f> flight, const Vec3f& target, const Grip& grip, float height)
+{
+    return std::ranges::any_of(flight, [&](const Vec3f& position) {
+        return Vec3f::Distance(position, target) < Safely * grip.Reach && target.y - position.y <= grip.MostAbove * height;
+    });
 }
 
 }  // namespace
@@ -58,6 +67,30 @@ PlayerMove_G::Flight PlayerMove_G::PredictJumpAlong(const Vec3f& way, Tuning len
                   + K_UpAxis * (4 * share * (1 - share) * GetParam(height));
     }
     return flight;
+}
+
+/// A near one, and rather one before him. What is straight behind him, or behind him and no higher, is where he has come from.
+std::optional<Vec3f> PlayerMove_G::FindWayToNextPerch(const Vec3f& forward) const
+{
+    constexpr float straightBehind = -0.97f, higher = 0.05f;  // the first is a cosine
+
+    const PointJump_G* const perches = ScriptMgr().JumpPoints.Get();
+    if (!perches)
+        return {};
+    std::optional<Vec3f> next;
+    float                least = 0;
+    for (const JumpPoint& perch : perches->GetPoints()) {
+        if (!perch || perch.Node->Flags.Has(NodeFlag::OutOfWorld))
+            continue;
+        const Vec3f place = PointJump_G::GetPointPosition(perch), way = place - GetPosition();
+        const float along = FlatDirection(way).DotProduct(forward), effort = way.GetNorm() * (2 - along);
+        if (way.GetNorm() <= Underfoot || along < straightBehind || (along < 0 && way.y < higher) || (next && effort >= least)
+            || !ComesNear(PredictJumpTo(place), place, Grips[Reachable::Perch], GetHeight()))
+            continue;
+        next  = way;
+        least = effort;
+    }
+    return next;
 }
 
 /// The sign stands at the pole that he comes to when he lets go of this one, or else at this one.
@@ -124,13 +157,10 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return {};  // he is there
 
     // A pole is caught with the hands.
-    const Vec3f  target  = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
-    const Vec3f& stick   = GetState() == State::PoleJump ? Jump.Dir : MoveVector;  // off a pole he flies straight on
-    const Flight flight  = flies ? PredictFlight(stick) : PredictJumpAlong(target - GetPosition(), Tuning::JumpLength, Tuning::JumpHeight);
-    const bool   reaches = std::ranges::any_of(flight, [&](const Vec3f& position) {
-        return Vec3f::Distance(position, target) < Safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
-    });
-    return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
+    const Vec3f  target = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
+    const Vec3f& stick  = GetState() == State::PoleJump ? Jump.Dir : MoveVector;  // off a pole he flies straight on
+    const Flight flight = flies ? PredictFlight(stick) : PredictJumpTo(target);
+    return ComesNear(flight, target, grip, GetHeight()) ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }
 
 /// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back.
@@ -147,16 +177,16 @@ bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 
 void PlayerMove_G::AimJumpAtSign()
 {
-    constexpr float there = 0.1f;  // he stands on it, and wants to get off
-
     JumpAtSign.reset();
     const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign  = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
     if (!sign || sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button != InputAction::Jump)
         return;
-    const Vec3f way = sign->GetPlace() - GetPosition();
-    if (way.GetNorm() > there && !SteersElsewhere(way, TakesOffRoughly))
-        JumpAtSign = { sign->GetPlace(), way };
+    Vec3f way = sign->GetPlace() - GetPosition();
+    if (way.GetNorm() <= Underfoot)  // he wants to get off, or on to the next
+        way = FindWayToNextPerch(FlatDirection(MoveVector)).value_or(K_ZeroVector);
+    if (way.GetNorm() > Underfoot && !SteersElsewhere(way, TakesOffRoughly))
+        JumpAtSign = { GetPosition() + way, way };
 }
 
 void PlayerMove_G::FollowSign(float dt)

@@ -23,6 +23,8 @@ public:
     JumpPoint FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, const JumpPoint& passes = {},
                        Vec3f* nodePosition = nullptr) const;
 
+    std::span<const JumpPoint> GetPoints() const { return Points; }
+
     static Vec3f GetPointPosition(const JumpPoint& point);
     // The prop that carries the point gives way under a landing, and comes to rest again.
     static void PlayOwnerAnim57(const JumpPoint& point);

@@ -420,6 +420,56 @@ TEST(FollowCamera, LooksAlongASmell)
     EXPECT_GT(LooksAlong(pilot, Left), 0.99f) << "he faces it";
 }
 
+TEST(FollowCamera, StaysOnASmellUntilHeMoves)
+{
+    struct Place {
+        const char*                  Name;
+        std::function<void(Course&)> Put;  ///< at which he looks ahead
+    };
+    const Place places[] = {
+        { "a beam",
+          [](Course& course) {
+              PutBeam(course, { 0, 0.2f, 0.4f }, { 0, 0.2f, 3 }).Named("Hold");
+          } },
+        { "a post",
+          [](Course& course) {
+              PutPerchPost(course, { 0, 0, 0.4f }, 0.25f).Named("Hold");
+              PutPerchPost(course, { 0, 0, 0.9f }, 0.39f);
+          } },
+        { "the ground, just when the view turns to his face", nullptr },
+    };
+    for (const Place& place : places) {
+        SCOPED_TRACE(place.Name);
+        Course course;
+        PutLawn(course);
+        PutExit(course, Left * 4, 0, "COURSE");
+        AddWays(course, { { {}, Left * 2, Left * 4 } });
+        if (place.Put)
+            place.Put(course);
+        Pilot pilot(course);
+        if (place.Put) {
+            JumpOnto(pilot, "Hold");
+            pilot.Wait(1);
+        } else {
+            pilot.Steer(-Left);
+            pilot.Wait(0.15f);
+            pilot.Steer({});
+            pilot.Wait(0.3f);
+            pilot.Press(Key::RightStick);
+        }
+        pilot.Press(Key::Y, 0.1f);
+        pilot.Wait(3);
+        EXPECT_GT(LooksAlong(pilot, Left), 0.9f);
+        pilot.Wait(3);
+        EXPECT_GT(LooksAlong(pilot, Left), 0.9f);
+        if (place.Put) {
+            pilot.Press(Key::RightStick);
+            pilot.Wait(3);
+            EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.9f);
+        }
+    }
+}
+
 TEST(FollowCamera, EasesBackFromASteepViewWhileHeRuns)
 {
     constexpr float steep = 0.25f, share = 0.6f;

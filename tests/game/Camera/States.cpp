@@ -117,6 +117,28 @@ TEST(FollowCamera, SeesHimAsWhatHeIsOnWants)
     }
 }
 
+TEST(FollowCamera, ShowsTheNextPostToWhoeverComesUpFromWhicheverSide)
+{
+    constexpr Vec3f row{ 0.5f, 0, 0.2f };
+    constexpr float turning = 2.5f;  // seconds
+
+    for (const float heading : { 0.0f, 0.8f, 2.4f, 3.1f, -1.4f, -0.9f }) {
+        SCOPED_TRACE(heading);
+        Course course;
+        PutLawn(course);
+        PutPerchPost(course, {}, 0.3f).Named("First");
+        PutPerchPost(course, row, 0.44f).Named("Second");
+        PutPerchPost(course, row * 2, 0.58f).Named("Last");
+        course.StartAt(TurnedAboutUp(K_ForwardAxis * -0.5f, heading), heading);
+        Pilot pilot(course);
+        for (const char* const post : { "First", "Second", "Last" }) {
+            JumpOnto(pilot, post);
+            pilot.Wait(turning);
+            EXPECT_GT(LooksAlong(pilot, row), 0.95f) << post;
+        }
+    }
+}
+
 TEST(FollowCamera, LooksWhereASpoonThrowsHim)
 {
     constexpr Vec3f spoon{ 0, 0, 0.6f }, goal{ 0, 0, -6 };  // over his head, backwards

@@ -277,6 +277,25 @@ TEST(Perches, LeadOnWithTheButtonHeldAndNeverBack)
     }
 }
 
+TEST(Perches, LeadOnToWhoSteersThereAndOnlyJumps)
+{
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2, 3 })
+        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
+            .Named("Post" + std::to_string(post));
+    Pilot pilot(course);
+    JumpOnto(pilot, "Post1");
+
+    pilot.Steer(K_ForwardAxis);
+    for (const char* const post : { "Post2", "Post3" }) {
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.WaitFor(State::WaitPointJump, 2);
+        EXPECT_LT(pilot.GetDistanceTo(post), 0.01f) << post;
+    }
+}
+
 TEST(Perches, AreCaughtOutOfASomersaultAboveThem)
 {
     Course course;
