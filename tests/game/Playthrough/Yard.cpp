@@ -53,7 +53,7 @@ void GatherApples(Pilot& pilot)
 
 void FindWick(Pilot& pilot)
 {
-    SniffOut(pilot, "Post4", "highest of the four posts");
+    SniffOut(pilot, "Post4", "Climb the four posts");
     Follow(pilot, { { 1.2f, 0, 0.75f } });
     WaitForControl(pilot);
     pilot.TakePicture("yard-3-posts");
