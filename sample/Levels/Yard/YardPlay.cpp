@@ -126,8 +126,8 @@ void PutBreakfast(Level& yard)
                                       { .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5",
                                         .Text    = Apples,
                                         .Title   = Breakfast });
-    // The first foe that he meets: it is slow, and lies on its back for long.
-    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5"), {}, { 1.2f, 0.6f, 1.2f });
+    // The first foe that he meets: it is slow, and lies on its back for long, right before him.
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
     ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
               "M_RUNNING MISSION_TUTORIAL1");
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
