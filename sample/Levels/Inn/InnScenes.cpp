@@ -270,7 +270,7 @@ Vec3f OnRoad(float x)
 }
 
 /// It comes from the higher x, stops at the gate, and goes on.
-void BringTheWagon(Scene& scene)
+void BringTheWagon(Level& inn, Scene& scene)
 {
     constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 3.3f, going = 6;
     constexpr int   leapsForJoy = 8;
@@ -299,11 +299,14 @@ void BringTheWagon(Scene& scene)
     scene.SayOver(WagonComes, coming - 1);
     for (int leap = 0; leap < leapsForJoy; ++leap)
         scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
-    scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside).Face(pako, halt + driver);
-    // As who speaks sees him; then her, with the beacon behind her.
-    const Vec3f cousin = halt + driver + K_UpAxis * 0.12f;
-    scene.Shot({ wayside + Vec3f{ 0.1f, 0.24f, 0.45f }, wayside + K_UpAxis * 0.17f }).Sound(Chime({ 79, 84 }, 0.1f));
-    scene.SayOver(VeskGreets, 4).Wait(1.5f);
+    scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside);
+    // Him in the light of the wagon's lamps, with the inn behind him; then her, with the beacon behind her.
+    const Vec3f cousin = halt + driver + K_UpAxis * 0.12f, greeted = wayside + Vec3f{ 0.42f, 0.1f, -0.12f };
+    const Actor lamps = CastLamp(inn, scene, greeted + Vec3f{ 0, 0.2f, 0.15f },
+                                 { .Color = { 0.6f, 0.4f, 0.2f }, .FadeStart = 0.5f, .Range = 1.6f, .OutshinesAll = true });
+    scene.Show(lamps).Face(pako, Vec3f::Lerp(greeted, cousin, 0.2f));
+    scene.Shot({ greeted, wayside + K_UpAxis * 0.19f }).Sound(Chime({ 79, 84 }, 0.1f));
+    scene.SayOver(VeskGreets, 4).Wait(1.5f).Hide(lamps).Face(pako, cousin);
     const Vec3f beside = cousin + Vec3f{ -0.06f, 0.01f, 0 };
     scene.Shot({ beside + Vec3f{ -0.06f, 0.02f, -0.36f }, beside }, { beside + Vec3f{ -0.05f, 0.02f, -0.31f }, beside }, 2.5f).Wait(2.5f);
 
@@ -358,7 +361,7 @@ void AddBeacon(Level& inn)
 {
     Scene scene(inn, "BEACON");
     LightTheLamp(inn, scene);
-    BringTheWagon(scene);
+    BringTheWagon(inn, scene);
     ShowTheEnd(scene);
     scene.Finish();
 }
