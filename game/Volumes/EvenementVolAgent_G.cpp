@@ -135,11 +135,12 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
     constexpr float fight = 5;
 
-    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
+    // Who plays one stands before a sign, perhaps, but watches a pot.
+    const bool        isMiniGame = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    const auto* const mover      = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked()
+        || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
-    if (dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission()))
-        return;             // he may stand before a sign, but he watches a pot
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());
     if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
