@@ -254,13 +254,14 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     }
 }
 
-/// Like a post, a sign or a flag, however long.
+/// Like a post, a sign or a flag, however long; or like a lamp, with its foot.
 bool IsSlim(const ColBox_K& box)
 {
-    constexpr float slim = 0.16f;
+    constexpr float slim = 0.11f, foot = 0.16f, tall = 0.4f;
 
     const Vec3f& half = box.HalfExtents;
-    return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2;
+    return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2
+        || (half.y > tall && std::max(half.x, half.z) < foot);
 }
 
 Vec3f GetEyeInObject(const DrawContext_K& context, Node_K& node)
