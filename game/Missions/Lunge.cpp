@@ -16,7 +16,7 @@ namespace {
 // Seconds since it began.
 constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
-constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 3;
+constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 1.9f;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
 constexpr float Ahead = 0.5f, Aside = 0.55f;      // of the prey: the bill, at the nearest
