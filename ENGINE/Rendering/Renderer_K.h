@@ -74,7 +74,6 @@ public:
     int          GetScreenWidth() const { return ScreenWidth; }
     int          GetScreenHeight() const { return ScreenHeight; }
     float        GetScreenShape() const;  ///< width / height, in pixels
-    bool         IsWide() const;
     /// How much wider than high a pixel is shown: a screen without the pixels of a wide picture is stretched to its shape.
     float GetPixelAspect() const;
     /// Before the destructor: everything that was made here goes.
@@ -262,6 +261,7 @@ public:
 
 protected:
     static void RegisterCommands();
+    bool        IsWide() const;
 
     DebugOverlay_K                        Overlay;
     std::array<Viewport_K, ViewportCount> Viewports;

@@ -27,8 +27,8 @@ bool NamesNumberPad(std::string_view text)
 /// Then there is room for a panel over both.
 bool HasViewsSideBySide()
 {
-    const Renderer_K& renderer = *gData.MainRdr;
-    return renderer.GetSplitCount() == 2 && renderer.IsWide();
+    Renderer_K& renderer = *gData.MainRdr;
+    return renderer.GetSplitCount() == 2 && renderer.GetViewport(0).Height == renderer.GetScreenHeight();
 }
 
 }  // namespace

@@ -32,9 +32,9 @@ public:
     void BeginReplay(PlayMode mode, MissionRecord& mission);
     /// In a cup, for the next player's hero. False when the game isn't in this level: it is to be loaded.
     bool BeginNextTurn(MissionRecord& record, const std::string& hero);
-    /// With its movies, cut-scenes and menus.
     /// He has chosen the level from the list though the story has nothing left to do there: he is after what it still hides.
     bool IsBackToSearch() const;
+    /// With its movies, cut-scenes and menus.
     bool IsToldAsStory() const { return Mode == PlayMode::Story || Mode == PlayMode::Replay; }
 
     bool Transition   = false;  ///< a success or a change of place isn't through yet
