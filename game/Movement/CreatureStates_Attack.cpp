@@ -391,7 +391,7 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
         RequestAttackBehavior(true);
         ThrowCarriedObject(false);
     }
-    if (LeaveIf(StateTime > AnimEnd, GetCarried() ? State::CarryWait : State::Wait) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
+    if (LeaveIf(StateTime > AnimEnd, GetCarried() ? State::CarryWait : State::Wait) || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies))
         return;
     if (MoveFlags.Has(MoveFlag::ActionTouches))
         StealBroughtObject();

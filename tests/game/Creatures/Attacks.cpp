@@ -387,6 +387,24 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
 }
 
+TEST(Stoat, LetsGoOfWhatItHasHardlySnatchedWhenItIsStruck)
+{
+    Meadow course;
+    PutStoat(course, { 0, 0, 2.6f });
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.4f });
+    Pilot                  pilot(course);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+    PickUp(pilot, "IT_SACK");
+    pilot.WalkTo({ 0.3f, 0, 1.7f });
+
+    for (int theft = 1; theft <= 2; ++theft) {  // the second time he stands beside it, ready
+        pilot.Until("see it taken", [&] { return stoat.GetLoad() != nullptr; });
+        Strike(pilot, "STOAT");
+    }
+    pilot.Wait(0.1f);
+    EXPECT_EQ(stoat.GetLoad(), nullptr);
+}
+
 TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
 {
     Meadow course;
