@@ -39,6 +39,7 @@ constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
+constexpr Vec2f StoatsLair{ -2.5f, 3.35f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two

@@ -47,7 +47,8 @@ enum Text {
     BarnGateIsOpen,
     MoorGateIsOpen,
     AboutBeetle,
-    AppleOnLog
+    AppleOnLog,
+    AboutStoat
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -173,10 +174,16 @@ void PutStory(Level& yard)
                                       .Title   = NewWick });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
     const Spot fetch =
-        PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
-                  { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
+        PutErrand(
+            errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
+            { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;KILLENEMYIFWON;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
             .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
+    // On the way back, between the pond and the wall.
+    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
+    PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED");
+    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
+              "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);

@@ -68,9 +68,16 @@ void FindWick(Pilot& pilot)
     FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
-    const std::vector<Goal> wayBack = SniffOut(pilot, OnGround(WickGoal.x, WickGoal.y), "yellow flag by the steps");
+    const Vec3f flag = OnGround(WickGoal.x, WickGoal.y);
+    SniffOut(pilot, flag, "yellow flag by the steps");
     EXPECT_LT(ScriptMgr().Smells->GetTrail().GetLength(), 6) << "behind the pond, not around it";
-    WinMission(pilot, "MISSION_CONTAINER1", wayBack);
+    pilot.Until(
+        "lose the wick to the stoat", [&] { return !pilot.GetMover().GetLoad(); }, 10,
+        [&] { pilot.SteerTo(OnGround(StoatsLair.x, StoatsLair.y)); });
+    pilot.TakePicture("yard-6-stoat");
+    Beat(pilot, "STOAT");
+    PickUp(pilot, "IT_WICK");
+    WinMission(pilot, "MISSION_CONTAINER1", SniffOut(pilot, flag, "yellow flag by the steps"));
     EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
     WatchWhatFollows(pilot, "BARNOPEN");
 }
