@@ -364,7 +364,8 @@ Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms
     const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
     const Spot        mission = PutMission(in, place, { MissionType::TimeCount, defines, MissionText::Lap, { "ICON_CLOCK" } }, terms);
     const Vec3f       first   = flags.front() - place;
-    PutStartPoint(mission, Vec3f{ first.x, 0, first.z }.Normalize() * clearOfRing, first);
+    // Clear of it on every side, as its volume has corners: else the race would begin anew for ever.
+    PutStartPoint(mission, Vec3f{ first.x, 0, first.z } * (clearOfRing / std::max(std::abs(first.x), std::abs(first.z))), first);
 
     std::vector<Spot> shown;
     Vec3f             before = place;

@@ -52,6 +52,11 @@ std::vector<Vec3f> GetApplePlaces()
              { -1.1f, TerraceHeight, 2.7f } };
 }
 
+std::vector<Vec3f> GetRaceFlags()
+{
+    return { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) };
+}
+
 std::vector<Vec3f> GetChickPlaces()
 {
     return { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) };

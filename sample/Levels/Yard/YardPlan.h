@@ -39,6 +39,7 @@ constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
+constexpr Vec2f RaceRing{ -2.4f, -2.9f };
 constexpr Vec2f StoatsLair{ -2.5f, 3.35f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
@@ -62,6 +63,8 @@ float PathMiddle(float z);
 /// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
 /// on the terrace.
 std::vector<Vec3f> GetApplePlaces();
+/// Round the pond and back to the gate.
+std::vector<Vec3f> GetRaceFlags();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();
 /// Two in front of the terrace, one by the bees, and the pot behind the pond.

@@ -242,8 +242,7 @@ void PutAsides(Level& yard)
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
     colony.Define("RTCAFTERCLOSE " + AddThanks(yard, toadstool));
 
-    PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
-           { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
+    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(), { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }

@@ -107,6 +107,19 @@ void LeaveYardForMoor(Pilot& pilot)
     TakeExit(pilot, "SW");
 }
 
+TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+
+    const std::vector<Vec3f> flags     = GetRaceFlags();
+    const Vec3f              roundPond = OnGround(-4.3f, 2.2f), roundTerrace = OnGround(-1.1f, 2), pastLamp = OnGround(1.9f, 1.1f);
+    WinMission(pilot, "MISSION_TIMECOUNT1",
+               { flags[0], roundPond, flags[1], roundTerrace, pastLamp, flags[2], OnGround(1.6f, 0), flags[3] });
+}
+
 TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
 {
     Pilot      pilot(InTheYard);
