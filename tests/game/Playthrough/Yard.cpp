@@ -65,7 +65,7 @@ void FindWick(Pilot& pilot)
     pilot.JumpTo({ 3.1f, 0, 0.5f });
     pilot.WalkTo({ Spoon.x + 0.45f, 0, Spoon.y });
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
-    FollowNose(pilot, "IT_WICK", "pick the wick up");
+    FollowNose(pilot, "IT_WICK", "Pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
     const Vec3f flag = OnGround(WickGoal.x, WickGoal.y);
