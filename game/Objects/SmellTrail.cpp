@@ -444,13 +444,17 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
 {
     constexpr float same = 0.1f, stride = 0.3f;
     constexpr float there  = 0.5f;                    // at a ledge: from then on the next one counts
+    constexpr float leap   = 2;                       // a jump's, at most: the place that he was shown stays until he lands
     constexpr float habit  = 1;                       // so much shorter must another way be
     constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
     constexpr float ahead = 0.85f;                    // cosine: his nose leads that way, too
 
     const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
-    if (isOnWay && !isOnFoot)
-        return LookAhead(from);
+    if (isOnWay && !isOnFoot) {
+        IsPast |= (from - Way.front()).GetNormXZ() < there || Vec3f::Distance(From, from) > leap;
+        return IsPast ? LookAhead(from) : Way.front();
+    }
+    IsPast                 = false;
     const float ground     = FindGround(world, from, InAir).value_or(from).y;
     const bool  keepsFloor = isOnWay && std::abs(goal.y - ground - Rise) < Ledge;
     if (keepsFloor && Vec3f::Distance(From, from) < stride)

@@ -56,7 +56,8 @@ private:
     float              Rest = 0;  ///< from there to the goal
     float              Rise = 0;
     Vec3f              Goal;
-    Vec3f              From;  ///< where he was when that was found
+    Vec3f              From;            ///< where he was when that was found
+    bool               IsPast = false;  ///< he has flown to the place that he was shown
 };
 
 /// The way that a smell takes through a level, and its picture: four waving ribbons in a glow.
