@@ -142,7 +142,9 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
         mover->TriggerIngameDialog(TalkEvent::CollectStar);
     if (Collected == Total) {
         EnableTalk(true);
-        if (before < Total)
+        if (IsAtEnd)
+            SucceedAtEnd();
+        else if (before < Total)
             ShowHint(TextId::AllFound, 0);
     } else if (std::ranges::count(FindCollectables(true), &item) > 0) {
         TellAboutFirst(GetVolumeNode(), item);
@@ -151,7 +153,20 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
 
 void Mission_Tutorial::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (!IsFirstEndVolume(volume) || (NeedsAll && Collected < Total))
+    if (!IsFirstEndVolume(volume))
+        return;
+    IsAtEnd = true;
+    SucceedAtEnd();
+}
+
+void Mission_Tutorial::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    IsAtEnd &= !IsFirstEndVolume(volume);
+}
+
+void Mission_Tutorial::SucceedAtEnd()
+{
+    if (NeedsAll && Collected < Total)
         return;
     for (const int hint : { TextId::CollectHint, TextId::AllFound })
         ScriptMgr().Hud->EndInGameText(hint, 0);

@@ -16,6 +16,7 @@ public:
     void OnGameLogicStarted() override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
     bool RespawnAtCheckpoint(Creatures_G& creature) override;
 
@@ -28,9 +29,11 @@ private:
     void LayOutCollectables();
     void Recount(bool appear);
     void EnableTalk(bool enabled);
+    void SucceedAtEnd();
 
     bool    KeepsCheckpoints = false;  ///< MISSIONRAFT
     bool    NeedsAll         = false;
+    bool    IsAtEnd          = false;  ///< the player, in the end volume
     int     Total            = 0;
     int     Collected        = 0;
     int     VisibleCount     = 0;  ///< below 0: what is seen isn't the mission's business

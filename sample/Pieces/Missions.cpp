@@ -316,6 +316,15 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     return mission;
 }
 
+Spot PutTrail(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms)
+{
+    const Spot mission = PutGathering(
+        in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO;VISIBLECOLLECT 1", MissionText::Harvest }, what, {}, terms);
+    PutScented(mission, "HARVEST", what, finds);
+    PutGoal(mission, finds.back() - place);
+    return mission;
+}
+
 Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms)
 {
     return PutGathering(in, place, { MissionType::CollectTrigger, "", MissionText::Sweep }, what, finds, terms);

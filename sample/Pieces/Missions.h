@@ -18,6 +18,8 @@ Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms = {});
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms = {});
 /// The first lesson: gather them, of which three are to be seen at a time, and bring them to a basket.
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms = {});
+/// The same without a basket: each appears once the one before is taken, and it is won where the last one lies.
+Spot PutTrail(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
 /// They appear when it starts: gather them all.
 Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
 /// The same for several players, only outside the story. Of more than twelve places some are drawn each time. Something else

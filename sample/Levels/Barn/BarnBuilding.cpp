@@ -184,6 +184,7 @@ void RaiseBuilding(Joinery& joinery)
     RaiseRoof(joinery);
     RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
     RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });
+    joinery.Block(Boards, PlankEnd - Vec3f{ PlankHalf, 0.035f, 0 }, PlankEnd + Vec3f{ PlankHalf, 0.012f, 0.9f });
     RaiseKiln(joinery);
 }
 

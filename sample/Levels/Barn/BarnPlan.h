@@ -35,7 +35,7 @@ inline constexpr Vec3f LaneStep{ 5.95f - LaneStepWidth / 2, BaleSize.y, LaneBale
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
 inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;
-inline constexpr Vec3f FlagByPen{ 2.3f, 0, 2.1f };  ///< where one comes back, out of the ram's sight
+inline constexpr Vec3f FlagByPen{ 3.2f, 0, 2.4f };  ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f }, ScalesPivot = Scales + Vec3f{ 0, 1, -0.85f };  ///< before the pan; on the post
 inline constexpr Vec3f OverPan = Scales + Vec3f{ 0, 0.4f, -0.31f };
@@ -45,18 +45,24 @@ inline constexpr Vec3f OilTap{ 11.3f, 0, 6.6f };
 inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rotten boards lead there from the hoist
 
 inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f }, WayOut{ DoorX, 0, -0.6f };
-inline constexpr Vec3f Basket{ 3.1f, 0, 3.1f };
-/// Catapults onto the west loft: one by the door, and one that saves the way round to the stairs.
-inline constexpr Vec3f Spoon{ 3.05f, 0, 1.25f }, SpoonThrowsTo{ 3, LoftHeight, 6.9f };
+/// Catapults onto the west loft: one that whoever comes in sees first, below where it throws him, and one that saves the way
+/// round to the stairs.
+inline constexpr Vec3f Spoon{ 2.4f, 0, 2.4f }, SpoonThrowsTo{ 3.5f, LoftHeight, 6.75f };
 inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.25f, LoftHeight, BeamZ };
-/// In a ring: past a bale and the spoon, and down the stairs again.
-inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 2.95f, LoftHeight, 7.35f }, StairStep(2) };
+/// Sticks out from the east loft, over a heap of hay.
+inline constexpr Vec3f PlankEnd{ 8.4f, LoftHeight, EastLoft.y - 0.5f };
+inline constexpr Vec3f Hay{ PlankEnd.x, 0, PlankEnd.z - 0.5f };
+inline constexpr float PlankHalf = 0.14f, HayRadius = 0.7f, HayHeight = 0.23f;
+/// Up with the spoon, across the beam and out on the plank, from which he leaps into the hay.
+inline constexpr Vec3f Sneezeworts[] = {
+    SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.1f }, Hay + Vec3f{ 0, HayHeight, 0 }
+};
 /// None in a loft: the last ones would be a long way off.
 inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
                                      { 9, 0, 0.9f },
                                      { 6, 0, 3.6f },
                                      { 2.7f, 0, 4.6f },
-                                     { 9, 0, 4.6f },
+                                     { 9.4f, 0, 4.7f },
                                      { 0.8f, 0, 5.7f },
                                      { 10.6f, 0, 5.4f },
                                      { 7, 3 * BaleSize.y, LaneBalesZ },
@@ -67,7 +73,7 @@ inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
                                      { 0.9f, 0, 7.1f },
                                      { 11, 0, 6.9f },
                                      { 7.9f, 0, 2.6f },
-                                     { 2.2f, 0, 2.4f },
+                                     { 1.3f, 0, 2.3f },
                                      { 5.4f, 0, 0.5f },
                                      { 11.4f, 0, 0.6f },
                                      { 3.85f, BaleSize.y, LaneBalesZ },

@@ -21,18 +21,19 @@ namespace {
 
 void PutWaysInAndOut(Level& level)
 {
-    level.StartAt({ DoorX + 0.4f, 0, 1.3f }, 0.75f);  // the view of the second has the gate behind it, too
+    level.StartAt({ DoorX + 0.5f, 0, 1.4f }, 0.6f);  // the view of the second has the gate behind it, too
     PutExit(level, WayOut, K_Pi, "YARD", "MB");
     PutSavePoint(level, { 2.7f, 0, 0.45f });
     PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
-    // Who has done a chore there starts again from near there; not by the basket, where the ram sees him.
+    // Who has done a chore there starts again from there; from the hay towards the next one.
     constexpr Vec3f half{ 0.3f, 0.3f, 0.3f };
-    for (const auto& [chore, start] : { std::pair{ Basket, FlagByPen }, { Scales, Scales } })
-        level.PutVolume({ .Boxes = { { chore - start, half } }, .Id = "CheckpointVolAgent_G" }, start).Named("CHECKPOINT");
+    for (const auto& [chore, heading] : { std::pair{ Hay + K_UpAxis * HayHeight, -QuarterTurn }, { Scales, 0.0f } })
+        level.PutVolume({ .Boxes = { { {}, half } }, .Id = "CheckpointVolAgent_G" }, chore).Named("CHECKPOINT")->Rotation =
+            Quat::SetAxisAngle(heading, K_UpAxis);
 
-    constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
+    constexpr float west = 2.85f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };
     AddWays(level,
             { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { west, 0, 1.6f }, { west, 0, north }, { east, 0, north } },
@@ -44,9 +45,12 @@ void PutWaysInAndOut(Level& level)
               { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
               { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
               { { 4.8f, 0, north }, stairsFoot },
-              { StairStep(1), StairStep(2), StairStep(3), StairStep(4), { StairStep(4).x, LoftHeight, BeamZ }, Press } },
-            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot } },  // up he is thrown, not sent
-            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });                            // past the badgers
+              { StairStep(1), StairStep(2), StairStep(3), StairStep(4), { StairStep(4).x, LoftHeight, BeamZ }, Press },
+              { { PlankEnd.x, LoftHeight, BeamZ }, PlankEnd } },
+            {},
+            // Up he is thrown, not sent.
+            { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot }, { PlankEnd, Hay } },
+            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
 }
 
 void PutWayUp(Level& level)
@@ -54,7 +58,7 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.42f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);  // clear of the way up the bale
+    PutHint(level, Spoon + Vec3f{ -0.4f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
@@ -62,6 +66,7 @@ void PutWayUp(Level& level)
         .Define("ONLYWHENMISSION MB MISSION_CONTROLPANEL1");  // only who asks is told of what isn't due
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WaitBeamRun);
+    HideWhile(PutEvent(level, PlankEnd, { 0.5f, 0.4f, 0.6f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
 }
 
 void PutHazards(Level& level)
@@ -82,7 +87,8 @@ void PutHazards(Level& level)
     PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, AboutBoards);
 }
 
-/// On the bales of the west loft. Who is thrown up there sends them onto the tie beams.
+/// On the bales of the west loft, and around the hay. Who is thrown up there sends them onto the tie beams, and who leaps down
+/// onto the rim of the east loft.
 void PutHens(Level& level)
 {
     constexpr Vec3f loft{ 3, LoftHeight, 7 };
@@ -91,9 +97,15 @@ void PutHens(Level& level)
     std::vector<Roost> hens;
     for (const auto& [home, refuge] : { std::pair{ Vec3f{ 1.85f, LoftHeight + BaleSize.y, 7.6f }, Vec3f{ 2, tie, 6.7f } },
                                         { { 1.15f, LoftHeight + 2 * BaleSize.y, 7.55f }, { 2, tie, 7.1f } },
-                                        { { 3.55f, LoftHeight, 6.75f }, { 4, tie, 6.9f } } })
+                                        { { 2.8f, LoftHeight, 6.9f }, { 4, tie, 6.9f } } })
         hens.push_back({ home - loft, refuge - loft });
     PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens);
+
+    constexpr Vec3f rim{ 0, LoftHeight, EastLoft.y + 0.15f - Hay.z };
+    PutGrouse(level, Hay, { 2.2f, 0.8f, 2 },
+              { { { -0.8f, 0, -0.3f }, rim - Vec3f{ 0.9f, 0, 0 } },
+                { { 0.2f, 0, -0.9f }, rim + Vec3f{ 0.7f, 0, 0 } },
+                { { 0.9f, 0, 0.2f }, rim + Vec3f{ 1.1f, 0, 0 } } });
 }
 
 /// Some around the vat for its blast, and one on a skid that rolls when he comes by. Two would come to rest inside one another.

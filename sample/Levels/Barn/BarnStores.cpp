@@ -56,18 +56,18 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = Ba
 }
 
 /// Low enough to be walked over.
-void HeapBarley(Joinery& joinery, const Vec3f& place, float radius)
+void Heap(Joinery& joinery, const Stuff& what, const Vec3f& place, float radius)
 {
     const float  height = 0.36f * radius;
-    Shape&       heap   = joinery.Trim(Barley).At(place);
+    Shape&       heap   = joinery.Trim(what).At(place);
     const size_t first  = heap.Mesh.Vertices.size();
     heap.Sheet(24, 8, { 1, 1 }, [=](float u, float v) {
         return Around(-2 * K_Pi * u) * (radius * v * (1 + 0.05f * std::sin(10 * K_Pi * u)))
              + Up * (height * (1.04f - std::hypot(v, 0.15f)));
     });
     for (writer::MeshVertex& vertex : std::span(heap.Mesh.Vertices).subspan(first))  // from above: grains are alike all over it
-        vertex.Uv = { vertex.Position.x / Barley.Repeat, -vertex.Position.z / Barley.Repeat };
-    joinery.Hull(Barley).At(place).Cylinder(radius, 0.1f * radius, 0.88f * height);
+        vertex.Uv = { vertex.Position.x / what.Repeat, -vertex.Position.z / what.Repeat };
+    joinery.Hull(what).At(place).Cylinder(radius, 0.1f * radius, 0.88f * height);
 }
 
 /// Tied in the middle, with its ears up.
@@ -300,9 +300,11 @@ void FillStores(Joinery& joinery)
         StackBales(joinery, { x, LoftHeight, Width - 0.4f }, count);
     joinery.Block(Boards, Shelf - Vec3f{ 0.5f, 0.05f, Shelf.z }, Shelf + Vec3f{ 0.5f, 0, Shelf.z });
 
-    HeapBarley(joinery, { 8.2f, 0, 7.1f }, 0.8f);
-    HeapBarley(joinery, { 11.3f, 0, 4.9f }, 0.65f);
-    HeapBarley(joinery, { 3.7f, LoftHeight, 7.45f }, 0.5f);
+    Heap(joinery, Barley, { 8.2f, 0, 7.1f }, 0.8f);
+    Heap(joinery, Barley, { 11.3f, 0, 4.9f }, 0.65f);
+    Heap(joinery, Barley, { 3.7f, LoftHeight, 7.45f }, 0.5f);
+    Heap(joinery, Straw, Hay, HayRadius);
+    Litter(joinery, Hay, 1.3f * HayRadius, 200);
     for (const auto& [x, z, heading, radius] : { Vec4f{ 0, 0, 0.25f * K_Pi, 0.42f },
                                                  { Length, 0, -0.25f * K_Pi, 0.28f },
                                                  { Length, Width, -0.75f * K_Pi, 0.45f },

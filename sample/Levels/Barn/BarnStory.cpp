@@ -1,7 +1,10 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Cast/Hero/Hero.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
@@ -11,6 +14,7 @@
 #include "Pieces/OilPress.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
 
 namespace barn {
@@ -34,6 +38,7 @@ struct Chore : ErrandSpots {
     Vec3f Origin;
 };
 
+constexpr float SneezeAt   = 1.4f;   ///< seconds
 constexpr float HurdlePost = 0.44f;  ///< its height
 
 /// Like those around the pen.
@@ -74,6 +79,55 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
     scene.Place(hero, gate + Vec3f{ 1.3f, 0, 0 }, QuarterTurn).Finish();  // where the eye behind him has room before the hurdle
 }
 
+/// Draws breath twice, and nearly falls over when it comes.
+Pose Sneezing(float time)
+{
+    Pose pose = Standing();
+    pose.Head = { 1.1f * Bump(SneezeAt + 0.12f, 0.2f, time) - 0.5f * Bump(0.5f, 0.3f, time) - 0.75f * Bump(SneezeAt - 0.3f, 0.36f, time), 0,
+                  0 };
+    pose.Chest    = { 0.8f * Bump(SneezeAt + 0.14f, 0.26f, time) - 0.25f * Bump(SneezeAt - 0.3f, 0.36f, time), 0, 0 };
+    pose.Ears     = 0.9f * Bump(SneezeAt + 0.1f, 0.3f, time) - 0.2f;
+    pose.Blink    = Bump(SneezeAt - 0.05f, 0.4f, time);
+    pose.RightArm = pose.LeftArm = { 0.3f + 0.9f * Bump(SneezeAt - 0.3f, 0.4f, time), 0.3f, 0.4f };
+    return pose;
+}
+
+/// It blows the hay about, and clears his nose.
+void AddSneeze(Level& level)
+{
+    constexpr Spray chaff{ .Looks    = Spray::Look::Leaf,
+                           .Color    = { 0.95f, 0.8f, 0.4f },
+                           .Count    = 160,
+                           .Size     = 0.03f,
+                           .Speed    = 1.6f,
+                           .Spread   = 1.2f,
+                           .Lifetime = 1.1f,
+                           .Gravity  = 1.8f };
+    constexpr Spray dust{ .Looks    = Spray::Look::Puff,
+                          .Color    = { 0.85f, 0.7f, 0.45f },
+                          .Count    = 60,
+                          .Size     = 0.1f,
+                          .Growth   = 3,
+                          .Speed    = 0.7f,
+                          .Spread   = 1.3f,
+                          .Lifetime = 0.9f,
+                          .Opacity  = 0.5f };
+    constexpr float blowing = 0.25f, after = 1.2f;  // seconds
+    const Vec3f     stands = Hay + K_UpAxis * HayHeight, cloud = stands + Vec3f{ 0, 0.1f, -0.12f };
+
+    OfferEffect(level, "FX_ATISHOO", { chaff.Steady(level), dust.Steady(level) });
+    const Spot effect = ShowWhile(level.Put("FX_ATISHOO", cloud + Below).Named("ATISHOO_CLOUD"), "R_RUNNING ATISHOO");
+
+    Scene       scene(level, "ATISHOO");
+    const Actor hero = scene.CastHero(), burst = scene.Cast(effect);
+    scene.Place(hero, stands, K_Pi).Play(hero, Puppet(MakeHeroSkeleton()).Record(SneezeAt + blowing + after, false, Sneezing));
+    scene.Shot({ stands + Vec3f{ -0.2f, 0.2f, -0.5f }, stands + K_UpAxis * 0.14f },
+               { stands + Vec3f{ -0.35f, 0.3f, -0.8f }, stands + K_UpAxis * 0.16f }, SneezeAt + blowing + after);
+    scene.Sound(Synth().Whoosh(0.35f, 900, 2200, 0.25f).At(0.75f).Whoosh(0.45f, 1100, 3000, 0.35f).Once()).Wait(SneezeAt);
+    scene.Place(burst, cloud).Sound(Synth().Tone(0.16f, 900, 380, 0.5f).Hiss(0.4f, 5200, 900, 0.8f).Once()).Wait(blowing);
+    scene.Place(burst, cloud + Below).Wait(after).Face(hero, ThreshingFloor).Finish();
+}
+
 /// Several hunt for them, behind a shut door.
 void PutPlums(Level& level)
 {
@@ -91,10 +145,10 @@ void PutChores(Level& level)
     PutPlums(level);  // in the place of what the chores once were: saved games know missions by their order
 
     const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
-    PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
-    PutFrog(vermin.Mission, vermin.At({ 6.7f, 0, 4.6f }), K_Pi / 2).Define(always);
+    PutBeetle(vermin.Mission, vermin.At({ 7, 0, 4.5f })).Define(always);
+    PutFrog(vermin.Mission, vermin.At({ 5.2f, 0, 4.7f }), K_Pi / 2).Define(always);
     // It is told from the planks only on its own half of the floor.
-    LimitSight(PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always), { -0.5f, 0, 0.8f }, { 1.8f, 0.6f, 2.6f });
+    LimitSight(PutToad(vermin.Mission, vermin.At({ 5.2f, 0, 2.9f }), K_Pi / 2).Define(always), { 0.5f, 0, 0.8f }, { 1.8f, 0.6f, 2.6f });
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
                 "MISSION_SWITCH1");
 
@@ -176,11 +230,12 @@ void PutFlask(Level& level)
 
 void TellStory(Level& level)
 {
-    PutHarvest(level, Basket + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
-               { .Number  = 5,
-                 .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;VISIBLECOLLECT 4",
-                 .Text    = StoppedNose,
-                 .Title   = ClearNose });
+    AddSneeze(level);
+    PutTrail(level, Hay + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) },
+             { .Number  = 5,
+               .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;RTCBEFORECLOSE ATISHOO",
+               .Text    = StoppedNose,
+               .Title   = ClearNose });
     PutChores(level);
     PutPress(level);
     PutFlask(level);

@@ -46,6 +46,14 @@ void ClimbToLoft(Pilot& pilot)
     pilot.DoubleJumpTo({ StairStep(StairSteps).x, 0, BeamZ });
 }
 
+/// He runs on, and is held.
+void BalanceOver(Pilot& pilot)
+{
+    constexpr Vec3f east{ 1, 0, 0 };
+    pilot.Until(
+        "cross the beam", [&] { return pilot.GetPosition().x > EastLoft.x + 0.3f; }, 15, [&] { pilot.Steer(east); });
+}
+
 void CrossBeam(Pilot& pilot)
 {
     Follow(pilot, { { WestLoft.x - 0.3f, 0, BeamZ } });
@@ -60,17 +68,17 @@ void ClearNose(Pilot& pilot)
 {
     AwaitMission(pilot, "MISSION_TUTORIAL5");
     pilot.TakePicture("barn-01-door");
-    AskTheWay(pilot, Sneezeworts[0], "four sneezeworts");  // he can't smell yet
-    Follow(pilot, { Sneezeworts[0], Sneezeworts[1] - Vec3f{ 0.6f, 0, 0 } });
-    pilot.DoubleJumpTo(Sneezeworts[1]);
-    pilot.WalkTo(Sneezeworts[1]);
-    Follow(pilot, { { 3.85f, 0, 1 }, Spoon - Vec3f{ 0, 0, 0.45f } });
+    AskTheWay(pilot, Sneezeworts[0], "big spoon");  // he can't smell yet
+    pilot.WalkTo(Spoon - Vec3f{ 0, 0, 0.45f });
     SpringTo(pilot, "Spoon", SpoonThrowsTo);
     EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
-    Follow(pilot, { Sneezeworts[2], Sneezeworts[3] });
-    pilot.TakePicture("barn-02-bales");
-    AskTheWay(pilot, Basket, "to the basket");
-    WinMission(pilot, "MISSION_TUTORIAL5", { Basket });
+    Follow(pilot, { Sneezeworts[0] });
+    AskTheWay(pilot, Sneezeworts[1], "big spoon");
+    Follow(pilot, { { WestLoft.x - 0.4f, 0, BeamZ } });
+    BalanceOver(pilot);
+    Follow(pilot, { { PlankEnd.x, 0, BeamZ }, PlankEnd });
+    pilot.TakePicture("barn-02-plank");
+    WinMission(pilot, "MISSION_TUTORIAL5", { Hay });
 }
 
 void DriveOffVermin(Pilot& pilot)

@@ -360,8 +360,7 @@ TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
 TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
 {
     constexpr float floor = 0.8f;
-    constexpr Vec3f onLoft{ 3, barn::LoftHeight, 6.6f }, byDoor{ barn::DoorX, 0, barn::LaneZ }, laneEnd{ 11, 0, barn::LaneZ },
-        byHurdles{ 2.6f, 0, 5.4f };
+    constexpr Vec3f byDoor{ barn::DoorX, 0, barn::LaneZ }, laneEnd{ 11, 0, barn::LaneZ }, byHurdles{ 2.6f, 0, 5.4f };
 
     Pilot      pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     const auto findDot = [] { return ScriptMgr().Smells->FindNextBend().value_or(Vec3f()); };
@@ -372,11 +371,8 @@ TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
     };
     WaitForControl(pilot, 60);
     AwaitMission(pilot, "MISSION_TUTORIAL5");
-    for (const int flower : { 0, 1, 3 })
-        standOn(barn::Sneezeworts[flower]);
-
     for (const Stretch& run :
-         { Stretch{ byDoor, { 6, 0, barn::LaneZ } }, { laneEnd, { 7.5f, 0, barn::LaneZ } }, { byHurdles, { 4, 0, 5.4f } } }) {
+         { Stretch{ byDoor, { 4, 0, barn::LaneZ } }, { laneEnd, { 7.5f, 0, barn::LaneZ } }, { byHurdles, { 4, 0, 5.4f } } }) {
         RunPastDot(pilot, run);
         EXPECT_GT(ScriptMgr().Smells->GetRise(), floor);
         EXPECT_LT(findDot().y, floor) << "where he gets up, not what lies above";
@@ -386,13 +382,14 @@ TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
         EXPECT_LT(Vec3f::Distance(findDot(), barn::StairStep(step + 1)), 0.4f) << "up from step " << step;
     }
 
-    standOn(barn::Sneezeworts[2]);
-    for (const Vec3f& top :
-         { barn::StairStep(1), barn::StairStep(2) + Vec3f{ 0.3f, 0, 0 }, barn::StairStep(4), barn::Sneezeworts[1], onLoft }) {
+    for (const int flower : { 0, 1, 2 })
+        standOn(barn::Sneezeworts[flower]);
+    for (const Vec3f& top : { barn::PlankEnd, barn::PlankEnd + Vec3f{ 0, 0, 0.8f }, { 9, barn::LoftHeight, 6.1f } }) {
         standOn(top);
-        EXPECT_TRUE(findDot().IsEqual(*Smell_G::FindTarget())) << "from " << top.x << ", " << top.y << ", " << top.z;
-        EXPECT_EQ(ScriptMgr().Smells->GetRise() < -floor, top.y > floor);
-        RunPastDot(pilot, { top, barn::Basket });
+        EXPECT_LT(Vec3f::GetDist2XZ(findDot(), barn::Hay), barn::HayRadius * barn::HayRadius)
+            << "from " << top.x << ", " << top.z << " to " << findDot().x << ", " << findDot().z;
+        EXPECT_LT(ScriptMgr().Smells->GetRise(), -floor / 2);
+        RunPastDot(pilot, { top, barn::Hay });
     }
 }
 
