@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Vec3f Crockery{ 0.9f, 0.88f, 0.8f }, Glaze{ 0.2f, 0.3f, 0.6f }, Soot{ 0.03f, 0.025f, 0.02f };
+constexpr Vec3f Crockery{ 0.9f, 0.88f, 0.8f }, Glaze{ 0.2f, 0.3f, 0.6f }, Soot{ 0.03f, 0.025f, 0.02f }, Hessian{ 0.7f, 0.55f, 0.32f };
 constexpr float Sides[] = { -1, 1 };
 
 /// Lays what stands upright along z.
@@ -258,14 +258,14 @@ Shape MakeDresser()
 
 Shape MakePanRail()
 {
-    constexpr Vec3f steel{ 0.5f, 0.52f, 0.56f };
+    constexpr Vec3f inside{ 0.95f, 0.62f, 0.4f };
 
     Shape rail = Oak().Box({ -0.62f, -0.03f, -0.05f }, { 0.62f, 0.03f, 0 });
     for (const auto& [x, radius] : { Vec2f{ -0.45f, 0.14f }, { -0.13f, 0.12f }, { 0.16f, 0.1f }, { 0.42f, 0.08f } }) {
         rail.Use("METAL").Tint(Iron, 0.8f).Beam({ x, 0, -0.06f }, { x, -0.2f, -0.06f }, 0.012f);
         const Vec3f middle{ x, -0.18f - radius, -0.06f };
-        rail.Tint(steel, 1).Ball(middle, { radius, radius, 0.03f }, 18);
-        rail.Tint(Iron, 1).Ball(middle - K_ForwardAxis * 0.012f, { 0.8f * radius, 0.8f * radius, 0.025f }, 18);  // its inside
+        rail.Tint(Copper, 1).Ball(middle, { radius, radius, 0.03f }, 18);
+        rail.Tint(inside, 1).Ball(middle - K_ForwardAxis * 0.012f, { 0.8f * radius, 0.8f * radius, 0.025f }, 18);
     }
     return rail;
 }
@@ -283,6 +283,82 @@ Shape MakeHams()
     for (float down = 0.2f; down < 0.55f; down += 0.04f)
         hams.At({}, down * 55).Ball({ 0, -down, 0.03f }, { 0.04f, 0.036f, 0.04f }, 8);
     return hams;
+}
+
+Shape MakeStrings()
+{
+    constexpr Vec3f onion{ 0.85f, 0.55f, 0.2f }, garlic{ 0.95f, 0.92f, 0.85f }, pepper{ 0.85f, 0.1f, 0.06f }, herb{ 0.35f, 0.5f, 0.2f };
+    constexpr float apart = 0.24f, low = 0.62f;
+
+    const auto at = [](float number) { return apart * (number - 1.5f); };
+    Shape      strings;
+    strings.Use("PAINT").Tint({ 0.6f, 0.5f, 0.3f }, 1);
+    for (const float number : { 0.0f, 1.0f, 2.0f, 3.0f })
+        strings.Beam({ at(number), 0, 0 }, { at(number), -low, 0 }, 0.005f);
+    for (int knot = 0; knot < 9; ++knot) {
+        const float down = low - 0.05f * static_cast<float>(knot), side = knot % 2 ? 0.025f : -0.025f;
+        strings.Tint(onion, 1).Ball({ at(0) + side, -down, -0.02f }, { 0.045f, 0.04f, 0.045f }, 8);
+        strings.Tint(pepper, 1).Ball({ at(1) + 1.4f * side, -down, -0.01f }, { 0.018f, 0.045f, 0.018f }, 6);
+        strings.Tint(garlic, 1).Ball({ at(2) + side, -down, -0.02f }, { 0.036f, 0.034f, 0.036f }, 8);
+    }
+    for (int stalk = 0; stalk < 9; ++stalk) {  // tied by their ends
+        const float out = 0.03f * static_cast<float>(stalk - 4);
+        strings.Tint(herb * (0.8f + 0.4f * Random(stalk, 0, 41)), 1)
+            .Beam({ at(3), -0.25f, 0 }, { at(3) + out, -low + 0.02f * std::abs(out) / 0.03f, -0.02f }, 0.012f);
+    }
+    return strings;
+}
+
+Shape MakeJarShelf(float length, int seed)
+{
+    constexpr float board = 0.035f, depth = 0.19f, widest = 0.17f;
+    constexpr Vec3f fillings[] = { { 0.8f, 0.12f, 0.1f },   { 0.95f, 0.65f, 0.15f }, { 0.35f, 0.5f, 0.15f },
+                                   { 0.45f, 0.15f, 0.35f }, { 0.9f, 0.85f, 0.7f },   { 0.25f, 0.35f, 0.6f } };
+
+    Shape shelf = Oak().Box({ -length / 2, -board, -depth }, { length / 2, 0, 0 });
+    for (const float side : Sides)
+        shelf.Beam({ side * (length / 2 - 0.15f), -0.16f, -0.02f }, { side * (length / 2 - 0.15f), -board, -0.8f * depth }, 0.016f);
+    const int count = static_cast<int>(length / widest);
+    for (int jar = 0; jar < count; ++jar) {
+        const float x      = widest * (static_cast<float>(jar) - 0.5f * static_cast<float>(count - 1)),
+                    height = 0.12f + 0.1f * Random(jar, seed, 42), radius = 0.05f + 0.022f * Random(jar, seed, 43);
+        const Vec3f color = fillings[static_cast<size_t>(Random(jar, seed, 44) * std::size(fillings)) % std::size(fillings)];
+        shelf.Use("PAINT").At({ x, 0, -0.1f }).Tint(color, 1).Cylinder(radius, radius, height, 14);
+        shelf.At({ x, height, -0.1f }).Tint(jar % 2 ? Crockery : Hessian, 1).Cylinder(1.1f * radius, 0.9f * radius, 0.025f, 14);
+    }
+    return shelf;
+}
+
+Shape MakeRagRug(float radius)
+{
+    constexpr Vec3f rags[] = { { 0.42f, 0.13f, 0.1f }, { 0.8f, 0.7f, 0.5f }, { 0.16f, 0.26f, 0.36f }, { 0.7f, 0.42f, 0.16f } };
+    constexpr float plait = 0.055f, low = 0.003f, rise = 0.0006f;
+
+    Shape rug = Shape().Use("PLASTER", 0.12f);
+    for (int ring = 0; radius - plait * static_cast<float>(ring) > 0; ++ring) {
+        const float out = radius - plait * static_cast<float>(ring), height = low + rise * static_cast<float>(ring);
+        rug.Tint(rags[static_cast<size_t>(ring) % std::size(rags)], 0.9f).Cylinder(out, out, height, 32);
+    }
+    return Unsolid(rug);
+}
+
+Shape MakePumpkins()
+{
+    constexpr Vec3f rind{ 0.9f, 0.42f, 0.08f }, stalk{ 0.35f, 0.4f, 0.15f };
+    constexpr int   ribs = 8;
+
+    Shape pile;
+    pile.Use("PAINT");
+    for (const auto& [x, z, radius] : { Vec3f{ -0.2f, -0.2f, 0.17f }, { 0.13f, -0.17f, 0.13f }, { 0, -0.42f, 0.1f } }) {
+        for (int rib = 0; rib < ribs; ++rib) {
+            const float turn = 2 * K_Pi * static_cast<float>(rib) / ribs;
+            pile.At({ x, 0.75f * radius, z }, turn)
+                .Tint(rind * (rib % 2 ? 1 : 0.9f), 1)
+                .Ball({ 0, 0, 0.45f * radius }, { 0.42f * radius, 0.75f * radius, 0.55f * radius }, 10);
+        }
+        pile.At({ x, 0, z }).Tint(stalk, 1).Beam({ 0, 1.3f * radius, 0 }, { 0.15f * radius, 1.75f * radius, 0 }, 0.1f * radius);
+    }
+    return pile;
 }
 
 // ---- Putting them ----------------------------------------------------------------------------------------------------

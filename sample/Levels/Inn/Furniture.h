@@ -27,6 +27,12 @@ Shape MakeFireplace(bool isInWall = false);                          ///< its ch
 Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
+Shape MakeStrings();  ///< the same: onions, garlic, red peppers and herbs
+/// Full of jars and crocks; another seed fills it otherwise.
+Shape MakeJarShelf(float length, int seed);
+/// A round one, plaited of rags. It lies on the floor.
+Shape MakeRagRug(float radius);
+Shape MakePumpkins();
 
 /// So that the view has room behind the hero.
 void KeepOffWalls(Spot in, const std::vector<Vec3f>& walls);

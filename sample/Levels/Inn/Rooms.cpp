@@ -199,9 +199,9 @@ void SurroundCook(Level& inn)
 
 void FurnishKitchenWalls(Level& inn)
 {
-    constexpr float hearthDepth = 0.43f;
-    constexpr Vec3f sacks[]     = { { -7.5f, 0, 7.7f },  { -7.15f, 0, 7.75f }, { -2.5f, 0, 7.7f },
-                                    { -8.3f, 0, 2.75f }, { -7.9f, 0, 2.7f },   { -1.75f, 0, 3.7f } };
+    constexpr float hearthDepth = 0.43f, shelfHeight = 1.85f;
+    constexpr Vec3f sacks[] = { { -7.5f, 0, 7.7f },  { -7.15f, 0, 7.75f }, { -2.5f, 0, 7.7f },
+                                { -8.3f, 0, 2.75f }, { -7.9f, 0, 2.7f },   { -1.75f, 0, 3.7f } };
 
     const auto hang = [&](const Shape& shape, const Vec3f& place, float heading) { inn.Build(Unsolid(shape), place, heading); };
     for (const float x : { PotatoTable.x, CakeTable.x })
@@ -214,6 +214,14 @@ void FurnishKitchenWalls(Level& inn)
     hang(MakePanRail(), { Kitchen.Min.x, 1.75f, KitchenMiddle }, AtLowX);
     for (const float aside : { -1.9f, 1.9f })
         hang(MakeHams(), { Kitchen.Min.x + 0.6f, Kitchen.Max.y, KitchenMiddle + aside }, AtLowX);
+    for (int shelf = 0; const float aside : { -2.05f, 0.0f, 2.05f })
+        hang(MakeJarShelf(1.85f, shelf++), { SoupTable.x + aside, shelfHeight, Kitchen.Max.z }, AtHighZ);
+    for (const float aside : { -1.03f, 1.03f })
+        hang(aside < 0 ? MakeHams() : MakeStrings(), { SoupTable.x + aside, Kitchen.Max.y, Kitchen.Max.z - 0.3f }, AtHighZ);
+    for (const float aside : { -1.2f, 1.2f })
+        hang(MakeJarShelf(1.7f, 7), { SoupTable.x + aside, shelfHeight, Kitchen.Min.z }, AtLowZ);
+    hang(MakeStrings(), { SoupTable.x, Kitchen.Max.y, Kitchen.Min.z + 0.3f }, AtLowZ);
+    hang(MakePumpkins(), { SoupTable.x, 0, Kitchen.Max.z }, AtHighZ);
 
     PutFireplace(inn, { Kitchen.Min.x - hearthDepth, 0, KitchenMiddle }, AtLowX, true);
     for (const float aside : { -1.3f, 1.3f })
@@ -228,8 +236,20 @@ void FurnishKitchenWalls(Level& inn)
 void FurnishKitchen(Level& inn)
 {
     constexpr float lantern = 2.4f;
+    constexpr Spray steam{ .Looks    = Spray::Look::Puff,
+                           .Count    = 5,
+                           .Size     = 0.1f,
+                           .Growth   = 3,
+                           .Speed    = 0.3f,
+                           .Spread   = 0.2f,
+                           .Lifetime = 2,
+                           .Opacity  = 0.2f,
+                           .Radius   = 0.08f };
 
     SurroundCook(inn);
+    OfferEffect(inn, "FX_SOUP_STEAM", { steam.Steady(inn) });
+    inn.Put("FX_SOUP_STEAM", SoupTable + Vec3f{ 0, 0.75f, 0.07f });
+    inn.Build(MakeRagRug(0.62f), { Range.x, 0, Range.z - 0.25f });  // clear of the marks
     FurnishKitchenWalls(inn);
     for (const float x : { Range.x - 0.3f, Kitchen.Max.x - 1.2f })  // the hearth lights the other end
         PutLantern(inn, { x, lantern, KitchenMiddle }, Kitchen.Max.y - lantern, 3.8f);
