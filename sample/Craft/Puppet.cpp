@@ -130,8 +130,11 @@ void Puppet::PlaceLoad(const Pose& pose, Frame& frame) const
     const auto [hand, turn] = Locate("RIGHTHAND", frame);
     const Vec3f& angles     = pose.Load.Turn;
     const Quat   wanted     = Quat::SetAxisAngle(angles.y, K_UpAxis) * TurnX(angles.x) * TurnZ(angles.z);
-    frame.Link = Vec3f::Lerp(PlaceOf("LINK") - PlaceOf("RIGHTHAND"), turn.Conjugate().RotateVec3(pose.Load.Place - hand), pose.Load.Share);
-    frame.Local["LINK"] = Quat::Slerp({}, turn.Conjugate() * wanted, pose.Load.Share);
+    const Vec3f  link       = PlaceOf("LINK") - PlaceOf("RIGHTHAND");
+    const Vec3f  inFist     = hand + turn.RotateVec3(link / 2) - wanted.RotateVec3(K_UpAxis * pose.Load.Grip);
+    const Vec3f  place      = Vec3f::Lerp(pose.Load.Place, inFist, pose.Load.InFist);
+    frame.Link              = Vec3f::Lerp(link, turn.Conjugate().RotateVec3(place - hand), pose.Load.Share);
+    frame.Local["LINK"]     = Quat::Slerp({}, turn.Conjugate() * wanted, pose.Load.Share);
 }
 
 void Puppet::PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Frame& frame) const

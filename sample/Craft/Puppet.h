@@ -33,7 +33,9 @@ struct Pose {
     /// What he carries.
     struct {
         Vec3f Place, Turn;  ///< in his own space
-        float Share = 0;    ///< 0: it goes with his right hand instead
+        float Share  = 0;   ///< 0: it goes with his right hand instead
+        float InFist = 0;   ///< 1: its place is that of his right hand, which holds it so far above its foot; only its turn is its own
+        float Grip   = 0;
     } Load;
 };
 

@@ -15,6 +15,7 @@ struct Grip {
     Vec3f     Turn{};
     float     Ears = 0;      ///< out of its way
     float     Lies = 0.12f;  ///< so far in front of him, when it is put down
+    float     Fist = 0;      ///< his right one holds it there above its foot, wherever it is; 0: it has a place of its own
 
     /// The pose, upright and with its hands full.
     Pose Holding(Pose pose) const
@@ -25,7 +26,7 @@ struct Grip {
         pose.RightArm = RightArm;
         pose.LeftArm  = LeftArm;
         pose.Ears     = std::max(pose.Ears * 0.5f, Ears);
-        pose.Load     = { Place + pose.Hips, Turn + Vec3f{ 0, pose.Chest.y, 0 }, 1 };
+        pose.Load     = { Place + pose.Hips, Turn + Vec3f{ 0, pose.Chest.y, 0 }, 1, Fist > 0 ? 1.0f : 0.0f, Fist };
         return pose;
     }
 
@@ -49,7 +50,7 @@ constexpr Grip InArms{ Hugs, Hugs, { 0, 0.045f, 0.072f } };
 constexpr Grip InHands{ { 0.8f, 0, 0.4f }, { 0.8f, 0, 0.4f }, { 0, 0.066f, 0.055f } };
 constexpr Grip OverHead{ Raised, Raised, { 0, 0.17f, 0.01f }, {}, 1.2f };
 /// Beside his head, like a torch: before him, or across his chest, it would reach into the wall that he runs along.
-constexpr Grip InRaisedFist{ { 2.4f, 0.45f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.056f, 0.13f, 0.022f }, {}, 0.8f };
+constexpr Grip InRaisedFist{ { 2, -0.9f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.052f, 0.075f, 0.02f }, { 0, 0, 0.15f }, 0.8f, 0.12f, 0.03f };
 constexpr Grip Aloft{ { 1.3f, 0, 0.3f }, { 1.1f, 0, 0.4f }, { 0, 0.07f, 0.058f } };
 constexpr Grip AsCover{ Raised, Raised, { 0, 0.05f, -0.01f }, {}, 1.3f, 0.19f };
 
@@ -90,11 +91,10 @@ Pose Covered()
 Pose Swinging(Pose pose, float time)
 {
     const float held = Ease(0, 0.08f, time) - Ease(0.3f, 0.42f, time), around = std::lerp(-1.3f, 1.3f, Ease(0.08f, 0.28f, time));
-    pose          = InRaisedFist.Holding(pose);
-    pose.Chest.y  = 0.7f * around * held;
-    pose.RightArm = { 0.9f + 0.5f * held, 0.3f, 0.3f - 0.3f * held };
-    pose.Load     = { Vec3f::Lerp(pose.Load.Place, { 0.05f * std::sin(around), 0.09f, 0.05f * std::cos(around) }, held),
-                      Vec3f::Lerp(pose.Load.Turn, { 1.45f, around, 0 }, held), 1 };
+    pose           = InRaisedFist.Holding(pose);
+    pose.Chest.y   = 0.7f * around * held;
+    pose.RightArm  = { 0.9f + 0.5f * held, 0.3f, 0.3f - 0.3f * held };
+    pose.Load.Turn = Vec3f::Lerp(pose.Load.Turn, { 1.45f, around, 0 }, held);
     return pose;
 }
 
