@@ -93,15 +93,18 @@ void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
     clay.Blend(0.02f).On(name + "FOOT", name + "TOEBASE").Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
 }
 
-/// White, with the two dark stripes from the nose over the eyes to the ears.
-void ModelHead(Clay& clay)
+/// White, with the two dark stripes from the nose over the eyes to the ears. A broad brim presses these down.
+void ModelHead(Clay& clay, bool hasBrim)
 {
+    const float down = hasBrim ? 0.055f : 0;
     clay.Tint(Ivory).Blend(0.04f).On("HEAD").Ball({ 0, 1.0f, 0.03f }, { 0.150f, 0.125f, 0.145f });
     clay.Limb({ 0, 0.990f, 0.10f }, 0.088f, { 0, 0.958f, 0.265f }, 0.040f);
     for (const float side : BothSides) {
         clay.Blend(0.03f).On("HEAD").Tint(Ivory).Ball(OnSide(side, { 0.115f, 0.955f, 0.04f }), { 0.068f, 0.055f, 0.07f });
-        clay.Blend(0.012f).On(OnSide(side, "EAR")).Ball(OnSide(side, { 0.130f, 1.105f, 0 }), { 0.050f, 0.050f, 0.022f });
-        clay.Tint(Soot).Blend(0.006f).Hollow(OnSide(side, { 0.130f, 1.105f, 0.024f }), { 0.036f, 0.036f, 0.018f });
+        clay.Blend(0.012f)
+            .On(OnSide(side, "EAR"))
+            .Ball(OnSide(side, { 0.130f + 0.3f * down, 1.105f - down, 0 }), { 0.050f, 0.050f, 0.022f });
+        clay.Tint(Soot).Blend(0.006f).Hollow(OnSide(side, { 0.130f + 0.3f * down, 1.105f - down, 0.024f }), { 0.036f, 0.036f, 0.018f });
     }
     clay.Tint(Soot * 2).Blend(0.008f).On("JawDown").Limb({ 0, 0.915f, 0.10f }, 0.052f, { 0, 0.918f, 0.225f }, 0.024f);
     clay.Tint(Soot * 0.5f).Blend(0.004f).On("HEAD").Ball(NosePlace, { 0.036f, 0.027f, 0.026f });
@@ -115,7 +118,7 @@ void ModelHead(Clay& clay)
             clay.Spot(OnSide(side, place), { width, width * 1.2f, 0.05f }, Soot);
         width += 0.005f;
     }
-    clay.Spot({ 0, 0.97f, -0.12f }, { 0.19f, 0.16f, 0.10f }, Grey);
+    clay.Spot({ 0, 1.02f, -0.16f }, { 0.30f, 0.24f, 0.15f }, Grey);  // all of its back: stripes there would look like eyes
 }
 
 writer::Skin::Part MakeEyes(const writer::Skeleton& skeleton)
@@ -223,14 +226,17 @@ Figure MakeBadger(const BadgerLook& look)
 {
     constexpr float finest = 0.006f, fine = 0.011f, plain = 0.019f, coarse = 0.045f;
 
+    const bool hasBrim = look.Hat == BadgerLook::Headgear::BroadHat || look.Hat == BadgerLook::Headgear::TallHat;
+
     static const writer::Skeleton bones = MakeBadgerSkeleton();
-    static const writer::Skin     bare  = [] {
+    const auto                    model = [](bool belowBrim) {
         Clay head(bones);
-        ModelHead(head);
+        ModelHead(head, belowBrim);
         Clay claws(bones);
         ModelClaws(claws);
         return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest) } };
-    }();
+    };
+    static const writer::Skin bare[] = { model(false), model(true) };
 
     Clay body(bones);
     ModelTrunk(body, look);
@@ -241,10 +247,10 @@ Figure MakeBadger(const BadgerLook& look)
     Clay trimmings(bones);
     ModelTrimmings(trimmings, look);
 
-    Figure figure{ MakeBadgerSkeleton(look.Size), bare };
+    Figure figure{ MakeBadgerSkeleton(look.Size), bare[hasBrim] };
     figure.Skin.Parts.push_back(Fire(body, "BODY", plain));
     figure.Skin.Parts.push_back(Fire(trimmings, "TRIMMINGS", fine));
-    ModelHead(body);
+    ModelHead(body, hasBrim);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
     Resize(figure.Skin, look.Size);
     Resize(figure.Caster, look.Size);
