@@ -70,7 +70,7 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(TowerFoot + Vec3f{ 0.35f, 0, 0 }, K_Pi, "STAIRS");  // with the burning rush beside him, not behind his head
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
     PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
-    PutHint(inn, FrontDoor + Vec3f{ 0.45f, 0, 0.93f }, K_Pi, ToYard);
+    PutHint(inn, { Passage.Min.x + 0.12f, 0, FrontHatch.Min.z - 0.11f }, QuarterTurn, ToYard);  // clear of the knot-hole
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
