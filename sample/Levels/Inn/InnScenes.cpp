@@ -196,9 +196,9 @@ void AddBurnt(Level& inn)
 // ---- The end ---------------------------------------------------------------------------------------------------------
 
 /// The hero's likeness, who waves.
-std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, bool isSeated)
+std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, bool isSeated, bool isGrey)
 {
-    Figure rider        = MakeHeroBody(neckerchief);
+    Figure rider        = MakeHeroBody(neckerchief, isGrey);
     rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [isSeated](float phase) {
         Pose pose = Standing();
         if (isSeated) {
@@ -280,8 +280,9 @@ void BringTheWagon(Level& inn, Scene& scene)
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
-    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place, bool isSeated = true) {
-        const Actor rider = scene.Bring(AddRider(own, name, neckerchief, isSeated), Nowhere, K_Pi, name + "_ANIM0");
+    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place, bool isSeated = true,
+                                bool isGrey = false) {
+        const Actor rider = scene.Bring(AddRider(own, name, neckerchief, isSeated, isGrey), Nowhere, K_Pi, name + "_ANIM0");
         scene.Place(rider, place, K_Pi);
         return rider;
     };
@@ -289,7 +290,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     const Actor rolling  = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM1"),
                 standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
     scene.Place(rolling, far, heading);
-    const Actor     vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
+    const Actor     vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, true, true);
     constexpr Vec3f red{ 0.80f, 0.10f, 0.09f };
     const Actor     pako = bringRider("WAITING_PAKO", red, wayside, false), seated = bringRider("RIDING_PAKO", red, Nowhere);
 
@@ -300,11 +301,11 @@ void BringTheWagon(Level& inn, Scene& scene)
     for (int leap = 0; leap < leapsForJoy; ++leap)
         scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
     scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside);
-    // Him in the light of the wagon's lamps, with the inn behind him; then her, with the beacon behind her.
-    const Vec3f cousin = halt + driver + K_UpAxis * 0.12f, greeted = wayside + Vec3f{ 0.42f, 0.1f, -0.12f };
-    const Actor lamps = CastLamp(inn, scene, greeted + Vec3f{ 0, 0.2f, 0.15f },
+    // Him in the light of the wagon's lamps, with the wagon behind him; then her, with the beacon behind her.
+    const Vec3f cousin = halt + driver + K_UpAxis * 0.12f, greeted = wayside + Vec3f{ -0.38f, 0.12f, -0.2f };
+    const Actor lamps = CastLamp(inn, scene, greeted + Vec3f{ 0, 0.2f, 0.1f },
                                  { .Color = { 0.6f, 0.4f, 0.2f }, .FadeStart = 0.5f, .Range = 1.6f, .OutshinesAll = true });
-    scene.Show(lamps).Face(pako, Vec3f::Lerp(greeted, cousin, 0.2f));
+    scene.Show(lamps).Face(pako, Vec3f::Lerp(greeted, cousin, 0.3f));
     scene.Shot({ greeted, wayside + K_UpAxis * 0.19f }).Sound(Chime({ 79, 84 }, 0.1f));
     scene.SayOver(VeskGreets, 4).Wait(1.5f).Hide(lamps).Face(pako, cousin);
     const Vec3f beside = cousin + Vec3f{ -0.06f, 0.01f, 0 };
@@ -323,7 +324,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(seated, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
-    scene.Wait(going);
+    scene.Wait(going).Hide(rolling).Hide(vesk).Hide(seated);
     const Vec3f above = flame + K_UpAxis * 0.3f;
     scene.Shot({ flame + Vec3f{ 3, -1.1f, -2 }, above }, { flame + Vec3f{ 3.3f, -1.1f, -1 }, above }, 4).Say(StillAsleep, 4);
 }
@@ -337,12 +338,12 @@ void ShowTheEnd(Scene& scene)
     writer::Material unlit = Cutout(), night = unlit;
     unlit.Color = night.Color = {};
     unlit.SecondColor         = { 1, 1, 1 };
-    night.Opacity             = 0.4f;
+    night.Opacity             = 0.25f;
     AddPainted(own, "THE_END", PaintTheEnd(), unlit);
     writer::AddMaterial(own.File, "NIGHT_VEIL", night);
 
-    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ 7.5f, 2, -10.5f };
-    const Vec3f way = Vec3f(flame + Vec3f{ -1.5f, 2.6f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(),
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ 5.6f, 1.4f, -6.6f };
+    const Vec3f way = Vec3f(flame + Vec3f{ -1.2f, 2.3f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(),
                 up  = way.Cross(left);
     const auto card = [&](float halfAcross, float halfDown, float away) {
         return [=](float u, float v) { return left * (halfAcross * (1 - 2 * u)) + up * (halfDown * (1 - 2 * v)) + way * away; };
