@@ -16,11 +16,11 @@ namespace {
 // Seconds since it began.
 constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
-constexpr float ShortestRest = 0.3f, LongestRest = 0.6f, FarBehind = 1.9f;
+constexpr float ShortestRest = 0.3f, LongestRest = 0.6f;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
 constexpr float Ahead = 0.5f, Aside = 0.55f;      // of the prey: the bill, at the nearest
-constexpr float AtHisHeels = 0.15f;               // the same while the pursuer is far behind
+constexpr float AtHisHeels = 0.15f;               // the same while the pursuer is nearly far behind
 constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
 constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
@@ -49,7 +49,7 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
 
     if (Side == 0) {
         Rest -= dt;
-        if (Rest > 0 || !flees)
+        if (Rest > 0 || !flees || lead.GetNorm() > FarBehind)
             return;
         const float side = K_UpAxis.Cross(ahead).DotProduct(goal - place) > 0 ? -1.0f : 1.0f;  // where nothing shows him the way
         if (HasRoom(*body.GetWorld(), place, ahead, side))

@@ -6,10 +6,12 @@ class Node_K;
 class Player_G;
 
 /// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body comes up beside him, snaps
-/// with a cry, and falls back: at his heels while it is far behind, and the farther ahead, and the sooner again, the nearer it is.
+/// with a cry, and falls back: the farther ahead, and the sooner again, the nearer it is; and not at all while it is far behind.
 /// That way it catches nobody, and its father, who does, stays behind.
 class Lunge {
 public:
+    static constexpr float FarBehind = 3;
+
     /// On the side that is farther from the goal: it never hides where he must go.
     void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);
     /// At who is caught: blow after blow, for as long as that is seen.

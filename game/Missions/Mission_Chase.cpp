@@ -33,8 +33,10 @@ constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
-// Of the player: so far ahead, his bar is full. He never starts with less.
-constexpr float FullLead = 1.9f;
+// Of the player: so far ahead, his bar is full, and he doesn't see the pursuer.
+constexpr float FullLead = Lunge::FarBehind;
+// At each stage he gets at least so much.
+constexpr float Respite = 1.4f;
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -156,8 +158,9 @@ void Mission_Chase::Setup(bool restart)
         Lunging.BreakOff(*body);
     SavedMarker    = {};
     LastLeftVolume = LastEnteredVolume = {};
-    SteeringDelay                      = 0;
+    SteeringDelay = Lead = KeptLead = 0;
     BetweenStages = RunsHimDown = false;
+    ShowWhatIsNext();
     ShowLead(FullLead, 1);
 }
 
@@ -271,13 +274,19 @@ void Mission_Chase::Steer(float dt)
     const float lead        = KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero);
     const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
-    ShowLead(lead, dt);
+    if (distance < KeptLead)
+        KeptLead = 0;
+    Lead = KeptLead > 0 ? KeptLead : distance;
+    ShowLead(Lead, dt);
     if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
-        scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
+        if (KeptLead > 0)
+            scene->SetSpeed(MostHaste);
+        else
+            scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
 }
 
@@ -317,13 +326,41 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
 
 // ---- Stages ----------------------------------------------------------------------------------------------------------
 
+int Mission_Chase::GetNextEnd() const
+{
+    const Agent_K* const last = LastEnteredVolume.Get();
+    return last ? IndexOfSonVolume(*last, EndVolumeClass) + 1 : 0;
+}
+
+bool Mission_Chase::IsDue(const VolumeAgent_K& end) const
+{
+    return !HasDefine("INORDER") || LastEnteredVolume.Get() == &end || IndexOfSonVolume(end, EndVolumeClass) == GetNextEnd();
+}
+
+/// The last one's things stay for the film that is shown when he has won.
+void Mission_Chase::ShowWhatIsNext(bool isOver) const
+{
+    if (!HasDefine("INORDER"))
+        return;
+    const int count = CountSonVolumesOfClass(EndVolumeClass);
+    for (int end = 0; end < count; ++end) {
+        const bool stands = isOver ? IsWon() && end == count - 1 : end <= GetNextEnd();
+        for (Node_K* thing = FindSonVolumeOfClass(end, EndVolumeClass)->GetNode()->FirstSon; thing; thing = thing->NextBrother)
+            stands ? thing->InsertInWorld(true) : thing->RemoveFromWorld(true);
+    }
+}
+
 void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
+    if (!IsDue(volume))
+        return;
+
     SteeringDelay     = GraceAtVolumes;
     BetweenStages     = true;
     RunsHimDown       = false;
     ScenePlaying      = false;
     LastEnteredVolume = &volume;
+    ShowWhatIsNext();
 
     if (LastLeftVolume.Get() == &volume)  // he has turned back
         HaltPursuer();
@@ -339,12 +376,17 @@ void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
 
 void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
+    if (!IsDue(volume))
+        return;
+
     LastLeftVolume = &volume;
     SteeringDelay  = GraceAtVolumes;
     BetweenStages  = false;
     if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
         return;
 
+    if (HasDefine("KEEPSUP") && Lead > 0)
+        KeptLead = K_MaxFloat(Lead, Respite);
     StageScene             = GetSceneOf(volume.GetNode().Get());
     const auto here        = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
     const bool stoppedLast = StopScene(RunningScene);  // leads the pursuer to the stage's end, where he is
@@ -378,8 +420,9 @@ void Mission_Chase::RestartFromCheckpoint()
 void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     HaltPursuer();
-    RunsHimDown    = false;
-    LastLeftVolume = {};
+    RunsHimDown = false;
+    Lead = KeptLead = 0;
+    LastLeftVolume  = {};
     ShowLead(FullLead, 1);
 }
 
@@ -407,6 +450,7 @@ void Mission_Chase::OnSuccess()
 void Mission_Chase::Abandon()
 {
     StopScene(StageScene);
+    ShowWhatIsNext(true);
     PlaceKillMarker(FirstMarker);
     if (KillMarker)
         KillMarker->RemoveFromWorld(true);  // with who pursues
@@ -417,15 +461,14 @@ void Mission_Chase::Abandon()
 
 Vec3f Mission_Chase::GetGoal() const
 {
-    const VolumeAgent_K* const last = FindSonVolumeOfClass(CountSonVolumesOfClass(EndVolumeClass) - 1, EndVolumeClass);
-    return last ? last->GetNode()->GetWorldPosition() : K_ZeroVector;
+    const int                  last = CountSonVolumesOfClass(EndVolumeClass) - 1;
+    const VolumeAgent_K* const goal = FindSonVolumeOfClass(std::min(GetNextEnd() + 1, last), EndVolumeClass);
+    return goal ? goal->GetNode()->GetWorldPosition() : K_ZeroVector;
 }
 
 bool Mission_Chase::GetSmellTarget(Vec3f& position) const
 {
-    const Agent_K* const       last = LastEnteredVolume.Get();
-    const int                  next = last ? IndexOfSonVolume(*last, EndVolumeClass) + 1 : 0;
-    const VolumeAgent_K* const end  = FindSonVolumeOfClass(next, EndVolumeClass);
+    const VolumeAgent_K* const end = FindSonVolumeOfClass(GetNextEnd(), EndVolumeClass);
     if (end)
         position = end->GetNode()->GetWorldPosition();
     return end != nullptr;

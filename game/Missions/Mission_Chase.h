@@ -11,7 +11,9 @@
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
 /// son of KILL is the pursuer's body, which also lunges at him without harm. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
-/// is deadly, unless the volume's CATCH_COSTS names the points of energy.
+/// is deadly, unless the volume's CATCH_COSTS names the points of energy. With INORDER the course may pass the same place on
+/// several laps: an end counts only when it is next, and what stands on its node is there from then on. With KEEPSUP the pursuer begins no
+/// stage farther behind than it was, unless it has caught him.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -53,7 +55,10 @@ private:
     void                    BeginFirstStage();
     void                    ResumeScene();
     void                    Steer(float dt);
-    Vec3f                   GetGoal() const;  ///< where the last stage ends
+    Vec3f                   GetGoal() const;  ///< where the next stage ends, or the last
+    int                     GetNextEnd() const;
+    bool                    IsDue(const VolumeAgent_K& end) const;  ///< it is the next one, or the last that he has come to
+    void                    ShowWhatIsNext(bool isOver = false) const;
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
@@ -76,6 +81,8 @@ private:
     HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
+    float                  Lead          = 0;      ///< how far behind him the pursuer is
+    float                  KeptLead      = 0;      ///< of the stage before, until the pursuer is as near again; else 0
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Lunge                  Lunging;
 };

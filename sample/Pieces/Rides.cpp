@@ -4,6 +4,7 @@
 #include "Cast/Critters/Wisp.h"
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -134,6 +135,61 @@ Shape MakeBenches(float left, float right)
         benches.Quad(high + foot, high + top, high + back, high + back).Quad(low + foot, low + back, low + top, low + top);
     }
     return benches;
+}
+
+/// Too high for a jump.
+Shape MakeCrates(float left, float right)
+{
+    constexpr float height = 0.27f, depth = 0.3f, batten = 0.012f;
+
+    Shape      crates;
+    const auto crate = [&](const Vec3f& foot, float width, float turn) {
+        const Vec3f half{ width / 2, 0, depth / 2 };
+        crates.At(foot, turn).Use("PLANKS", 0.35f).Tint({ 0.75f, 0.6f, 0.4f }, 0.4f).Box(half * -1, half + K_UpAxis * height);
+        crates.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f);
+        for (const float side : { -1.0f, 1.0f })
+            for (const float y : { batten, height - batten })
+                crates.Beam({ -half.x, y, side * half.z }, { half.x, y, side * half.z }, batten);
+    };
+    const float middle = (right - left) / 2, width = (left + right) / 2;
+    crate({ middle - width / 2, 0, 0 }, width - 0.02f, 0.05f);
+    crate({ middle + width / 2, 0, 0.02f }, width - 0.02f, -0.08f);
+    crate({ middle, height, 0 }, width, 0.2f);
+    return crates;
+}
+
+/// Striped, on short posts.
+Shape MakeBoards(float back, float ahead)
+{
+    constexpr float height = 0.33f, foot = 0.1f, half = 0.02f, stripe = 0.22f;
+
+    Shape boards;
+    for (float from = -back; from < ahead; from += stripe)
+        boards.Use("PAINT")
+            .Tint(std::lround((from + back) / stripe) % 2 ? White : WaypointColor, 1)
+            .Box({ -half, foot, from }, { half, height, std::min(from + stripe, ahead) });
+    for (const float post : { -back, (ahead - back) / 2, ahead })
+        boards.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.03f, post }, 0.03f);
+    return boards;
+}
+
+/// From their left end, where a wall holds them up.
+void PutTopplingBenches(Spot mission, const Vec3f& place, float heading, float length)
+{
+    constexpr float upright = 1.42f, ahead = 1.9f, near = 0.4f, width = 3;
+
+    const std::string running = "M_RUNNING " + mission->OwnName;
+    if (Level& level = mission.GetLevel(); level.IsFirst("BENCHES_CRASH"))
+        writer::AddSound(level.File, "BENCHES_CRASH",
+                         Synth().Tone(0.2f, 150, 70, 0.8f).Hiss(0.12f, 1400, 500, 0.5f).At(0.12f).Tone(0.12f, 190, 90, 0.5f).Once());
+    const Spot site    = mission.Mark("TOPPLING", place, heading);
+    const Spot benches = ShowWhile(site.Build(MakeBenches(0, length), {}), running);
+    benches->Rotation  = Quat::SetAxisAngle(upright, K_ForwardAxis);
+    writer::AnimFrame fall{ .Duration = 0.85f, .Messages = { SoundKey(0.56f, "BENCHES_CRASH") }, .AutoStart = false, .PlaysOnce = true };
+    for (const auto& [time, lean] :
+         { Vec2f{ 0, upright }, { 0.15f, 1.33f }, { 0.35f, 0.9f }, { 0.55f, 0 }, { 0.68f, 0.07f }, { 0.85f, 0 } })
+        fall.Rotation.push_back({ time, Quat::SetAxisAngle(lean, K_ForwardAxis) });
+    ShowWhile(PutEvent(site, { length / 2, 0, -ahead }, { width, 1, near }, 0, { benches.Animate(fall) }).Define("ALWAYS_ACTIVE"), running);
 }
 
 Vec3f GetGanderStart(const Places& stage, float headStart)
@@ -277,6 +333,15 @@ Shape MakeGoalArch(float width)
     return arch;
 }
 
+/// On an earlier lap.
+bool IsPassedBefore(const Places& way, size_t corner)
+{
+    constexpr float near = 0.01f;
+
+    return std::any_of(way.begin(), way.begin() + static_cast<ptrdiff_t>(corner),
+                       [&](const Vec3f& earlier) { return Vec3f::Distance(earlier, way[corner]) < near; });
+}
+
 /// They shine on the ground: whoever is over a bench sees at once where the way turns.
 void PutArrows(Spot mission, const Places& way)
 {
@@ -286,6 +351,8 @@ void PutArrows(Spot mission, const Places& way)
     arrows.Use("GLOW").Tint(WaypointColor, 1);
     float next = apart;
     for (size_t corner = 1; corner < way.size(); ++corner) {
+        if (IsPassedBefore(way, corner - 1) && IsPassedBefore(way, corner))
+            continue;
         const Vec3f ahead = Direction(way[corner - 1], way[corner]), side = K_UpAxis.Cross(ahead) * half;
         const float end = Vec3f::Distance(way[corner - 1], way[corner]);
         for (; next < end; next += apart) {
@@ -298,14 +365,15 @@ void PutArrows(Spot mission, const Places& way)
     ShowWhile(mission.Build(arrows, {}), "M_RUNNING " + mission->OwnName);
 }
 
-/// An arch stands across the way's very end.
-void PutFinish(Spot mission, const Places& way)
+/// An arch stands across the way's very end, as soon as that is next.
+Spot PutFinish(Spot mission, const Places& way)
 {
     constexpr float width = 1.3f, depth = 0.3f;
 
     const float heading = HeadingOf(way.back() - way[way.size() - 2]);
-    mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, heading).Named("GOAL");
-    mission.Build(MakeGoalArch(width), way.back(), heading);
+    const Spot  goal = mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, heading).Named("GOAL");
+    goal.Build(MakeGoalArch(width));
+    return goal;
 }
 
 }  // namespace
@@ -358,17 +426,25 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
-    const Spot mission =
-        PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0", MissionText::Chase, { "ICON_FLAG" } }, terms);
+    const Spot mission = PutMission(
+        in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
     PutFeathers(pursuer.Put("CHASING_GANDER", {}));
     PutShade(pursuer);
 
-    Places obstacles, way;
+    /// Of a stage. What is put there is there as soon as the stage begins.
+    struct End {
+        Spot  Volume;
+        Vec3f Place;
+        float Heading;
+    };
+    std::vector<End> ends;
+    Places           obstacles, way;
     for (const Hurdle& hurdle : hurdles)
-        obstacles.push_back(hurdle.Place - place);
+        if (hurdle.Is == Hurdle::Kind::Benches || hurdle.Is == Hurdle::Kind::Topples)
+            obstacles.push_back(hurdle.Place - place);
     for (int number = 1; const Places& stage : stages) {
         const Places      own = Moved(stage, -place);
         const std::string scene =
@@ -380,18 +456,35 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             continue;
         }
         const float heading = HeadingOf(own[1] - own[0]);
-        mission.PutVolume("EndMissionVolumeAgent_G", own[0], { 2 * GoalWidth, GoalWidth, 0.4f }, heading).Named("INTER").Define(scene);
-        PutCheckpoint(in, stage[0], heading, 1, beforeThePost);
+        const Spot inter = mission.PutVolume("EndMissionVolumeAgent_G", own[0], { 2 * GoalWidth, GoalWidth, 0.4f }, heading).Named("INTER");
+        ends.push_back({ inter.Define(scene), own[0], heading });
+        if (!IsPassedBefore(way, way.size() - 1))  // the mission alone says which one counts
+            HideWhile(PutCheckpoint(in, stage[0], heading, 1, beforeThePost), "M_RUNNING " + mission->OwnName);
         way.insert(way.end(), own.begin() + 1, own.end());
     }
     PutStartPoint(mission, way[0], way[1]);
-    PutFinish(mission, way);
+    ends.push_back({ PutFinish(mission, way), way.back(), HeadingOf(way.back() - way[way.size() - 2]) });
     PutArrows(mission, way);
     for (const Hurdle& hurdle : hurdles) {
         const Vec3f own     = hurdle.Place - place;
-        const float heading = HeadingAt(own, way);
-        ShowWhile(in.Build(MakeBenches(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
-        PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
+        const float heading = HeadingAt(own, way) + hurdle.Turn;
+        switch (hurdle.Is) {
+        case Hurdle::Kind::Benches:
+            ShowWhile(in.Build(MakeBenches(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
+            break;
+        case Hurdle::Kind::Topples:
+            PutTopplingBenches(mission, own - Around(heading + K_Pi / 2, hurdle.Left), heading, hurdle.Left + hurdle.Right);
+            break;
+        case Hurdle::Kind::Crates: {
+            const End&  end   = ends[static_cast<size_t>(hurdle.FromStage)];
+            const Vec3f aside = Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place);
+            end.Volume.Build(MakeCrates(hurdle.Left, hurdle.Right), aside, heading - end.Heading);
+        } break;
+        case Hurdle::Kind::Boards:
+            ShowWhile(in.Build(MakeBoards(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            break;
+        }
     }
     return mission;
 }

@@ -12,10 +12,20 @@ Spot                         PutRaftRide(Spot in, const Vec3f& place, const Plac
 inline constexpr const char* RaftGuide = "RAFT_GUIDE";  ///< the wisp, for scenes
 /// The same at his own pace; it starts with its level.
 Spot PutDream(Spot in, const Places& way, const Terms& terms = {});
-/// Benches across the way, to be jumped. They reach so far to either side of it: nobody runs round them where they end at a wall.
+/// Lies across the way, and reaches so far to either side of it: nobody runs round it where it ends at a wall.
 struct Hurdle {
+    enum class Kind {
+        Benches,  ///< to be jumped
+        Topples,  ///< benches that stand on their end at the left, and come down before him
+        Crates,   ///< to be run round
+        Boards,   ///< along the way, from so far back to so far ahead: who turns too soon runs on beside them
+    };
+
     Vec3f Place;
     float Left = 0.65f, Right = 0.65f;
+    Kind  Is        = Kind::Benches;
+    int   FromStage = 0;  ///< isn't there before that one begins
+    float Turn      = 0;  ///< from the way's heading
 };
 /// Away from the gander. Each stage begins where the one before ends, at a checkpoint. The hurdles lie there while it runs.
 /// One in a level at most.

@@ -95,8 +95,9 @@ Shape MakeGateLeaf(float from, float to)
 
 Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width, float postAhead)
 {
-    constexpr float postHeight = 0.55f, hoisting     = 0.5f;
-    const Vec3f     foot{ 0.35f, 0, postAhead }, low = foot + Vec3f{ 0, 0.12f, 0 }, high = foot + Vec3f{ 0, postHeight - 0.075f, 0 };
+    constexpr float postHeight = 0.55f, hoisting = 0.5f;
+    const Vec3f     foot{ postAhead > 0 ? 0.5f : 0.35f, 0, postAhead }, low = foot + Vec3f{ 0, 0.12f, 0 },
+                                                                    high = foot + Vec3f{ 0, postHeight - 0.075f, 0 };
 
     Level& level = in.GetLevel();
     if (level.IsFirst("PENNANT_RISES"))
@@ -107,6 +108,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width, floa
     const Spot site = in.Mark("CHECKPOINT_SITE", place, heading);
     Shape      post = Timber().Cylinder(0.014f, 0.009f, postHeight, 8);
     AddRock(post, {}, { 0.06f, 0.04f, 0.06f }, 0.2f, 7, 0.3f);
+    post.Mesh.IsSolid = postAhead == 0;
     site.Build(post, foot);
 
     writer::CollisionVolume volume = VolumeOf("CheckpointVolAgent_G", { width, VolumeHeight, 0.3f });

@@ -5,7 +5,8 @@
 
 // Places that notice the hero, and things that follow his progress. Sizes are those of a box that stands on the place.
 
-/// A post whose pennant goes up. After a fall he comes back here, with that heading.
+/// A post whose pennant goes up. After a fall he comes back here, with that heading. One that stands ahead is for a race, and stops
+/// nobody.
 Spot            PutCheckpoint(Spot in, const Vec3f& place, float heading = 0, float width = 1, float postAhead = 0);
 constexpr float SaveSlabRadius = 0.22f;
 /// A round of stones with a lantern: who comes to stand on it is asked whether to save.

@@ -99,7 +99,7 @@ inline std::vector<Vec3f> GetWayUp()
     return way;
 }
 
-/// The flight from the gander: across the taproom, and out around the tower.
+/// The flight from the gander: across the taproom, and out into the court for a lap and a half around the tower.
 inline const std::vector<Vec3f> Flight[] = {
     { { 1.7f, 0, 1.2f }, { 6.45f, 0, 1.2f } },
     { { 6.45f, 0, 1.2f },
@@ -108,24 +108,50 @@ inline const std::vector<Vec3f> Flight[] = {
       { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
       { 12, 0, 7.2f },
+      { 10.5f, 0, 8.75f },
+      { 9, 0, 8.4f },
+      { 7.65f, 0, 7.75f },
+      { 7.6f, 0, 6.3f },  // past the fire
+      { 7, 0, 5.2f },
+      { 7.2f, 0, 3.7f },
+      { 7.9f, 0, 2.3f },
+      { 8.8f, 0, 1.65f },
+      { 9.9f, 0, 1.4f },  // the same way once more
+      { 10.9f, 0, 2.3f },
+      { 12.3f, 0, 5.1f },
+      { 12, 0, 7.2f },
       { 10.5f, 0, 8.75f } },  // straight ahead of who comes round the last corner
 };
-/// Corners in the court: the one after its first benches, and the one halfway round it.
-inline constexpr int FlightTurn = 3, FlightCheckpoint = 4;
+/// Corners in the court: the one after its first benches, and where the second lap comes to it.
+inline constexpr int FlightTurn = 3, SecondLap = 14;
 
 /// From one checkpoint to the next.
 inline std::vector<std::vector<Vec3f>> GetFlightStages()
 {
-    const auto turn = Flight[1].begin() + FlightTurn, halfway = Flight[1].begin() + FlightCheckpoint;
-    return { Flight[0], { Flight[1].begin(), turn + 1 }, { turn, halfway + 1 }, { halfway, Flight[1].end() } };
+    constexpr int corners[] = { 0, FlightTurn, 5, 8, 11, SecondLap + 1, SecondLap + 3, SecondLap + 4 };
+
+    std::vector<std::vector<Vec3f>> stages{ Flight[0] };
+    for (size_t i = 1; i < std::size(corners); ++i)
+        stages.emplace_back(Flight[1].begin() + corners[i - 1], Flight[1].begin() + corners[i] + 1);
+    return stages;
 }
 
-/// Across it, and in the court from the tower on: that way round would be the shorter one.
+/// From wall to tower: nobody runs round them.
 inline const std::vector<Hurdle> Hurdles = {
     { { 4.9f, 0, 1.2f } },
-    { { 9.05f, 0, 1.35f }, 2.7f, 1.9f },
+    { { 9.05f, 0, 1.45f }, 0.95f, 2 },
     { { 11.85f, 0, 4.05f }, 1.33f, 1.65f },
     { { 11.5f, 0, 7.7f }, 1.08f, 1.25f },
+    { { 8.5f, 0, 8.35f }, 0.95f, 1, Hurdle::Kind::Topples },
+    { { 7.1f, 0, 4.5f }, 1.2f, 0.9f },
+    // From the tower on, inside the bend: there it would lead nowhere.
+    { { 8.68f, 0, 3.45f }, 0.9f, 0.87f, Hurdle::Kind::Boards, 0, 0.26f },
+    { { 9.32f, 0, 2.24f }, 0.59f, 0.59f, Hurdle::Kind::Boards, 0, 0.435f },
+    { { 10.15f, 0, 2.22f }, 0.5f, 0.55f, Hurdle::Kind::Boards },
+    { { 11.08f, 0, 3.66f }, 1.25f, 1.2f, Hurdle::Kind::Boards },
+    // On the second lap the way is narrower.
+    { { 11.6f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4 },
+    { { 12.9f, 0, 5.3f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4 },
 };
 
 }  // namespace Inn

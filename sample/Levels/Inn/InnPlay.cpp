@@ -46,13 +46,19 @@ const std::string SaveAfterwards = "ASKFORSAVEAFTER;" + SavesByItself;
 const std::string InTheNose      = "MISSIONINSMELLO;";
 const std::string InTheStory     = "ONLYINSTORYMODE;" + InTheNose;
 
+/// All around the tower, without the second lap.
+std::vector<Vec3f> GetLap()
+{
+    return { Flight[1].begin(), Flight[1].begin() + SecondLap + 1 };
+}
+
 /// From the flight to the foot of the ramp: else who runs there would be led over the ramp, which is as near.
 std::vector<std::vector<Vec3f>> GetSpokes()
 {
     constexpr float clear = RampRadius + 0.35f;
 
     std::vector<std::vector<Vec3f>> spokes;
-    for (const Vec3f& corner : Flight[1])
+    for (const Vec3f& corner : GetLap())
         spokes.push_back({ corner, Tower + Vec3f(corner - Tower).Normalize() * clear });
     return spokes;
 }
@@ -96,7 +102,7 @@ void PutWaysInAndOut(Level& inn)
                                 { 3.5f, 0, behindBench },
                                 { 3.5f, 0, Flight[0][0].z } },
                               Flight[0],
-                              Flight[1],
+                              GetLap(),
                               { Flight[1].back(), TowerFoot, RushPlace },
                               GetWayUp(),
                               { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
@@ -260,7 +266,8 @@ void PutViewOfTower(Level& inn)
     constexpr float middle = (TowerRadius + RampRadius) / 2, turnsIn = 0.93f, aside = 0.95f, below = 0.02f;
 
     const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size) {
-        inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance));
+        HideWhile(inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance)),
+                  "M_RUNNING #KN#MISSION_CHASE2");  // who flees past the ramp looks along his way
     };
     wind(Tower, middle, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
     Vec3f edge = OnRamp(turnsIn);
@@ -276,7 +283,7 @@ void PutLastErrand(Level& inn)
                 .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;RETURNSAFTERFALL " + std::to_string(RushIsBack),
                 .Text    = LightBeacon },
               "IT_RUSH");
-    PutCarriable(inn, Carriable::Rush, RushPlace);
+    HideWhile(PutCarriable(inn, Carriable::Rush, RushPlace), "M_RUNNING #KN#MISSION_CHASE2");  // it lies in the way
     PutFire(inn, Bonfire);
 }
 

@@ -100,23 +100,36 @@ void WakeGander(Pilot& pilot)
     BeginMission(pilot, Chase);
 }
 
+/// What he jumps in the flight.
+std::vector<Vec3f> GetBenches()
+{
+    std::vector<Vec3f> benches;
+    for (const Hurdle& hurdle : Hurdles)
+        if (hurdle.Is == Hurdle::Kind::Benches || hurdle.Is == Hurdle::Kind::Topples)
+            benches.push_back(hurdle.Place);
+    return benches;
+}
+
+bool IsNearBench(const Pilot& pilot, float reach)
+{
+    return std::ranges::any_of(GetBenches(), [&](const Vec3f& bench) { return pilot.GetDistanceTo(bench) < reach; });
+}
+
 /// At a run, over the benches, and with a dash where none is near.
 void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>& watch = {})
 {
-    constexpr float takeOff = 0.42f, slowDown = 1;
+    constexpr float takeOff = 0.42f, slowDown = 1, cutsCorners = 0.3f, arrives = 0.08f;
 
-    Route route(std::move(way));
+    size_t next = 0;
     pilot.Until(
-        "flee", [&] { return route.IsDone() || GetRecord(Chase).IsWon(); }, 40,
+        "flee", [&] { return next == way.size() || GetRecord(Chase).IsWon(); }, 40,
         [&] {
             if (watch)
                 watch();
-            route.Step(pilot);
-            const auto isNear = [&](float reach) {
-                return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) { return pilot.GetDistanceTo(hurdle.Place) < reach; });
-            };
-            pilot.GetPad().Hold(Key::Jump, isNear(takeOff) && pilot.IsOnGround());
-            pilot.GetPad().Hold(Key::Dash, !isNear(slowDown));
+            Route({ way[next] }).Step(pilot);
+            next += pilot.HasHero() && pilot.GetDistanceTo(way[next]) < (next + 1 < way.size() ? cutsCorners : arrives);
+            pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
         });
     pilot.GetPad().Rest();
 }
@@ -127,7 +140,7 @@ void Flee(Pilot& pilot)
     FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
     FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
-    AskTheWay(pilot, Flight[1][FlightTurn], "to the yellow arch");
+    AskTheWay(pilot, Flight[1][FlightTurn], "the yellow arch");
     pilot.TakePicture("inn-7-court");
     FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
     pilot.TakePicture("inn-7-flags");
@@ -525,7 +538,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.WaitFor(State::Wait, 20);
         pilot.Wait(1.7f);
         EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
-        EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0) << "and a full bar";
+        EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0.5f) << "and a lead";
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
         way.assign(stage.begin(), stage.end());
@@ -539,16 +552,17 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
 
 TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheWay)
 {
-    constexpr float inTime = 2, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f;
+    constexpr float inTime = 0.8f, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f, farBehind = 0.25f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
     EXPECT_TRUE(IsOnScreen(pilot, Hurdles[0].Place)) << "before he runs";
 
-    std::vector<float> seenFor(Hurdles.size());  // seconds, until he is there
-    std::vector<bool>  isPassed(Hurdles.size());
-    std::vector<Goal>  way(Flight[0].begin(), Flight[0].end());
+    const std::vector<Vec3f> benches = GetBenches();
+    std::vector<float>       seenFor(benches.size());  // seconds, until he is there
+    std::vector<bool>        isPassed(benches.size());
+    std::vector<Goal>        way(Flight[0].begin(), Flight[0].end());
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
     float      unseen  = 0;  // for so long, it
     const auto asideOf = [&](const Vec3f& place) {
@@ -556,13 +570,16 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
     };
     FleeAlong(pilot, way, [&] {
         const Vec3f gander = pilot.Locate("CHASING_GANDER");
-        unseen             = IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
+        const bool  isFar  = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value < farBehind;
+        unseen             = isFar || IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
         EXPECT_LT(unseen, again);
-        EXPECT_TRUE(unseen > 0 || asideOf(gander) * asideOf(way.back().Place) < aside);
-        for (size_t i = 0; i < Hurdles.size(); ++i) {
-            isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i].Place) < near;
+        // All bends turn towards the tower. When it falls back, it may pass there behind him.
+        const bool isAhead = LensOf(pilot).GetDirection().DotProduct(gander - pilot.GetPosition()) > 0;
+        EXPECT_TRUE(unseen > 0 || !isAhead || asideOf(gander) * asideOf(Tower) < aside);
+        for (size_t i = 0; i < benches.size(); ++i) {
+            isPassed[i] = isPassed[i] || pilot.GetDistanceTo(benches[i]) < near;
             if (!isPassed[i])
-                seenFor[i] = IsOnScreen(pilot, Hurdles[i].Place) ? seenFor[i] + pilot.GetStep() : 0;
+                seenFor[i] = IsOnScreen(pilot, benches[i]) ? seenFor[i] + pilot.GetStep() : 0;
         }
     });
     for (const float seconds : std::span(seenFor).subspan(1))
@@ -582,14 +599,12 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
         "follow the radar", [&] { return GetRecord(Chase).IsWon(); }, 40,
         [&] {
             EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest) << "nor is it before the eye between two stages";
-            const auto isNear = [&](float reach) {
-                return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) { return pilot.GetDistanceTo(hurdle.Place) < reach; });
-            };
             pilot.Steer(FlatDirection(ScriptMgr().Smells->FindNextBend().value_or(Tower) - pilot.GetPosition()));
-            const Vec3f before   = std::exchange(at, pilot.GetPosition());
-            const bool  isHeldUp = isNear(slowDown) && Vec3f::Distance(before, at) < slow * pilot.GetStep();  // at the end of a bench
-            pilot.GetPad().Hold(Key::Jump, (isNear(takeOff) || isHeldUp) && pilot.IsOnGround());
-            pilot.GetPad().Hold(Key::Dash, !isNear(slowDown));
+            const Vec3f before = std::exchange(at, pilot.GetPosition());
+            const bool  isHeldUp =
+                IsNearBench(pilot, slowDown) && Vec3f::Distance(before, at) < slow * pilot.GetStep();  // at the end of a bench
+            pilot.GetPad().Hold(Key::Jump, (IsNearBench(pilot, takeOff) || isHeldUp) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
         });
     pilot.GetPad().Rest();
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
@@ -655,7 +670,7 @@ TEST(Inn, WhoWantsARestBeforeTheFlightCanPause)
 
 TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
 {
-    constexpr float takeOff = 0.42f, straight = 0.995f, wall = 11.5f;
+    constexpr float takeOff = 0.42f, slowDown = 1, straight = 0.995f, wall = 11.5f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -664,8 +679,8 @@ TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
     pilot.Until(
         "run through the court", [&] { return pilot.GetPosition().x > wall; }, 15,
         [&] {
-            const bool isNear = pilot.GetDistanceTo(Hurdles[0].Place) < takeOff || pilot.GetDistanceTo(Hurdles[1].Place) < takeOff;
-            pilot.GetPad().Hold(Key::Jump, isNear && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
             ASSERT_GT(LooksAlong(pilot, { 1, 0, 0 }), straight);
         });
 }
