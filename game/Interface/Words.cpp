@@ -69,6 +69,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::TimeToBeat, "To beat" },
     { TextId::TimeOfTurn, "Your time: {runtime}" },
     { TextId::Collected, "Collected" },
+    { TextId::SheepCounted, "Sheep counted" },
     { TextId::Farewell, "Thank you for playing!" },
     { TextId::SoFar, "So far" },
     { TextId::AllFoundHere, "All that was hidden here is found." },

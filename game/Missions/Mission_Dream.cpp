@@ -13,6 +13,7 @@
 #include "Objects/IT_COLLECT_G.h"
 #include "Physics/V_RAFT.h"
 #include "Physics/V_RaftMove.h"
+#include "Progress/MissionRecord.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -108,6 +109,8 @@ void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
         return;
     OnSuccess();
     ReachedEnd = IsWon();
+    if (const std::optional<MissionTally> tally = GetTally())  // its result is told in the level that follows
+        GetRecord()->CurrentTally = tally->GetText();
     OfferHeroTalk(TalkEvent::SubEnd);
 }
 

@@ -47,7 +47,8 @@ void MissionRecord::ResetResults()
 
     CurrentScore = MissionResult::NoScore;
     CurrentTime  = MissionResult::NoTime;
-    Best         = {};
+    CurrentTally.clear();
+    Best = {};
 }
 
 void MissionRecord::RecordResult()

@@ -83,7 +83,8 @@ struct MissionRecord : MissionStatus {
 
     int                          CurrentScore = MissionResult::NoScore;  ///< of the run that goes on, or the last one
     float                        CurrentTime  = MissionResult::NoTime;
-    std::array<MissionResult, 3> Best;  ///< the best first
+    std::string                  CurrentTally;  ///< "6/8": of sheep that counted themselves
+    std::array<MissionResult, 3> Best;          ///< the best first
 };
 
 /// What a name like MISSION_GOTO3 says.

@@ -112,6 +112,7 @@ enum Id : int {
     AllFoundHere   = 7177,
     SearchHere     = 7295,  ///< to who has come back for what the level still hides
     SaveAndQuit    = 7296,
+    SheepCounted   = 7297,  ///< in a dream
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
 

@@ -48,6 +48,8 @@ protected:
             AddTableRow(GetWords(TextId::Score), FormatBestScore(Record->CurrentScore));
         else if (Record && Record->CurrentTime > 0)
             AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
+        if (Record && !Record->CurrentTally.empty())
+            AddTableRow(GetWords(TextId::SheepCounted), Record->CurrentTally);
     }
 
     /// The title says how it ended.
