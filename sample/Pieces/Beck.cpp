@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
@@ -333,11 +334,39 @@ Spot PutRaftEnd(Spot in, const BeckLine& line, float along)
     return PutZone(in, "RaftHideAgent_G", line.At(along), { BeckLine::HalfWidth, 0.5f, 0.2f }, line.HeadingAt(along)).Named("RAFT_END");
 }
 
+void PutRipples(Spot in, const Vec3f& place, float girth)
+{
+    constexpr float aboveWaves = 0.014f;
+
+    Level&            level = in.GetLevel();
+    const std::string name  = "FX_RIPPLES_" + std::to_string(static_cast<int>(100 * girth));
+    const Spray       rings{ .Looks    = Spray::Look::Ring,
+                             .Color    = Foam,
+                             .Count    = 1,
+                             .Size     = 2.2f * girth,
+                             .Growth   = 1.8f,
+                             .Speed    = 0,
+                             .Lifetime = 2.2f,
+                             .Opacity  = 0.7f };
+    const Spray       froth{ .Looks    = Spray::Look::Puff,
+                             .Color    = Foam,
+                             .Count    = 40,
+                             .Size     = 0.08f,
+                             .Growth   = 1.4f,
+                             .Speed    = 0.01f,
+                             .Lifetime = 1,
+                             .Opacity  = 0.7f,
+                             .Radius   = 1.15f * girth };
+    OfferEffect(level, name, { rings.Steady(level), froth.Steady(level) });
+    in.Put(name, place + K_UpAxis * aboveWaves);
+}
+
 Spot PutBoulder(Spot in, const Vec3f& place, float radius)
 {
     Shape boulder;
     AddRock(boulder, {}, { radius, 0.9f * radius, radius }, 0.1f, static_cast<uint32_t>(std::abs(53 * place.x)), 0.6f);
     boulder.Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius }, SurfaceFlag::Solid } };
+    PutRipples(in, place, radius);
     return in.Build(boulder, place + K_UpAxis * DeckHeight).Named("BOULDER");
 }
 

@@ -30,7 +30,7 @@ std::vector<Vec3f> GetFarStones()
 /// Up to their bellies in the water, with their faces towards who comes through; two are dry already.
 void PutFlockInBeck(Level& level)
 {
-    constexpr float wades = 0.11f, girth = 0.13f;
+    constexpr float wades = 0.135f, girth = 0.13f, foam = 0.16f;
 
     const BeckLine line = Beck.GetLine();
     for (const auto& [along, left] : BeckFlock) {
@@ -40,6 +40,7 @@ void PutFlockInBeck(Level& level)
         body.Use(OfferUnseen(level)).Ball({}, { girth, girth, girth }, 6);
         body.Mesh.Spheres = { { { 0, 0, 0, girth }, SurfaceFlag::Solid } };
         level.Build(body, line.At(along, left));
+        PutRipples(level, line.At(along, left), foam);
     }
     for (const auto& [along, side] : { Vec2f{ 16.2f, -1 }, { 18.6f, 1 } })
         PutSheep(level, line.OnBank(along, side), line.HeadingAt(along) + side * 0.8f * K_Pi);
