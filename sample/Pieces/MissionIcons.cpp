@@ -68,6 +68,18 @@ Sticker Flag()
     return flag.Ink(Wood).Stroke({ { -0.55f, -0.83f }, { -0.55f, 0.83f } }, 0.07f);
 }
 
+/// With bunting, as where slides and chases end.
+Sticker Arch()
+{
+    Sticker arch;
+    for (const float x : { -0.45f, 0.0f, 0.45f })
+        arch.Ink(Orange).Polygon({ { x - 0.2f, 0.58f }, { x + 0.2f, 0.58f }, { x, 0.12f } });
+    arch.Ink(Gold).Stroke({ { -0.78f, 0.58f }, { 0.78f, 0.58f } }, 0.07f);
+    for (const float x : { -0.78f, 0.78f })
+        arch.Stroke({ { x, -0.83f }, { x, 0.6f } }, 0.09f).Disc({ x, 0.72f }, 0.15f);
+    return arch;
+}
+
 Sticker Beetle()
 {
     Sticker beetle;
@@ -186,6 +198,7 @@ void AddMissionIcons(Bundle& kit)
     offer("SHEEP", Sheep());
     offer("FLOWER", Flower());
     offer("FLAG", Flag());
+    offer("ARCH", Arch());
     offer("CAIRN", Cairn());
     offer("BEETLE", Beetle());
     offer("SACK", Sack());

@@ -385,7 +385,7 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
 
     const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);
     const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, mostTime } };
-    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
+    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_ARCH");
     const Places      own     = Moved(way, -place);
     PutEnds(mission, own, GoalWidth);
     mission.Build(MakeGoalArch(GoalWidth), own.back(), HeadingOf(own.back() - own[own.size() - 2]));
@@ -427,7 +427,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
     const Spot mission = PutMission(
-        in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP", MissionText::Chase, { "ICON_FLAG" } }, terms);
+        in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP", MissionText::Chase, { "ICON_ARCH" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
