@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 
@@ -64,14 +65,15 @@ void PageGlissade::Update(float dt)
 
 void PageGlissade::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D belowClock{ 0.04f, 1, 0.92f, 0.5f };
+    constexpr Rect2D belowClock{ 0.04f, 1, 0.92f, 0.7f };
 
     if (Text.empty())
         return;
     InterfacePage::Draw(viewport);
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
     if (const std::string best = championship ? championship->GetTimeToBeat() : ""; !best.empty())
-        DrawLabel(Box.Part(belowClock), best, Colors::Gold, 0.8f);
+        DrawLabel(Box.Part(belowClock), championship->HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ":\n" + best : best,
+                  Colors::Gold, 0.8f);
 }
 
 bool PageGlissade::IsToBeDrawn() const

@@ -159,13 +159,14 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Vie
         return;
     const float  foot = viewport.IsLow() ? 10 : AboveTexts;
     const Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - foot };
-    const Vec2f  turn   = K_SinCos(*bearing);
-    const float  part   = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
-    Vec2f        tip    = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
-    const float  wide   = canvas.GetSquareWidth();
-    const auto   covers = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
-    while (std::ranges::any_of(EdgeMarks, covers))  // behind the one that points there already
-        tip = tip - Vec2f{ turn.x * wide, -turn.y } * length;
+    const Vec2f  turn    = K_SinCos(*bearing);
+    const float  part    = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    Vec2f        tip     = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
+    const float  wide    = canvas.GetSquareWidth();
+    const auto   covers  = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
+    const Vec2f  inwards = frame.GetCentre() - tip, across{ turn.y * wide, turn.x };
+    while (std::ranges::any_of(EdgeMarks, covers))  // beside the one that points there already: before it, it would lie on him
+        tip = tip + across * (inwards.x * across.x + inwards.y * across.y < 0 ? -length : length);
     EdgeMarks.push_back(tip);
     DrawArrow(tip, *bearing, length, color);
 }
