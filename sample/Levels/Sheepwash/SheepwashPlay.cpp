@@ -259,7 +259,8 @@ void PutTops(Level& level)
     PutTors(level);
     PutGully(level);
     PutNettleLane(level);
-    PutCheckpoint(level, OnTops(-0.9f, -4.2f), 0, 4.4f);  // before the gully, for who comes from the nettles or the gate
+    PutCheckpoint(level, OnTops(2.1f, -8.7f), QuarterTurn, 4.6f);  // before the ivy, and the ants
+    PutCheckpoint(level, OnTops(-0.9f, -4.2f), 0, 4.4f);           // before the gully, for who comes from the nettles or the gate
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
@@ -406,8 +407,8 @@ Places HidePanes(Level& level)
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
-    // The wisp warns him, from wherever he comes, and before he is told of the mussels.
-    PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.2f, 1, 5.1f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");
+    // In time for who dashes, from wherever he comes, and before he is told of the mussels.
+    PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.2f, 1, 5.1f }, AboutSundew).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     // Before it sees him, from wherever he comes.

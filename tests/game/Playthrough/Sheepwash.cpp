@@ -667,16 +667,18 @@ TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
     EXPECT_NEAR(pilot.GetPosition().y, secondTor.y, 0.05f);
 }
 
-TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySide)
+TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySideAlsoWhileHeDashesAndRunsOn)
 {
-    constexpr float inTime = 1.5f;
+    constexpr float inTime = 2;
 
     for (const Vec3f& from : { Vec3f{ 0.2f, Bottom, 26.9f }, { -3, Bottom, 24.8f }, { -4, Bottom, 31 } }) {
         Pilot pilot(OnTheMoor);
         SkipTo(pilot, from, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+        pilot.Hold(Key::Dash);
         pilot.Until(
-            "be stopped", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Sundew); });
-        EXPECT_THAT(ReadDialog(), testing::HasSubstr("red sundew"));
+            "be told", [] { return ScriptMgr().Hud->GetInGameText().find("red sundew") != std::string::npos; }, 10,
+            [&] { pilot.SteerTo(Sundew); });
+        EXPECT_FALSE(GetDialog());
         EXPECT_GT(pilot.GetDistanceTo(Sundew), inTime) << "from " << from.x << ", " << from.z;
         pilot.TakePicture("sw-sundew");
     }
@@ -708,6 +710,8 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
         SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         SkipTo(pilot, from);
+        pilot.Until(
+            "have read of the sundew", [] { return ScriptMgr().Hud->GetInGameText().empty(); }, 10);
         const Vec3f corner{ K_Clamp(from.x, Pool.Min.x - 0.2f, Pool.Max.x), 0, K_Clamp(from.z, Pool.Min.z, Pool.Max.z) };
         pilot.Until(
             "be told", [] { return ScriptMgr().Hud->GetInGameText().find("pool is deep") != std::string::npos; }, 6,
