@@ -216,9 +216,12 @@ bool IsSmall(const DrawContext_K& context)
 /// Small and solid: the camera finds such a thing as soon as it hides the subject. Only a post gives way earlier, in a low view.
 bool FadesWhole(const DrawContext_K& context)
 {
+    constexpr float tallest = 1.2f;  // radius of a post that it looks for
+
     const auto* const mesh    = dynamic_cast<const Mesh_K*>(context.Node->Object);
     const bool        isSolid = mesh && !mesh->CollisionTree.Triangles.IsEmpty() && context.Node->Flags.Has(NodeFlag::InQueries);
-    return isSolid && IsSmall(context) && !(IsTall(context) && context.Viewport->IsLow());
+    const bool        isSmall = IsSmall(context) || (IsTall(context) && context.ViewSphere.w < tallest);
+    return isSolid && isSmall && !(IsTall(context) && context.Viewport->IsLow());
 }
 
 /// What is met as a box, and lower than wide.
