@@ -180,12 +180,19 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
 {
     constexpr float offsetDamping = 2, hurriedDamping = 30, hurrying = 0.15f;  // the last in seconds
     constexpr float quickeningDelay = 1, quickening = 1.05f;
+    constexpr float fastest = 2.4f;  // radians a second
 
     const bool cuts       = std::exchange(ArmCuts, false) || step.Reset;
     const bool snapOffset = std::exchange(SnapOffset, false) || cuts;
     OffsetHaste           = K_Clamp(OffsetHaste + (std::exchange(HurryOffset, false) ? step.Dt : -step.Dt) / hurrying, 0, 1);
     const float damping   = std::lerp(offsetDamping, hurriedDamping, OffsetHaste * OffsetHaste);
-    EyeTargetOffset       = snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, damping, step.Dt);
+    const Vec3f before =
+        std::exchange(EyeTargetOffset, snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, damping, step.Dt));
+
+    // Where he runs round a corner, that pushes the eye after him all at once: the view comes round as calmly as it can.
+    const float turn = YawBetween(before, EyeTargetOffset), most = fastest * step.Dt;
+    if (!snapOffset && step.Frame.IsOnFoot() && !IsSteered(step.Frame) && std::abs(turn) > most)
+        EyeTargetOffset = TurnedAboutUp(EyeTargetOffset, std::copysign(most, turn) - turn);
 
     // It slows down at once, and takes its time to get quick again.
     if (step.Reset || step.Frame.EyeDamping <= Damping) {

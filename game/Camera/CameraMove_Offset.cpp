@@ -239,9 +239,10 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
     const float weight  = SwingEnable ? frame.LookDirFactor : 0;
     LookDirWeight       = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, fadesIn, step.Dt) : weight;
     const bool isPulled = frame.LookDir.GetNorm() * LookDirWeight > Noticeable;
-    // What he has been shown stays in sight until he goes, also beside a wall that would push the eye aside.
-    WasShown = !step.Reset && (isPulled || (WasShown && frame.Velocity.GetNorm() < frame.Size));
-    ShowsWay = WasShown && (isPulled || (ShowsWay && StickHoldTimer2 <= 0));
+    // What he has been shown stays in sight until he goes, or asks for the view ahead, also beside a wall that would push the eye aside.
+    const bool isSent = frame.Stick.Recentre || RecentreTime > 0;
+    WasShown          = !step.Reset && (isPulled || (WasShown && !isSent && frame.Velocity.GetNorm() < frame.Size));
+    ShowsWay          = WasShown && (isPulled || (ShowsWay && StickHoldTimer2 <= 0));
     if (isPulled || WasShown)
         SideEnable = false;
     return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
@@ -308,19 +309,23 @@ float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset
 /// a way that winds.
 Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float room = 3, before = 1;  // sizes; the second: something small
+    constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
     constexpr float turn  = K_Pi / 12;
     constexpr float floor = 0.7f;  // height of a normal: a way that rises bars none
 
-    const CameraTargetFrame& frame  = step.Frame;
-    const Vec3f              ground = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
-    const auto               isOpen = [&](const Vec3f& way) {
-        const Segment ahead{ frame.GetBasePoint(), room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
-        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either.
+    const CameraTargetFrame& frame    = step.Frame;
+    const Vec3f              ground   = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
+    const auto               isBarred = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
+        const Segment ahead{ from, room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
+        return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
+    };
+    const auto isOpen = [&](const Vec3f& way) {
+        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
-            CollisionHit_K hit;
-            return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor
-                && (hit.Distance < before * frame.Size || !hit.Node || !IsSmall(*hit.Node, frame));
+            CollisionHit_K hit, above;
+            return isBarred(frame.GetBasePoint(), way, bars, hit)
+                && (hit.Distance < before * frame.Size || !hit.Node || !IsSmall(*hit.Node, frame)
+                    || isBarred(frame.GetBasePoint() + K_UpAxis * (overHead * frame.Size), way, bars, above));
         });
     };
     const Vec3f ahead  = FlatDirection(frame.Forward);

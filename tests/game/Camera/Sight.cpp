@@ -614,6 +614,40 @@ TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
     }
 }
 
+TEST(FollowCamera, ItsButtonShowsTheWayAlongBalesThatArePiledUpBeforeHim)
+{
+    constexpr Vec3f bale{ 0.7f, 0.26f, 0.6f };
+
+    Course course;
+    PutLawn(course);
+    for (float x = -2.5f; x < 2; ++x)
+        for (const float y : { 0.0f, bale.y }) {
+            const Vec3f foot{ x * bale.x, y, 0.3f };
+            PutBlock(course, foot, foot + bale, "PLANKS");
+        }
+    Pilot pilot(course);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(3);
+    EXPECT_GT(std::abs(LooksAlong(pilot, Left)), 0.8f);
+}
+
+TEST(FollowCamera, ComesCalmlyRoundTheCornerOfATerraceThatHeRunsAlong)
+{
+    constexpr float window = 0.1f, most = 0.36f;  // seconds, and radians
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { 0.25f, 0, -2 }, { 3, 0.32f, 0.5f }, "BRICKS");
+    Pilot pilot(course);
+    for (float time = 0; time < 2; time += window) {
+        const Vec3f before = FlatDirection(LensOf(pilot).GetDirection());
+        pilot.Steer(pilot.GetPosition().z < 0.62f && pilot.GetPosition().x < 0.25f ? Ahead : Unit(Left + Back * 0.2f));
+        pilot.Wait(window);
+        EXPECT_LT(std::abs(YawBetween(before, LensOf(pilot).GetDirection())), most) << time;
+    }
+    EXPECT_GT(LooksAlong(pilot, Left), 0.8f);
+}
+
 TEST(FollowCamera, SeesHimThroughAGateThatStandsOpenBeforeHim)
 {
     Course course;
