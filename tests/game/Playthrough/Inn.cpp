@@ -588,7 +588,7 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
 
 TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
 {
-    constexpr float takeOff = 0.42f, slowDown = 1, slow = 0.5f, nearest = 1;
+    constexpr float takeOff = 0.42f, slowDown = 1, slow = 0.5f, nearest = 0.8f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
