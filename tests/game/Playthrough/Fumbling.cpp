@@ -76,7 +76,7 @@ void CheckHeCanGoOn(Pilot& pilot, std::mt19937& dice)
     for (int tries = 0; pilot.HasHero() && pilot.GetDistanceTo(from) < away && !pilot.HasEnded(); ++tries) {
         if (tries == patience)
             pilot.GiveUp("get away from there");
-        if (tries == patience / 2 && pilot.GetState() == State::Raft)  // a whirlpool only lets go of who means it
+        if (tries >= patience / 2 && pilot.GetState() == State::Raft)  // a whirlpool only lets go of who means it
             PaddleTo(pilot, from + Vec3f{ 3 * away, 0, 0 }, true, away);
         else
             pilot.Fumble(1, dice, {}, tries > patience / 2);  // a game that can't be lost is left by the pause
