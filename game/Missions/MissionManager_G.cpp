@@ -260,7 +260,9 @@ bool MissionManager_G::IsBackToSearch() const
 
 Mission* MissionManager_G::FindCountedMission() const
 {
-    return FindFirst([](const Mission& mission) { return mission.Started && mission.GetVolume() && mission.GetTally(); });
+    const auto     isCounted = [](const Mission& mission) { return mission.Started && mission.GetVolume() && mission.GetTally(); };
+    Mission* const game      = FindFirst([&](const Mission& mission) { return mission.CanBeLeft() && isCounted(mission); });
+    return game ? game : FindFirst(isCounted);
 }
 
 MissionRecord* MissionManager_G::GetScoredMissionRecord() const

@@ -109,7 +109,7 @@ public:
     /// Of the highest priority, the latest; never the global one.
     MissionTemplate_G* GetTopMission() const;
     MissionTemplate_G* FindObjectiveTextMission() const;
-    MissionTemplate_G* FindCountedMission() const;  ///< the first started one that has a tally
+    MissionTemplate_G* FindCountedMission() const;  ///< the first started one that has a tally: a game before a task
     MissionRecord*     GetScoredMissionRecord() const;
     MissionRecord*     GetAutoCompletionRecord();
     bool               GetChangeLevel(MissionDestination& destination) const;

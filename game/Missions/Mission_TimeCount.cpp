@@ -5,6 +5,8 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float SplitShownFor      = 1.5f;  // seconds
@@ -17,6 +19,8 @@ void Mission_TimeCount::Setup(bool restart)
     MissionTemplate_G::Setup(restart);
     CourseTime = 0;
     HoldTime   = -1;
+    Passed.Clear();
+    Passed.SetSize(CountSonVolumesOfClass(EndVolumeClass));
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
 }
@@ -37,10 +41,27 @@ void Mission_TimeCount::Update(float dt, bool paused)
 
 void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (!IsOwnEndVolume(volume))
+    const int stage = IndexOfSonVolume(volume, EndVolumeClass);
+    if (stage < 0 || stage >= Passed.GetCount())
         return;
-    if (volume.GetNode()->GetNameId() == StageEnd)
-        HoldTime = SplitShownFor;
-    else
+    if (volume.GetNode()->GetNameId() == StageEnd) {
+        HoldTime      = SplitShownFor;
+        Passed[stage] = true;
+    } else if (GetTally()->Done + 1 == Passed.GetCount()) {
         OnSuccess();
+    }
+}
+
+bool Mission_TimeCount::GetSmellTarget(Vec3f& position) const
+{
+    const auto                 next = static_cast<int>(std::ranges::find(Passed, false) - Passed.begin());
+    const VolumeAgent_K* const flag = FindSonVolumeOfClass(next, EndVolumeClass);
+    if (flag)
+        position = flag->GetNode()->GetWorldPosition();
+    return flag != nullptr;
+}
+
+std::optional<MissionTally> Mission_TimeCount::GetTally() const
+{
+    return { { static_cast<int>(std::ranges::count(Passed, true)), Passed.GetCount() } };
 }

@@ -2,7 +2,7 @@
 
 #include "Missions/MissionTemplate_G.h"
 
-/// A run against the clock to an end volume. Those named INTER only show the time so far.
+/// A run against the clock to an end volume. Those named INTER show the time so far, and have to be passed before it, in any order.
 class Mission_TimeCount : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::TimeCount;
@@ -12,10 +12,16 @@ public:
     void Update(float dt, bool paused) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
+    bool                        WantsSmellTrail() const override { return true; }
+    bool                        GetSmellTarget(Vec3f& position) const override;  ///< the first that he hasn't passed
+    std::optional<MissionTally> GetTally() const override;
+
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           CanBeLeft() const override { return IsUndecided(); }
 
 private:
+    DynArray_K<bool> Passed;  ///< end volumes
+
     float CourseTime = 0;   ///< seconds
     float HoldTime   = -1;  ///< seconds for which the page still shows a split time; below 0: none
 };

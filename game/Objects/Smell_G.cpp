@@ -30,18 +30,22 @@ float GetStrength(float intensity)
     return intensity * intensity / (FullIntensity * FullIntensity);
 }
 
-/// What he plays comes before what lies about.
+/// What he can't walk away from comes first, and what lies about last.
 bool FindMissionTarget(Vec3f& position)
 {
-    const MissionManager_G& missions = MissionManager_G::Get();
-    for (const bool isHunt : { false, true }) {
+    const auto isGame  = [](const MissionTemplate_G& mission) { return mission.CanBeLeft(); };
+    const auto isStory = [](const MissionTemplate_G& mission) { return !mission.IsCollectMission(); };
+    const auto isHunt  = std::not_fn(isStory);
+    const auto leads   = [&](const auto& isMeant) {
+        const MissionManager_G& missions = MissionManager_G::Get();
         for (int i = 0; i < missions.GetMissionCount(); ++i) {
             const MissionTemplate_G& mission = missions.GetMission(i);
-            if (mission.IsCollectMission() == isHunt && mission.WantsSmellTrail() && mission.GetSmellTarget(position))
+            if (isMeant(mission) && mission.WantsSmellTrail() && mission.GetSmellTarget(position))
                 return true;
         }
-    }
-    return false;
+        return false;
+    };
+    return leads(isGame) || leads(isStory) || leads(isHunt);
 }
 
 const Node_K* FindGang()

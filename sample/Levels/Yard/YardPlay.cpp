@@ -67,10 +67,12 @@ Vec3f PostTop(int post)
     return Above(FirstPost.x + apart.x * step, FirstPost.y + apart.y * step, lowest + rise * step);
 }
 
-/// Open once that mission is won; but not to who hunts for plums.
+/// Open once that mission is won; but not to who hunts for plums, or runs a race.
 void PutWayOut(Level& yard, const Vec3f& place, float heading, const std::string& mission, float width)
 {
-    PutGate(yard, place, heading, "M_WON " + mission, width).Define(std::string("UNHIDE_M_RUNNING ") + PlumHunt);
+    const Spot gate = PutGate(yard, place, heading, "M_WON " + mission, width);
+    for (const char* game : { PlumHunt, "#YARD#MISSION_TIMECOUNT1" })
+        gate.Define(std::string("UNHIDE_M_RUNNING ") + game);
 }
 
 void PutWaysInAndOut(Level& yard)

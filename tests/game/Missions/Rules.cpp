@@ -504,6 +504,8 @@ TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
     BeginMission(pilot, "MISSION_TIMECOUNT1");
     EXPECT_EQ(MissionManager_G::Get().GetScoredMissionRecord(), &GetRecord("MISSION_TIMECOUNT1"));
 
+    Follow(pilot, { { 1.2f, 0, 1.2f }, Third, Last, Third, Second });
+    EXPECT_TRUE(HasControl(pilot)) << "the last flag doesn't count before the first";
     Follow(pilot, { First });
     const std::string split = GetHud().TimeCount.Text;
     pilot.Wait(0.8f);
