@@ -13,6 +13,7 @@ namespace {
 constexpr int   MostStrokes = 8;
 constexpr float ExtraTime = 6, TimeWithoutVolume = 20;  // seconds
 constexpr int   WideCamera = 0, CloseCamera = 1;
+constexpr int   Knife = 0, WrongButtons[] = { 1, 2, 3 };
 
 }  // namespace
 
@@ -81,8 +82,10 @@ void Mission_CuttingPotatoes::Play(float dt)
         ShowLastPotato();
     if (Stage == Stages::Cutting && HasCircled())
         Cut();
-    else if (Stage == Stages::Pressing && IsPressed(0))
+    else if (Stage == Stages::Pressing && IsPressed(Knife))
         Press();
+    else if (Stage == Stages::Pressing && std::ranges::any_of(WrongButtons, IsPressed))
+        Refuse();
     CheckEnd();
 }
 
@@ -133,6 +136,12 @@ void Mission_CuttingPotatoes::Press()
     GlideCameraTo(WideCamera);
     ++PotatoesDone;
     PlayMissionSound(Sound::CookServe);
+}
+
+void Mission_CuttingPotatoes::Refuse()
+{
+    PlayMissionSound(Sound::GameWrong);
+    LetCookRefuse();
 }
 
 void Mission_CuttingPotatoes::GlideCameraTo(int index)

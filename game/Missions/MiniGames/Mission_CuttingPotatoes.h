@@ -47,6 +47,7 @@ private:
     Anim::Id GetStrokeAnim(Anim::Id first) const;
     void     Cut();
     void     Press();
+    void     Refuse();  ///< a wrong button
     /// True after the last one of its stage.
     bool Strike(Anim::Id anim, Name_K sound);
     void GlideCameraTo(int index);

@@ -139,6 +139,11 @@ void TeachWalking(Figure&, Repertoire& cook)
 
 constexpr float Refusal = 0.8f;  // seconds
 
+void TeachRefusal(Repertoire& cook)
+{
+    AddCry(cook.Once(Anim::Refuse0, Refusal, [](float time) { return RefusingAt(time / Refusal, Ready()); }), Cry::Oi);
+}
+
 void TeachSoup(Figure&, Repertoire& cook)
 {
     constexpr float sides[] = { -1, -0.35f, 0.35f, 1 };
@@ -150,7 +155,7 @@ void TeachSoup(Figure&, Repertoire& cook)
         Touches(cook.Once(Number(Anim::StaticAction0, station), toss), grab);
         cook.Reuse(Number(Anim::StaticAction0, station), { Number(Anim::Accept0, station) });
     }
-    AddCry(cook.Once(Anim::Refuse0, Refusal, [](float time) { return RefusingAt(time / Refusal, Ready()); }), Cry::Oi);
+    TeachRefusal(cook);
     cook.Once(Anim::Present1, 2, [](float time) {  // she can't make up her mind
         Pose pose = ReadyAt(time / 2);
         pose.Head.y += 0.35f * Wave(time / 2);
@@ -204,6 +209,7 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     GiveHer(body, "KNIFE", knife, down);
     GivePotato(body);
 
+    TeachRefusal(cook);
     WithPotato(cook.Once(Anim::PotatoStart, ThereAndBack(HoldingUp(), 0.4f, 1)), 0, 0);
     const PoseTrack peeling =
         PoseTrack().At(0, ReachingTo(0, 0.1f)).At(0.15f, ReachingTo(-0.5f, 0.1f)).At(0.5f, ReachingTo(0, 0.1f)).At(0.9f, Ready());

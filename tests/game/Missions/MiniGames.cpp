@@ -508,6 +508,8 @@ TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
     const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
     PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
 
+    table.Player.Press(GetGameKey(1));
+    EXPECT_EQ(table.Player.GetMover().StaticActionAnim, Anim::Refuse0) << "not that button";
     int presses = 0;
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));
