@@ -137,6 +137,7 @@ enum TextId {
     TextButton    = 15633,
     TextFullStop  = 15634,
     TextComma     = 15635,
+    TextSlash     = 15636,
 };
 
 constexpr std::pair<int, int> KeyTexts[] = {
@@ -173,7 +174,8 @@ std::string GetKeyText(int key)
 
     constexpr std::string_view onPad = "Keypad ";
     const std::string          name  = platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
-    for (const auto& [mark, text] : { std::pair{ ".", TextFullStop }, { ",", TextComma } })  // specks, on a card
+    // Specks on a card, and in a sentence they seem to belong to it.
+    for (const auto& [mark, text] : { std::pair{ ".", TextFullStop }, { ",", TextComma }, { "/", TextSlash } })
         if (name == mark && *Language_K::GetText(text))
             return Language_K::GetText(text);
     return name.starts_with(onPad) ? Format("%s - %s", Language_K::GetText(TextPadKey), &name[onPad.size()]) : name;

@@ -224,7 +224,7 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 void Mission_CollectTrigger::ShowNext(MultiGameToBePlayed& match) const
 {
     float best = std::numeric_limits<float>::max();
-    if (match.Shown && !match.Shown->Flags.Has(NodeFlag::OutOfWorld))
+    if (match.FindShown())
         return;
     for (const IT_COLLECT_G* const item : FindCollectables(false)) {
         const float way = IsTaken(item) ? best : MeasureLongestWay(item->GetHomePosition());

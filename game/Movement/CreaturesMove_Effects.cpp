@@ -45,17 +45,11 @@ void StartAtFeet(ParticlesAgent_K& effect, Node_K& node)
     effect.Start();
 }
 
-/// In a match the others see that he is spared, and he himself plays on: there he grows faint, and doesn't vanish.
+/// In a match he glitters instead: whoever is near a camera grows faint, too, and would seem to be spared.
 void ApplyBlink(CreaturesMove_G& mover, bool visible)
 {
-    constexpr float faint = 0.55f;
-
-    Skel_K* const       skeleton = mover.GetSkeleton();
-    const Node_K* const node     = MultiGameToBePlayed::GetMatch() ? mover.GetCreatureNode() : nullptr;
-    if (node && node->ObjectDatas) {
-        node->ObjectDatas->SetAlpha(visible ? 1 : faint);
-        visible = true;
-    }
+    Skel_K* const skeleton = mover.GetSkeleton();
+    visible |= MultiGameToBePlayed::GetMatch() != nullptr;
     for (int i = 0; skeleton && i < skeleton->GetPartCount(); ++i)
         if (const ObjectDatas_K* part = skeleton->GetPart(i))
             visible ? skeleton->ShowPart(part->GetNameId(), true) : skeleton->HidePart(part->GetNameId(), true);

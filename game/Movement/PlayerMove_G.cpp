@@ -8,9 +8,11 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Object_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Names.h"
 #include "Volumes/FXVolumeAgent_G.h"
 #include "Volumes/ImpactVolumeAgent_G.h"
 
@@ -96,8 +98,20 @@ void PlayerMove_G::Update(float dt)
     HumanImmunityTime = K_MaxFloat(HumanImmunityTime - dt, 0);
     EnemyGraceTime    = K_MaxFloat(EnemyGraceTime - dt, 0);
     PeaceTime         = K_MaxFloat(PeaceTime - dt, 0);
+    GlitterWhileSpared();
     UpdatePushes(dt);
     UpdateDebugTeleport(dt);
+}
+
+/// In a match all see whom nobody can strike yet, from the hit on.
+void PlayerMove_G::GlitterWhileSpared()
+{
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    const bool               isSpared  = EnemyGraceTime > 0 && MultiGameToBePlayed::GetMatch();
+    if (particles && isSpared)
+        particles->PlayEffect(Fx::Spared, CreatureNode, false);
+    if (std::exchange(Glitters, isSpared) && !isSpared && particles)
+        particles->StopEffect(Fx::Spared, CreatureNode);
 }
 
 // ---- What he touches ---------------------------------------------------------------------------------------------------

@@ -115,6 +115,7 @@ private:
     void TouchHurtingGround();
     void TouchImpactVolumes();
     void UpdateDebugTeleport(float dt);
+    void GlitterWhileSpared();
     void HurtBy(const Contact_K& contact);
     void HurtBy(ImpactVolumeAgent_G& volume);
 
@@ -138,6 +139,7 @@ private:
         Vec3f Held;      ///< the stick, as it was when the view turned away from under it
         float Turn = 0;  ///< radians to the left, from the view to where it leads when it is held forward
     } StickView;
+    bool                 Glitters    = false;
     bool                 PauseLatch  = false;  ///< one menu for each press
     bool                 EscapeWasUp = true;   ///< since a menu closed
     std::optional<Vec3f> TeleportTarget;

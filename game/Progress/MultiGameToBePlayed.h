@@ -56,6 +56,7 @@ public:
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
     int              Rounds = 0;  ///< that are over
 
+    const Node_K*    FindShown() const;  ///< null when nothing is to be run for, or it is taken
     HandleTo<Node_K> Shown;  ///< a find to which an arrow leads all: who was hurt last has dropped it, or it is the next to run for
 
 private:

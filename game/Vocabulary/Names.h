@@ -111,5 +111,6 @@ inline constexpr Name_K Cheer         = K_NameCrc("FX_Cheer");
 inline constexpr Name_K Spill         = K_NameCrc("FX_VIN");
 inline constexpr Name_K BallExplode   = K_NameCrc("FX_BallExplode");
 inline constexpr Name_K BurningStep   = K_NameCrc("FX_ONFIRE");
+inline constexpr Name_K Spared        = K_NameCrc("FX_Spared");
 
 }  // namespace Fx

@@ -106,6 +106,14 @@ void AddBursts(Bundle& kit)
     offer("FX_Break_Hide", Crumbs(Look::Chip, Soil, 16, 0.025f, 0.9f), AlongTheGround(Clouds(Dust, 8, 0.06f, 0.4f, 0.6f)));
 }
 
+/// All around a mouse, from its feet to above its ears.
+Spray Glitter()
+{
+    Spray glitter  = Sparks(Gold, 90, 0.06f, 0.75f, 0.15f);
+    glitter.Radius = 0.13f;
+    return glitter;
+}
+
 void AddStreams(Bundle& kit)
 {
     const auto offer = [&](const char* name, const auto&... sprays) { OfferEffect(kit, name, { sprays.Steady(kit)... }); };
@@ -117,6 +125,7 @@ void AddStreams(Bundle& kit)
     offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
     offer("FX_RWATER01", Rings(3, 0.35f, 1));
     offer("FX_RAFT", Rings(3, 0.9f, 1.4f));
+    offer("FX_Spared", Glitter());
     offer("FX_Burn", FromATail(Sparks(Flame, 60, 0.08f, 0.5f, 0.4f)), FromATail(Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f)));
 }
 
