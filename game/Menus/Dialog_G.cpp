@@ -58,10 +58,10 @@ void Dialog_G::SetTitle(int textId)
     Title = GetWords(textId);
 }
 
-void Dialog_G::AddText(std::string_view text, const Color4f& color)
+void Dialog_G::AddText(std::string_view text, const Color4f& color, std::string_view longest)
 {
     if (!text.empty())
-        Frames.push_back({ .Text = std::string(text), .Color = color });
+        Frames.push_back({ .Text = std::string(text), .Color = color, .Longest = std::string(longest) });
 }
 
 void Dialog_G::AddInstructions(std::string_view text)
@@ -228,12 +228,13 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
 {
     constexpr size_t mostLines = 8;  // a longer text gets smaller
 
-    const Frame_G* before = nullptr;
+    const auto     countLines = [&](const std::string& text) { return canvas.BreakLines(text, TitleBox.Width).size(); };
+    const Frame_G* before     = nullptr;
     for (Frame_G& frame : Frames) {
         if (before && before->Icon.IsNull() && before->Value.empty() != frame.Value.empty())
             y += Gap;  // a table is no part of the text beside it
         before              = &frame;
-        const size_t lines  = std::clamp<size_t>(canvas.BreakLines(frame.Text, TitleBox.Width).size(), 1, mostLines);
+        const size_t lines  = std::clamp<size_t>(std::max(countLines(frame.Text), countLines(frame.Longest)), 1, mostLines);
         const float  height = frame.Icon.IsNull() ? static_cast<float>(lines) * Canvas::LineHeight : PictureSize + Gap;
         frame.Box           = { TitleBox.X, y, TitleBox.Width, height };
         y += height;

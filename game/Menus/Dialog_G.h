@@ -36,6 +36,7 @@ struct Frame_G {
     std::string Text{};
     std::string Value{};  ///< with one, the text stands at the left and this at the right
     Color4f     Color = Colors::White;
+    std::string Longest{};  ///< there is room for this, too: what stands below keeps its place when the text changes
 
     Rect2D Box{};  ///< where the dialog has put it
 };
@@ -87,7 +88,7 @@ protected:
     // ---- For Build. A button is good until the next one is added. --------------------------------
 
     void SetTitle(int textId);
-    void AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
+    void AddText(std::string_view text, const Color4f& color = Colors::White, std::string_view longest = {});  ///< nothing for an empty one
     /// With the buttons that it names; where several play, a text that names any stands there for each, with his own.
     /// Before the dialog's buttons, it lets him take other keys: "No numpad? Press an arrow".
     /// Behind a '|' begins a table of keys: "Gather them!|Run [LEFT_ACTION RIGHT_ACTION]|Jump [JUMP]".

@@ -17,7 +17,7 @@ constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
 // Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
 // only hold a key, have stopped.
-constexpr float LongestHaste = 3, RestTime = 0.45f;  // seconds
+constexpr float LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
@@ -55,6 +55,7 @@ void MenuInput::Open(float surprise)
                          .Surprise = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0 };
     ForgetPresses();
     Haste     = surprise > 0 ? surprise + LongestHaste : 0;
+    Rest      = RestTime;
     NeedsRest = RestsAlone = false;
     HearsOnlyFirst         = false;
     Repeating              = {};
@@ -75,6 +76,12 @@ void MenuInput::AwaitRest()
 void MenuInput::AwaitRestOfEach()
 {
     NeedsRest = RestsAlone = true;
+}
+
+void MenuInput::AwaitLongRestOfEach()
+{
+    AwaitRestOfEach();
+    Rest = LongRestTime;
 }
 
 void MenuInput::ForgetPresses()
@@ -116,7 +123,7 @@ void MenuInput::Startle(Hands& hands)
 {
     for (Hands& one : Players)
         if (&one == &hands || !RestsAlone)
-            one.Surprise = std::max(one.Surprise, RestTime);
+            one.Surprise = std::max(one.Surprise, Rest);
 }
 
 MenuPresses MenuInput::Read(float dt)

@@ -42,6 +42,8 @@ public:
     void AwaitRest();
     /// What one does counts once his own hands have rested: who has had his turn may still play, and the next one answers.
     void AwaitRestOfEach();
+    /// Likewise, at a moment that all want to see: who only pauses for breath still plays.
+    void AwaitLongRestOfEach();
     /// Until it opens anew, only he answers whose turn it is, with his own keys or any pad. Return and the mouse are everybody's.
     void HearOnlyWhoseTurnItIs() { HearsOnlyFirst = true; }
     /// Whatever is down now must come up before it counts.
@@ -69,6 +71,7 @@ private:
     FlagSet<MenuPress>   Repeating;               ///< the direction that was pressed last, while it is held
     bool                 IsFresh        = false;  ///< the contexts have not heard of their pads yet
     float                RepeatTime     = 0;      ///< seconds until a held direction comes again
+    float                Rest           = 0;      ///< seconds in which hands must do nothing, to have come to it
     float                Haste          = 0;      ///< seconds in which presses still make the surprise longer
     bool                 NeedsRest      = false;  ///< after those, new presses still do
     bool                 RestsAlone     = false;  ///< and only that of who has pressed

@@ -195,7 +195,7 @@ void ChampionshipToBePlayed::AddToTotal(size_t player, int hundredths)
     TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
 }
 
-/// It also tells how far behind are those who have given up before.
+/// Who gave up before counts no less than who does so now.
 void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
 {
     const auto player  = static_cast<size_t>(PlayerIndex);
@@ -228,23 +228,22 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
-/// A little more than who wins has needed or, while nobody has won, can need: one lost game doesn't decide the others.
+/// Whole minutes, the same for all and known before anybody has played; few of them, or one lost game would decide the others. It is more
+/// only when somebody has come to the end later than that.
 float ChampionshipToBePlayed::GetLostTurnTime(size_t turns) const
 {
-    constexpr float step = 30, withoutLimit = 180;
+    constexpr float minute   = 60;
     constexpr float overtime = 10;  // some games end that much later than their limit
-    constexpr float behind   = 20;  // the slowest
-
-    float slowest = NoTime;
-    for (size_t player = 0; player < turns; ++player)
-        if (!Played[player].GaveUpNow)
-            slowest = std::max(slowest, StageTimes[player]);
-    if (slowest != NoTime)
-        return std::ceil(slowest + behind);
+    constexpr float behind   = 5;   // the slowest
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
-    return volume && volume->HasTimeLimit() ? std::ceil((volume->GetTimeByDifficulty() + overtime) / step) * step : withoutLimit;
+    const float                       limit  = volume && volume->HasTimeLimit() ? volume->GetTimeByDifficulty() + overtime : 0;
+    float                             time   = std::max(std::ceil(limit / minute), 1.0f) * minute;
+    for (size_t player = 0; player < turns; ++player)
+        if (!Played[player].GaveUpNow)
+            time = std::max(time, std::ceil(StageTimes[player] + behind));
+    return time;
 }
 
 void ChampionshipToBePlayed::AddLostRound(Dialog_G& dialog)
@@ -311,15 +310,10 @@ std::string ChampionshipToBePlayed::FormatTurn(int player) const
     return Played[index].GaveUpNow ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(StageTimes[index]);
 }
 
-std::string ChampionshipToBePlayed::FormatTotal(int player) const
-{
-    const auto index = static_cast<size_t>(player);
-    return Played[index].GivenUp > GameIndex ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(TotalTimes[index]);
-}
-
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const
 {
     const std::span<const float> times = totals ? std::span(TotalTimes) : std::span(StageTimes).first(static_cast<size_t>(PlayerIndex) + 1);
     for (const int player : ComputeRanking(times))
-        dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]), totals ? FormatTotal(player) : FormatTurn(player));
+        dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]),
+                           totals ? FormatBestTime(times[static_cast<size_t>(player)]) : FormatTurn(player));
 }

@@ -84,10 +84,9 @@ private:
     void                   AddToTotal(size_t player, int hundredths);
     float                  GetLostTurnTime(size_t turns) const;  ///< after so many of them
     std::span<const float> GetTimesToBeat() const;
-    size_t                 GetPlace(int player) const;     ///< at the keyboard, where he stays
-    const MissionResult*   GetRecord() const;              ///< of the current game; null before there is one
-    std::string            FormatTurn(int player) const;   ///< at the current game
-    std::string            FormatTotal(int player) const;  ///< of all so far
+    size_t                 GetPlace(int player) const;    ///< at the keyboard, where he stays
+    const MissionResult*   GetRecord() const;             ///< of the current game; null before there is one
+    std::string            FormatTurn(int player) const;  ///< at the current game
 
     Name_K              Championship;
     std::vector<Name_K> Games;

@@ -102,7 +102,7 @@ public:
 
     void Open() override
     {
-        Dialog_Turn::Open();
+        Menus.AwaitLongRestOfEach();
         ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
         Heroes.Begin();
     }

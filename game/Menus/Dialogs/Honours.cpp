@@ -1,11 +1,16 @@
 #include "Menus/Dialogs/Honours.h"
 
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Vocabulary/Names.h"
+#include "Vocabulary/Sounds.h"
 
 namespace {
 
@@ -20,19 +25,42 @@ void PlaceAsSeen(CreaturesMove_G& hero, const Vec3f& position, const Vec3f& forw
     hero.TeleportOriented(position, Quat::SetAxisAngle(std::atan2(forward.x, forward.z), K_UpAxis));
 }
 
-/// The second to the first one's right, or the panel would hide him. Who doesn't cheer looks back at the camera, too.
-void BringTogether(bool hasFirstWon)
+/// To the right of the first one, as the picture shows them, or the panel would hide him. Both look at the camera.
+void PutBeside(CreaturesMove_G& second, const CreaturesMove_G& first, const Vec3f& toCamera)
 {
     constexpr float aside = 0.4f;
 
+    PlaceAsSeen(second, first.GetPosition() + K_UpAxis.Cross(toCamera) * aside, toCamera);
+}
+
+/// The camera is behind the first one still; who doesn't cheer looks back at it, too.
+void BringTogether(bool hasFirstWon)
+{
     CreaturesMove_G* const first  = GetHero(0);
     CreaturesMove_G* const second = GetHero(1);
     if (!first || !second)
         return;
-    const Vec3f place = first->GetPosition(), ahead = first->GetForwardXZ();
-    PlaceAsSeen(*second, place + ahead.Cross(K_UpAxis) * aside, -ahead);
+    const Vec3f toCamera = -first->GetForwardXZ();
+    PutBeside(*second, *first, toCamera);
     if (!hasFirstWon)
-        PlaceAsSeen(*first, place, -ahead);
+        PlaceAsSeen(*first, first->GetPosition(), toCamera);
+}
+
+/// Between walls the camera goes to another side of him than where it was.
+void FollowCameraOf(const CreaturesMove_G& first)
+{
+    CreaturesMove_G* const second = GetHero(1);
+    CameraMove_G* const    camera = ScriptMgr().GetPlayer()->GetCamera();
+    if (second && camera)
+        PutBeside(*second, first, FlatDirection(camera->GoWhereHeIsSeenWhole() - first.GetPosition()));
+}
+
+/// Seen from where the camera has gone: from another side, they would stand in each other's way.
+void CheerAgain(CreaturesMove_G& hero)
+{
+    hero.PlaySound(Sound::GameWon);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(Fx::Cheer, hero.GetCreatureNode(), true, nullptr, Bone::Head, hero.GetSkeleton());
 }
 
 }  // namespace
@@ -57,9 +85,13 @@ void Honours::Update()
             continue;
         if (hero->GetState() == State::StaticWait)
             hero->SetState(State::Wait);
-        else if (player == Winner && Cheers < aloud)
-            Cheers += hero->TryCheer();
-        else if (Winner >= 0 && hero->GetState() == State::Wait) {
+        else if (player == Winner && Cheers == 0) {
+            Cheers = hero->TryCheer();
+            if (Cheers > 0 && player == 0)
+                FollowCameraOf(*hero);
+        } else if (Winner >= 0 && hero->GetState() == State::Wait) {
+            if (player == Winner && Cheers++ < aloud)
+                CheerAgain(*hero);
             hero->StaticActionAnim = player == Winner ? Anim::Won : Anim::CookStopped;
             hero->SetState(State::StaticAction);
         }

@@ -126,10 +126,7 @@ private:
         const int games = GetCup().CountOwnedGames();
 
         SetTitle(TextId::Championship);
-        if (games > 0)
-            AddGames();
-        else
-            AddPrices();
+        AddGames(games > 0);
         AddGameSetting(TextId::Game, ChampionshipToBePlayed::GetTitle(GetCup().Id), Definitions.Championships.size());
         AddSetting(TextId::Players, std::to_string(PlayerCount), [this](int step) {
             PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
@@ -139,23 +136,27 @@ private:
         AddBackButton();
     }
 
-    void AddGames()
+    /// Those that can be played, or else the prices of all.
+    static std::string ListGames(const ChampionshipDef& cup)
     {
+        const bool  isPlayable = cup.CountOwnedGames() > 0;
         std::string names;
-        for (const Name_K game : GetCup().Games)
-            if (GetCup().IsOwned(game))
-                names += (names.empty() ? "" : ", ") + GetMissionTitle(*GetCup().FindGameEntry(game)->GetRecord());
-        AddText(names, Colors::Gold);
-        AddText(GetWords(TextId::LeastTimeWins));
+        for (const Name_K game : cup.Games)
+            if (const PurchaseEntry* const entry = cup.FindGameEntry(game); entry && (entry->IsOwned() || !isPlayable))
+                names += (names.empty() ? "" : ", ") + GetMissionTitle(*entry->GetRecord())
+                       + (isPlayable ? "" : ": " + std::to_string(entry->Price));
+        return names;
     }
 
-    void AddPrices()
+    /// The rows below stay where they are, whichever cup is looked at.
+    void AddGames(bool isPlayable)
     {
-        AddText(GetWords(TextId::NoGamesOwned));
-        for (const Name_K game : GetCup().Games)
-            if (const PurchaseEntry* const entry = GetCup().FindGameEntry(game))
-                AddTableRow(GetMissionTitle(*entry->GetRecord()), std::to_string(entry->Price));
-        AddText(GetWords(TextId::HowToEarn));
+        std::string longest;
+        for (const ChampionshipDef& cup : Definitions.Championships)
+            if (const std::string names = ListGames(cup); names.size() > longest.size())
+                longest = names;
+        AddText(ListGames(GetCup()), Colors::Gold, longest);
+        AddText(GetWords(isPlayable ? TextId::LeastTimeWins : TextId::NoGamesOwned));
     }
 
     void Start()

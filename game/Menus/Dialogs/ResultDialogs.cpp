@@ -264,7 +264,7 @@ public:
     void Open() override
     {
         Dialog_Result::Open();
-        Menus.AwaitRestOfEach();  // who still hammers on his keys would begin the next round
+        Menus.AwaitLongRestOfEach();  // who still hammers on his keys would begin the next round
         Match.PlacePlayers();
         Heroes.Begin();
     }

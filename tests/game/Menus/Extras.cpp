@@ -9,6 +9,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/Smell_G.h"
@@ -25,6 +26,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
+#include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
@@ -429,6 +431,11 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.TakePicture("winner-cheers");
     pilot.Until("see the result", GetDialog, 5);
     EXPECT_EQ(ScriptMgr().Hud->GetFadeCover(), 1) << "nobody sees the place without them";
+    for (int press = 0; press < 8; ++press) {
+        pilot.Press(Key::A);
+        pilot.Wait(0.8f);
+        ASSERT_TRUE(GetDialog()) << "who still jumps leaves it to all to see who has won";
+    }
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
 }
@@ -513,13 +520,13 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
     }
 }
 
-TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearest)
+TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearestOrWhereTheArrowPoints)
 {
-    constexpr Vec3f near{ 0, 0, 1.5f }, far{ 0, 0, -2 };
+    constexpr Vec3f near{ 0, 0, 1.5f }, far{ 0, 0, -2 }, taken{ 4, 0, 0 };
 
     Course course;
     PutLawn(course);
-    PutMatch(course, {}, { near, far });
+    PutMatch(course, {}, { near, far, taken });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
@@ -528,6 +535,16 @@ TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearest)
     pilot.Wait(0.1f);
     for (const int player : { 0, 1 })
         EXPECT_LT((*Smell_G::FindTarget(player) - near).GetNormXZ(), 0.1f) << "also while the other one is nearer";
+
+    pilot.GetMover().TeleportAndHold(taken);
+    const MultiGameToBePlayed& match = *MultiGameToBePlayed::GetMatch();
+    pilot.Until("be shown the next one", [&] { return match.FindShown(); });
+    for (const Vec3f& place : { near, far }) {
+        pilot.GetMover().TeleportAndHold(place + K_ForwardAxis * 0.6f);
+        pilot.Wait(0.1f);
+        for (const int player : { 0, 1 })
+            EXPECT_TRUE(Smell_G::FindTarget(player)->IsEqual(match.FindShown()->GetWorldPosition()));
+    }
 }
 
 TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
@@ -725,11 +742,16 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPastAndNobodyWh
         pilot.Release(Key::Jump);
         pilot.Wait(0.5f);
         ASSERT_EQ(pilot.WasIn(State::Impact), isHit);
+        const auto glitters = [&] { return ScriptMgr().Particles->IsPlaying({ .Effect = Fx::Spared, .Node = pilot.GetHero().GetNode() }); };
+        EXPECT_EQ(glitters(), isHit) << "all see that he is spared, from the hit on";
         if (!isHit)
             continue;
         pilot.Until(
             "get up", [&] { return pilot.GetState() == State::Wait; }, 3);
-        EXPECT_TRUE(pilot.GetMover().Blinking) << "all see that he is spared for a while";
+        EXPECT_TRUE(glitters());
+        pilot.GetMover().AsPlayerMove()->EnemyGraceTime = 0;
+        pilot.Wait(0.1f);
+        EXPECT_FALSE(glitters());
     }
 }
 
@@ -935,7 +957,7 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Grand cup"), HasSubstr(", The peat slide")));
     Shift(pilot, "Game", -1);
     pilot.TakePicture("prices");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(" 40\n")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(": 40 \n")));
     Shift(pilot, "Game", -1);
     Choose(pilot, "Start");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
@@ -1053,7 +1075,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         GiveTurnUp(pilot);
         WaitForDialog(pilot, next, 30);
     }
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 gave up"), HasSubstr("Player 3 gave up")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 01:00"), HasSubstr("Player 3 01:00")));
 }
 
 TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
@@ -1093,7 +1115,7 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     EXPECT_THAT(ReadDialog(), HasSubstr("Right²Shift")) << "he plays with them";
 }
 
-TEST(Championship, WhoGivesUpIsNotFarBehindWhoCameToTheEnd)
+TEST(Championship, GivingUpCountsWhatItSaid)
 {
     Fair  fair;
     Pilot pilot(fair, OwningAll);
@@ -1101,14 +1123,18 @@ TEST(Championship, WhoGivesUpIsNotFarBehindWhoCameToTheEnd)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
+    PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00")) << "for each the same";
+    Choose(pilot, "Resume");
+    WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
 
-    const std::vector<float>& times = ChampionshipToBePlayed::GetCurrent()->TotalTimes;
-    EXPECT_NEAR(times[0] - times[1], 20.5f, 0.6f);
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n")));
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
