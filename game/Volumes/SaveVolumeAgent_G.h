@@ -2,11 +2,20 @@
 
 #include "Volumes/VolumeDelayedStart_G.h"
 
-/// Offers the save menu to a player who enters, but not to one whose game begins there: he has just saved. Whoever presses the
-/// context button in it gets it at once.
+#include <optional>
+
+/// Offers the save menu to a player who enters. One whose game begins there has just saved; one who wakes there after a death is
+/// asked as soon as he can move, if there is something new. Whoever presses the context button in it gets the menu at once.
 class SaveVolumeAgent_G : public AgentClassOf<SaveVolumeAgent_G, VolumeDelayedStart_G> {
 public:
     int  ActivateVolume(HandleTo<Agent_K> agent) override;
     void OnStay(HandleTo<Agent_K> agent) override;
     void DelayedStart(HandleTo<Agent_K> agent) override;
+
+protected:
+    bool AwaitsStop() const override { return !WakesInIt && VolumeDelayedStart_G::AwaitsStop(); }
+
+private:
+    bool               WakesInIt = false;
+    std::optional<int> PointsWhenAsked;  ///< whatever is new has earned some
 };

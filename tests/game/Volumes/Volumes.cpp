@@ -16,9 +16,11 @@
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Menus.h"
+#include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 #include <filesystem>
 
@@ -368,6 +370,37 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     EXPECT_FALSE(IsMenuOpen());
     pilot.Press(Key::Context);
     pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
+}
+
+TEST(SaveVolume, AsksWhoWakesInItIfThereIsSomethingNewToSave)
+{
+    constexpr Vec3f slab{ 0, 0, 0.9f };
+
+    Course course;
+    PutLawn(course);
+    PutSavePoint(course, slab);
+    Pilot pilot(course, AtTheTitle);
+    BeginNewGame(pilot);
+    SaveAt(pilot, slab);
+    QuitToTitle(pilot);
+    LoadGame(pilot);
+
+    const auto isAsked = [&] {
+        WaitForControl(pilot);
+        pilot.Wait(1);
+        StrikeDead(pilot);
+        pilot.WaitFor(State::Checkpoint);
+        pilot.Until(
+            "wake", [&] { return pilot.GetState() != State::Checkpoint; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+        pilot.Wait(0.3f);
+        pilot.Steer({});
+        return GetDialogName() == "SAVE";
+    };
+    EXPECT_FALSE(isAsked());
+    pilot.WalkTo(slab + K_ForwardAxis);
+    ScriptMgr().GameMgr->Shop.AddPoints(1);
+    EXPECT_TRUE(isAsked());
+    EXPECT_FALSE(isAsked()) << "he has said no";
 }
 
 TEST(ExitVolume, LeadsToItsLevelAtItsArrivalWithItsCharacter)
