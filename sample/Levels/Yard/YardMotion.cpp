@@ -10,13 +10,14 @@
 /// Floats around the pond, a little askew with each wave.
 writer::AnimFrame FloatOnPond()
 {
-    constexpr int     keys = 17;
-    constexpr float   turn = 24;  // seconds
+    constexpr int     keys   = 17;
+    constexpr float   turn   = 24;                   // seconds
+    constexpr float   radius = 0.6f, offLog = 0.2f;  // near enough to the shore for a jump
     writer::AnimFrame raft{ .Duration = turn };
     for (int i = 0; i < keys; ++i) {
         const float share = static_cast<float>(i) / (keys - 1), angle = 2 * K_Pi * share, time = turn * share;
-        const Vec3f place{ PondPlace.x + 0.5f * std::sin(angle), WaterLevel + 0.008f * std::sin(angle * 4),
-                           PondPlace.z + 0.5f * std::cos(angle) };
+        const Vec3f place{ PondPlace.x + radius * std::sin(angle), WaterLevel + 0.008f * std::sin(angle * 4),
+                           PondPlace.z - offLog + radius * std::cos(angle) };
         raft.Position.push_back({ time, place });
         const Quat heading = Quat::SetAxisAngle(angle + 0.4f * std::sin(angle), K_UpAxis);
         raft.Rotation.push_back({ time, heading * Quat::SetAxisAngle(0.05f * std::sin(angle * 4 + 1), K_ForwardAxis) });

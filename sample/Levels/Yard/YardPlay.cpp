@@ -295,7 +295,7 @@ void PutLivestock(Level& yard)
     Places        round;
     for (int corner = 0; corner < corners; ++corner) {
         const float around = 2 * K_Pi * static_cast<float>(corner) / corners;
-        round.push_back({ -2.9f + 1.25f * std::sin(around), 0.03f, -1.4f + 0.6f * std::cos(around) });
+        round.push_back({ -1.9f + 0.9f * std::sin(around), 0.03f, -1.45f + 0.55f * std::cos(around) });
     }
     PutDucks(yard, round);
     PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);

@@ -135,7 +135,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { -3.2f, 0, 3.8f }, behindPond, { -4.4f, 0, 2.4f }, onShore(4.8f), onShore(4.2f), onShore(3.6f), onShore(K_Pi) });
     pilot.WalkTo(PondPlace + Around(K_Pi, 1.5f));
     pilot.Until(
-        "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 1.08f; }, 30);
+        "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 0.8f; }, 30);
     pilot.RunThrough(PondPlace + Around(K_Pi, 1.3f));
     pilot.DoubleJumpTo("Raft");
     pilot.TakePicture("yard-raft");
