@@ -19,6 +19,8 @@
 #include "Scene/Cameras/Camera_K.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
 
+#include <functional>
+
 namespace {
 
 constexpr float FullIntensity = 1.25f;
@@ -31,7 +33,7 @@ float GetStrength(float intensity)
     return intensity * intensity / (FullIntensity * FullIntensity);
 }
 
-/// What he can't walk away from comes first, and what lies about last.
+/// A game that he has begun comes before the story, and what lies about comes last.
 bool FindMissionTarget(Vec3f& position)
 {
     const auto isGame  = [](const MissionTemplate_G& mission) { return mission.CanBeLeft(); };

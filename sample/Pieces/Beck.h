@@ -45,9 +45,9 @@ Spot PutJetty(Spot in, const BeckLine& line, float along, float side);
 Spot PutWhirlpool(Spot in, const Vec3f& place);
 /// Unseen, across the beck: a raft that gets here is gone.
 Spot PutRaftEnd(Spot in, const BeckLine& line, float along);
-/// Sticks out of the water.
 /// Around what stands in the water, and is so thick there: from its middle to its rim.
 void PutRipples(Spot in, const Vec3f& place, float girth);
+/// Sticks out of the water.
 Spot PutBoulder(Spot in, const Vec3f& place, float radius = 0.2f);
 
 enum class RaftBonus { Speed, WrongWay };

@@ -46,7 +46,7 @@ void BringTogether(bool hasFirstWon)
         PlaceAsSeen(*first, first->GetPosition(), toCamera);
 }
 
-/// Between walls the camera goes to another side of him than where it was.
+/// Between walls the camera goes to another side of him than where it was: there they would stand in each other's way.
 void FollowCameraOf(const CreaturesMove_G& first)
 {
     CreaturesMove_G* const second = GetHero(1);
@@ -55,7 +55,7 @@ void FollowCameraOf(const CreaturesMove_G& first)
         PutBeside(*second, first, FlatDirection(camera->GoWhereHeIsSeenWhole() - first.GetPosition()));
 }
 
-/// Seen from where the camera has gone: from another side, they would stand in each other's way.
+/// On the spot: the camera stays where it is.
 void CheerAgain(CreaturesMove_G& hero)
 {
     hero.PlaySound(Sound::GameWon);
