@@ -23,6 +23,8 @@
 
 namespace {
 
+constexpr float LeastOfHurting = 0.5f;  ///< so much is left of what may hurt the subject
+
 /// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
 {
@@ -242,15 +244,25 @@ float GetShareOfBale(const DrawContext_K& context)
     return K_Clamp((near * way - gap) / soft, 0, 1);
 }
 
+/// It may hurt the subject: he is to see it, also right before the eye.
+bool IsHurting(const DrawContext_K& context)
+{
+    const Vec3f middle = context.Node->BSphere.ToVec3();
+    return std::ranges::any_of(context.Camera->Subject.Hurting,
+                               [&](const Vec4f& place) { return Vec3f::Distance(place.ToVec3(), middle) < place.w; });
+}
+
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context) && !IsCreeperBehindSubject(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? 2 : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
-    object.IsTrunk          = !isPlant && !moves && IsTrunk(context);
-    object.Ghostly          = K_MaxFloat(object.Ghostly, faded);
+    object.Hides            = isPlant ? (IsHurting(context) ? 2.3f : 2) : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
+    if (object.Hides > 2)
+        object.Ghostly = 0;  // its leaves right before the lens stay, too
+    object.IsTrunk = !isPlant && !moves && IsTrunk(context);
+    object.Ghostly = K_MaxFloat(object.Ghostly, faded);
     if (object.IsTrunk && object.Hides > 0 && IsLikeBale(context) && context.Viewport->IsLow()) {
         object.Hides   = 0;
         object.Ghostly = K_MaxFloat(object.Ghostly, GetShareOfBale(context));
@@ -386,7 +398,8 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
         SeeThrough(context, object);
     const float around = K_MaxFloat(object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context));
     const float unseen = IsHiddenInFadedThing(context) ? 1 : around;
-    object.Color.w *= std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
+    const float left   = std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
+    object.Color.w *= left < LeastOfHurting && IsHurting(context) ? LeastOfHurting : left;
 }
 
 /// Some of it: there a plant fades.

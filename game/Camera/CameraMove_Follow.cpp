@@ -8,6 +8,7 @@
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
+#include "Creatures/Creatures_G.h"
 #include "Kernel/Globals_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
@@ -16,10 +17,30 @@
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/SeadZone_K.h"
+#include "Volumes/ImpactVolumeAgent_G.h"
 
 namespace {
 
 constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
+
+/// Nettles, fires and enemies near the eye.
+std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
+{
+    constexpr float near = 2;
+
+    std::vector<Vec4f> places;
+    const auto         add = [&](const Vec3f& middle, float radius) {
+        if (Vec3f::Distance(middle, eye) < near + radius)
+            places.push_back({ middle.x, middle.y, middle.z, radius });
+    };
+    for (const ImpactVolumeAgent_G* const volume : ImpactVolumeAgent_G::GetAll())
+        if (const std::optional<ColBox_K> room = volume->GetRoom())
+            add(room->GetCentre(), room->Radius);
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
+        if (creature->IsEnemy() && creature->GetNode())
+            add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
+    return places;
+}
 
 }  // namespace
 
@@ -104,7 +125,7 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(zone, frame, dt);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(Eye) };
 }
 
 bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)

@@ -25,11 +25,17 @@ void ImpactVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
     VolumeAgent_K::OnUnRegisterFromGame(game);
 }
 
-bool ImpactVolumeAgent_G::ContainsPoint(const Vec3f& point) const
+std::optional<ColBox_K> ImpactVolumeAgent_G::GetRoom() const
 {
     const CollisionVol_K* const volume = GetVolume();
     if (!volume || volume->GetBoxCount() == 0 || Node->Flags.Has(NodeFlag::OutOfWorld))
-        return false;
+        return {};
     const ColBox_K box = volume->GetBox(*Node.Get(), 0);
-    return box.Radius > 0 && box.ContainsPoint(point);  // one without a size has no axes, and would hold everything
+    return box.Radius > 0 ? std::optional(box) : std::nullopt;  // one without a size has no axes, and would hold everything
+}
+
+bool ImpactVolumeAgent_G::ContainsPoint(const Vec3f& point) const
+{
+    const std::optional<ColBox_K> room = GetRoom();
+    return room && room->ContainsPoint(point);
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Agents/VolumeAgent_K.h"
-#include "Base/Maths_K.h"
+#include "Collision/ColBox_K.h"
 #include "Vocabulary/InstanceList.h"
 #include "Vocabulary/Texts.h"
+
+#include <optional>
 
 /// Thorns and fire. Entering does nothing by itself: a player's mover asks all of them in each frame whether he stands
 /// in one. When the node's first son is a mere place, he is thrown there; else he is thrown back.
@@ -17,11 +19,12 @@ public:
     void Trigger() override {}
     void PlayAnims() { VolumeAgent_K::Trigger(); }
 
-    /// In its first box. Never while the node is out of the world.
-    bool ContainsPoint(const Vec3f& point) const;
-    int  GetEnergyLost() const { return EnergyLost; }
-    int  GetText() const { return Text; }
-    bool IsFire() const { return Fire; }
+    /// Its first box; none while the node is out of the world.
+    std::optional<ColBox_K> GetRoom() const;
+    bool                    ContainsPoint(const Vec3f& point) const;
+    int                     GetEnergyLost() const { return EnergyLost; }
+    int                     GetText() const { return Text; }
+    bool                    IsFire() const { return Fire; }
 
     static const InstanceList<ImpactVolumeAgent_G>& GetAll() { return All; }
 

@@ -63,6 +63,7 @@ public:
         HandleTo<Node_K> Carried;
 
         std::array<FadedThing, 8> Faded;
+        std::vector<Vec4f>        Hurting;  ///< where something may hurt him: no more than half of that ever fades
     };
     WatchedSubject Subject;
 

@@ -236,6 +236,8 @@ TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubje
     ASSERT_GT(whole, 0);
     EXPECT_NEAR(measure(0, 1) / whole, 0.35f, 0.05f);
     EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
+    camera.Subject.Hurting = { { 0, 0, 5, 1 } };
+    EXPECT_NEAR(measure(0, 1) / whole, 0.5f, 0.05f) << "it may hurt him";
 }
 
 TEST_F(MeshPcTest, TheGroundBeforeTheSubjectHidesNoShadowThatLiesOnIt)

@@ -2,6 +2,7 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/World_K.h"
@@ -662,6 +663,17 @@ TEST(FollowCamera, SeesHimThroughAGateThatStandsOpenBeforeHim)
     pilot.GetPad().SetStick(0, -1);
     pilot.Wait(1);
     EXPECT_LT(pilot.GetPosition().z, -0.5f) << "it is in nobody's way";
+}
+
+TEST(FollowCamera, KnowsTheNettlesThatItStandsIn)
+{
+    Course course;
+    PutLawn(course);
+    PutNettles(course, Back * 0.45f);
+    PutNettles(course, Ahead * 5);
+    Pilot pilot(course);
+    ASSERT_EQ(LensOf(pilot).Subject.Hurting.size(), 1);
+    EXPECT_LT(Vec3f::Distance(LensOf(pilot).Subject.Hurting[0].ToVec3(), Back * 0.45f), 0.2f);
 }
 
 TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
