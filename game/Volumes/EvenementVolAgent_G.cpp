@@ -26,6 +26,9 @@ namespace {
 
 enum Param { TextParam, FacingParam, SpokenParam, KnownFromParam };
 
+/// What a text can teach whoever carries something, or warn him of; the first: nothing. All else needs free hands.
+constexpr State WithFullHands[] = { State::Init, State::Wait, State::Fly, State::FireRun, State::ImpactWater };
+
 constexpr float FacingCosine  = 0.2f;
 constexpr float PlainTextTime = 1;
 constexpr int   CompanionText = 165;  // heads the box once the companion has joined
@@ -143,7 +146,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());
-    if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope))
+    if (KnownFrom > 0 && mover->GetState() == static_cast<::State>(KnownFrom) && !mover->HasStateFlags(StateFlag::FollowsSlope)
+        && !(IsReadBy(*mover) && mover->GetState() == ::State::Punch))
         ScriptMgr().Hud->EndInGameText(TextId, 0);  // he has done it, and didn't strike or stop to read
     if (IsKnownTo(*mover))
         IsNewToPlayer(TextId, Followed);  // nor is it told in a game that is loaded
@@ -174,18 +178,26 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
     const MissionManager_G& missions = MissionManager_G::Get();
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
     const bool              waits    = !StopsGame() && (isRacing || ScriptMgr().Hud->IsBeingTold());
-    return !IsKnownTo(reader) && !waits && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+    const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
+    return !IsKnownTo(reader) && !waits && !isBusy && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+}
+
+bool EvenementVolAgent_G::IsReadBy(const CreaturesMove_G& reader) const
+{
+    constexpr float near = 0.6f;
+
+    const Vec3f place = Node->GetWorldPosition();
+    return IsOnSign && (place - reader.GetPosition()).GetNormXZ() < near && IsFacing(*reader.GetNode(), place);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float near = 0.6f, beside = 0.3f, rest = 0.4f;
+    constexpr float beside = 0.3f, rest = 0.4f;
 
     if (!IsOnSign)
         return false;
-    const Vec3f place    = Node->GetWorldPosition();
-    const float distance = (place - reader.GetPosition()).GetNormXZ();
-    const bool  faces    = distance < near && IsFacing(*reader.GetNode(), place);
+    const float distance = (Node->GetWorldPosition() - reader.GetPosition()).GetNormXZ();
+    const bool  faces    = IsReadBy(reader);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
     const bool  follows  = IsKnownTo(reader) && KnownFrom != static_cast<int>(::State::Wait);  // which says nothing to do
     const bool  stops    = !IsRead && !follows && IsStanding(reader) && reader.GetStateTime() > rest;

@@ -45,6 +45,7 @@ private:
     bool IsKnownTo(const CreaturesMove_G& reader) const;
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
+    bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands before the sign, and looks at it
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;
     bool FireForFacingPlayer();

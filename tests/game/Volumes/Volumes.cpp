@@ -176,6 +176,22 @@ TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
     }
 }
 
+TEST(EventVolume, OfASignAboutStrikingStaysForWhoStrikesToReadIt)
+{
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, 1, State::Punch);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Press(Key::Context);
+    pilot.WalkTo({ 0, 0, 0.75f });
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::Punch, 1);
+    pilot.WaitFor(State::Wait, 2);
+    EXPECT_FALSE(ScriptMgr().Hud->GetInGameText().empty());
+}
+
 TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
 {
     Course course;
