@@ -7,6 +7,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -174,7 +175,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
     OnSuccess();
-    if (!IsWon() || GetPlayMode() == PlayMode::Championship)  // there he is told the time of his turn
+    if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;
     if (TimerStarted)
         return PraiseRun();
