@@ -131,7 +131,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Play, "Play" },
     { TextId::HowToEarn, "Every mission is worth 10 points, every star 1." },
     { TextId::PurchasesUnsaved, "Without a saved game, purchases last until you quit." },
-    { TextId::AskToBuy, "Buy this game?" },
+    { TextId::AskToBuy, "Buy this?" },
     { TextId::TooFewPoints, "You have too few points for this." },
     { TextId::LeastTimeWins, "The lowest total time wins." },
     { TextId::BonusWrath, "Fierce touch" },

@@ -13,6 +13,7 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Missions/MissionManager_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Services/InputPlatForm_K.h"
 #include "Services/Movie_K.h"
@@ -129,9 +130,14 @@ void MenuManager_G::StartFrontEnd()
 
     const State before = std::exchange(FrontEndState, State::FrontEnd);
     Show(SurpriseTime);
-    OpenMainDialog(*this, ScriptMgr().GameToBePlayed != nullptr);
-    if (const std::unique_ptr<IsToBePlayed> last = std::move(ScriptMgr().GameToBePlayed))
-        OpenMultiplayer(*this, last.get());  // they may want another round
+    // They may want another round.
+    const std::unique_ptr<IsToBePlayed> match = std::move(ScriptMgr().GameToBePlayed);
+    const MissionRecord* const          game  = std::exchange(ScriptMgr().GameMgr->Shop.Played, nullptr);
+    OpenMainDialog(*this, match ? TextId::Multiplayer : game ? TextId::Extras : TextId::None);
+    if (match)
+        OpenMultiplayer(*this, match.get());
+    else if (game)
+        OpenGames(*this, *game);
     constexpr std::pair<State, int> complaints[] = { { State::SaveUnreadable, TextId::SaveUnreadable },
                                                      { State::SaveOutsideFolder, TextId::SaveOutside },
                                                      { State::SaveMissing, TextId::SaveMissing } };

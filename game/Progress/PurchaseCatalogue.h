@@ -66,7 +66,8 @@ public:
     void  ForgetUnsaved() { Load(SaveAlone()); }  ///< the progress that has earned such points is lost
 
     uint32_t                   Points = 0;
-    std::vector<PurchaseEntry> Entries;  ///< the games level by level, then the bonuses in their order
+    std::vector<PurchaseEntry> Entries;           ///< the games level by level, then the bonuses in their order
+    const MissionRecord*       Played = nullptr;  ///< the game that was begun from its page: it ends there, too
 
 private:
     int Owed        = 0;  ///< the next points that come pay for it

@@ -10,6 +10,7 @@
 
 class IsToBePlayed;
 class MenuManager_G;
+struct MissionRecord;
 
 // ---- In a level. False for a mode that has no dialog of that family. -----------------------------------
 
@@ -19,7 +20,7 @@ bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode);
 
 // ---- The front end -------------------------------------------------------------------------------------
 
-void OpenMainDialog(MenuManager_G& menus, bool comesFromMatch);
+void OpenMainDialog(MenuManager_G& menus, int selected);  ///< the text of a button; none: the first
 void OpenNewGame(MenuManager_G& menus);
 void OpenLoadGame(MenuManager_G& menus);
 /// The game that was saved or loaded last. Only when there is one.
@@ -28,7 +29,8 @@ bool CanContinueGame();
 /// With what several have played last, at its own set-up.
 void OpenMultiplayer(MenuManager_G& menus, const IsToBePlayed* last = nullptr);
 void OpenExtras(MenuManager_G& menus);
-void OpenMovies(MenuManager_G& menus);  ///< among the extras
+void OpenGames(MenuManager_G& menus, const MissionRecord& played);  ///< among the extras, at the one that was played last
+void OpenMovies(MenuManager_G& menus);                              ///< there, too
 void OpenOptions(MenuManager_G& menus);
 
 // ---- For other dialogs. They have closed again when they call back. ------------------------------------

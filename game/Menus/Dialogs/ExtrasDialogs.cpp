@@ -17,17 +17,24 @@ std::string DescribePoints()
     return std::string(GetWords(TextId::Points)) + ": " + std::to_string(ScriptMgr().GameMgr->Shop.Points);
 }
 
-/// The games or the bonuses. Whatever changes here is saved at once: a game that is launched never comes back to it.
+/// The games or the bonuses. Whatever changes here is saved at once.
 class Dialog_SHOP : public Dialog_G {
 public:
-    Dialog_SHOP(MenuManager_G& menus, bool sellsBonuses) : Dialog_G(menus, "SHOP"), SellsBonuses(sellsBonuses) {}
+    /// With the game that was played last selected.
+    Dialog_SHOP(MenuManager_G& menus, bool sellsBonuses, const MissionRecord* played = nullptr)
+        : Dialog_G(menus, "SHOP"), SellsBonuses(sellsBonuses), Played(played)
+    {
+    }
 
 private:
     void Build() override
     {
         SetTitle(SellsBonuses ? TextId::Bonuses : TextId::Games);
         AddText(DescribePoints());
-        AddText(GetWords(IsTooDear ? TextId::TooFewPoints : TextId::HowToEarn), IsTooDear ? Colors::Red : Colors::White);
+        if (TooDear != Selected)
+            TooDear = -1;
+        const bool isTooDear = TooDear >= 0;
+        AddText(GetWords(isTooDear ? TextId::TooFewPoints : TextId::HowToEarn), isTooDear ? Colors::Red : Colors::White);
         if (!Game.GetCurrentSaveSlot())
             AddText(GetWords(TextId::PurchasesUnsaved));
         for (const PurchaseEntry& entry : Game.Shop.Entries)
@@ -43,24 +50,29 @@ private:
 
     void AddEntry(const PurchaseEntry& entry)
     {
+        if (Played && entry.GetRecord() == Played) {
+            Selected = static_cast<int>(GetButtons().size());
+            Played   = nullptr;
+        }
         Button_G& button  = AddButton(GetTitleOf(entry), [this, id = entry.Id, kind = entry.Kind] { Choose(*Game.Shop.Find(id, kind)); });
         button.Value      = entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : std::to_string(entry.Price);
         button.Detail     = SellsBonuses ? GetWords(entry.NameText + TextId::BonusEffects) : "";
         button.OutOfReach = !Game.Shop.CanPay(entry);
     }
 
-    /// A bonus can be given back; a game can't, so it is worth a question.
     void Choose(PurchaseEntry& entry)
     {
-        IsTooDear = !Game.Shop.CanPay(entry);
-        if (IsTooDear)
+        if (!Game.Shop.CanPay(entry)) {
+            TooDear = Selected;
             return Refuse();
-        if (!SellsBonuses && entry.IsOwned()) {
+        }
+        if (entry.IsOwned() && SellsBonuses)
+            return Trade(entry);
+        if (entry.IsOwned()) {
             PurchaseCatalogue::Launch(entry);
+            Game.Shop.Played = entry.GetRecord();
             return Menus.Finish();
         }
-        if (SellsBonuses)
-            return Trade(entry);
         OpenQuestion(Menus, TextId::AskToBuy, GetTitleOf(entry) + ": " + std::to_string(entry.Price), [this, &entry] { Trade(entry); });
     }
 
@@ -74,9 +86,10 @@ private:
         SavePartOfGame(Menus, SavePart::Shop);
     }
 
-    GameMgr_G& Game = *ScriptMgr().GameMgr;
-    bool       SellsBonuses;
-    bool       IsTooDear = false;  ///< what was chosen last
+    GameMgr_G&           Game = *ScriptMgr().GameMgr;
+    bool                 SellsBonuses;
+    const MissionRecord* Played;
+    int                  TooDear = -1;  ///< the button that was refused, until another is selected
 };
 
 class Dialog_MOVIES : public Dialog_G {
@@ -115,6 +128,12 @@ private:
 void OpenExtras(MenuManager_G& menus)
 {
     menus.Open<Dialog_EXTRAS>();
+}
+
+void OpenGames(MenuManager_G& menus, const MissionRecord& played)
+{
+    OpenExtras(menus);
+    menus.Open<Dialog_SHOP>(false, &played);
 }
 
 void OpenMovies(MenuManager_G& menus)

@@ -49,7 +49,7 @@ private:
 
 class Dialog_MAIN : public Dialog_G {
 public:
-    Dialog_MAIN(MenuManager_G& menus, bool comesFromMatch) : Dialog_G(menus, "MAIN"), ComesFromMatch(comesFromMatch)
+    Dialog_MAIN(MenuManager_G& menus, int selected) : Dialog_G(menus, "MAIN"), FirstSelected(selected)
     {
         Width = PanelWidth;
         Top   = PanelTop;
@@ -80,21 +80,21 @@ private:
         AddButton(TextId::LoadGame, [this] { OpenLoadGame(Menus); });
         if (!definitions.LevelMenus.empty())
             AddButton(TextId::Levels, [this] { Menus.Open<Dialog_LEVELS>(); });
-        if (std::exchange(ComesFromMatch, false))
-            Selected = static_cast<int>(GetButtons().size());
         if (!definitions.MultiGames.empty() || !definitions.Championships.empty())
             AddButton(TextId::Multiplayer, [this] { OpenMultiplayer(Menus); });
         AddButton(TextId::Extras, [this] { OpenExtras(Menus); });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::Quit, [] { gData.Cons->Execute(Lines::Exit()); });
+        if (const int text = std::exchange(FirstSelected, TextId::None); text != TextId::None)
+            Selected = static_cast<int>(std::ranges::find(GetButtons(), GetWords(text), &Button_G::Text) - GetButtons().begin());
     }
 
-    bool ComesFromMatch;  ///< then the next one is the first button that is selected
+    int FirstSelected;  ///< by its text
 };
 
 }  // namespace
 
-void OpenMainDialog(MenuManager_G& menus, bool comesFromMatch)
+void OpenMainDialog(MenuManager_G& menus, int selected)
 {
-    menus.Open<Dialog_MAIN>(comesFromMatch);
+    menus.Open<Dialog_MAIN>(selected);
 }

@@ -69,7 +69,12 @@ TEST_P(EveryDialog, OfTheTitleAnswers)
 
     Walk(pilot, { { "Back", "MAIN" }, { "Extras", "EXTRAS" }, { "Movies", "MOVIES" } });
     pilot.TakePicture("movies");
-    Walk(pilot, { { "Back", "EXTRAS" }, { "Bonuses", "SHOP" }, { "Fancy", "SHOP" }, { "Back", "EXTRAS" }, { "Back", "MAIN" } });
+    Walk(pilot, { { "Back", "EXTRAS" },
+                  { "Bonuses", "SHOP" },
+                  { "Fancy", "QUESTION" },
+                  { "Yes", "SHOP" },
+                  { "Back", "EXTRAS" },
+                  { "Back", "MAIN" } });
     EXPECT_TRUE(game.Bonuses.OtherPunch);
 
     Walk(pilot, { { "Multiplayer", "MULTI" } });

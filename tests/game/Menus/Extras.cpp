@@ -112,6 +112,8 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         Choose(pilot, "Games");
         Choose(pilot, "The peat slide");
         EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("slide 10"), HasSubstr("too few points"), HasSubstr("until you quit")));
+        Select(pilot, "Back");
+        EXPECT_THAT(ReadDialog(), testing::Not(HasSubstr("too few points")));
         Choose(pilot, "Back");
         Choose(pilot, "Back");
 
@@ -143,7 +145,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         RunUntilDialog(pilot, Bottom, "MINIGAMESUCCESS");
         EXPECT_THAT(ReadDialog(), HasSubstr("2. Player 1"));
         Choose(pilot, "Quit");
-        WaitForDialog(pilot, "MAIN");
+        WaitForDialog(pilot, "SHOP");
         EXPECT_EQ(MissionManager_G::Get().GetPlayMode(), PlayMode::Story);
     }
     Fair  fair;
@@ -181,9 +183,15 @@ TEST(Shop, AGameThatIsLeftInTheMiddleLeavesTheStoryAsItWas)
     EXPECT_EQ(ReadDialog(), "") << "there is nothing to save";
     EXPECT_EQ(&pilot.GetHero(), hero.Get()) << "nor another level to go to";
 
-    QuitToTitle(pilot);
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    WaitForDialog(pilot, "SHOP");
+    EXPECT_EQ(GetDialog()->GetButtons()[static_cast<size_t>(GetDialog()->GetSelected())].Text, "The peat slide") << "where he began it";
     EXPECT_EQ(ScriptMgr().Life.MaxLife, life);
     EXPECT_FALSE(level.Opened);
+    Choose(pilot, "Back");
+    Choose(pilot, "Back");
+    EXPECT_EQ(GetDialogName(), "MAIN");
 }
 
 TEST(Shop, ABonusIsOnWhileItIsPaidFor)
@@ -194,7 +202,7 @@ TEST(Shop, ABonusIsOnWhileItIsPaidFor)
     WaitForDialog(pilot, "MAIN");
     const GameMgr_G& game = *ScriptMgr().GameMgr;
 
-    for (const char* const button : { "Extras", "Bonuses", "Never caught" })
+    for (const char* const button : { "Extras", "Bonuses", "Never caught", "Yes" })
         Choose(pilot, button);
     pilot.TakePicture("bonuses");
     EXPECT_EQ(GetWords(TextId::BonusStealth + TextId::BonusEffects), "Watchmen look the other way") << "none of the sample's own texts";

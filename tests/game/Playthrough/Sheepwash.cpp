@@ -217,9 +217,12 @@ void SkipToRaft(Pilot& pilot)
 /// What isn't free is bought by the first choice, and started by the second one.
 void PlayFromShop(Pilot& pilot, const std::string& game, std::string_view level)
 {
-    WaitForDialog(pilot, "MAIN");
-    for (const std::string& button : { std::string("Extras"), std::string("Games"), game })
-        Choose(pilot, button);
+    if (GetDialogName() != "SHOP") {  // where the last one has ended
+        WaitForDialog(pilot, "MAIN");
+        Choose(pilot, "Extras");
+        Choose(pilot, "Games");
+    }
+    Choose(pilot, game);
     if (GetDialogName() == "QUESTION") {
         Choose(pilot, "Yes");
         Choose(pilot, game);
@@ -1167,6 +1170,7 @@ TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
     pilot.Steer({});
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     Choose(pilot, "Quit");
+    WaitForDialog(pilot, "SHOP");
 
     PlayFromShop(pilot, "The dream", "DREAM");
     PaddleUntil(pilot, DreamBeck, isWon);
