@@ -164,7 +164,8 @@ private:
         bool                     IsEnding = false;
         bool                     IsNotice = false;
         bool                     IsResult = false;
-        int                      Player   = -1;  ///< whom it concerns; -1: all
+        bool                     CanWait  = false;  ///< it concerns no place: a hint that does may come between
+        int                      Player   = -1;     ///< whom it concerns; -1: all
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown
 

@@ -91,10 +91,12 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
 
 void BaseInGameDatas_G::ShowInGameTextLater(int textId, float seconds)
 {
-    if (IsBeingTold())
-        InGameTexts.insert(InGameTexts.end() - 1, PrepareText(textId, seconds));
-    else
+    if (!IsBeingTold()) {
         ShowInGameText(textId, seconds);
+        InGameTexts.back().CanWait = true;
+        return;
+    }
+    InGameTexts.insert(InGameTexts.end() - 1, PrepareText(textId, seconds))->CanWait = true;
 }
 
 void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)
@@ -170,7 +172,7 @@ bool BaseInGameDatas_G::IsBeingTold() const
     if (InGameTexts.empty())
         return false;
     const TimedParts& text = InGameTexts.back();
-    return !text.IsEnding || text.Age < MostOfText * GetReadingTime(GetInGameText());
+    return !text.CanWait && (!text.IsEnding || text.Age < MostOfText * GetReadingTime(GetInGameText()));
 }
 
 void BaseInGameDatas_G::BeginPart()

@@ -111,7 +111,8 @@ void CreatureStates_G::StateImpactEnemies(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-// StateLatch: it was a stick, not a fist; once it has landed, he who struck it is told what to do now.
+// StateLatch: it was a stick, not a fist. StateCount: he who struck it is told what to do next, while he can still run after it;
+// once it has landed, StateLatch says so, too.
 void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const         enemy   = GetEnemy();
@@ -132,8 +133,11 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
         PlayAnim(Anim::Eject);
         Jump.Dir = HitVector;
         LaunchJump(weakness.EjectHeight, weakness.EjectLength, weakness.EjectSpeed);
+        StateCount = enemy->LifeFactor > weakness.Damage && ShouldBeStruckAgain(*enemy);
     }
 
+    if (StateCount > 0)
+        KeepNotice(TextId::StrikeAgain);
     SetFlag(MoverFlag::StepsDown, false);
     SetHeading(-HitVector);
     if (AnimId == Anim::EjectLand)
@@ -148,13 +152,10 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
         PlayAnim(Anim::EjectLand);
         if (LeaveIf(enemy->ApplyDamage(weakness.Damage) <= 0, State::DeathEnemies))
             return;
-        StateLatch = ShouldBeStruckAgain(*enemy);
+        StateLatch = StateCount > 0;
     }
-    if (AnimId != Anim::EjectLand)
-        return;
-    if (StateLatch)
-        KeepNotice(TextId::StrikeAgain);
-    LeaveIf(HasAnimPlayedOut(Anim::EjectLand), GetStateAfterHit(*enemy));
+    if (AnimId == Anim::EjectLand)
+        LeaveIf(HasAnimPlayedOut(Anim::EjectLand), GetStateAfterHit(*enemy));
 }
 
 // StateLatch: he who has struck it is told what to do now.

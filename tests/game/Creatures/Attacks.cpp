@@ -91,6 +91,7 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     Language_K::AddText(TextId::StrikeAgain, "Strike again!");
     Strike(pilot, "BEETLE");
     EXPECT_EQ(FindCreature(pilot, "BEETLE")->GetState(), State::ImpactEjectEnemies);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Strike again!") << "while he can still run after it";
     pilot.Until("see it land", [&] { return FindCreature(pilot, "BEETLE")->AnimId == Anim::EjectLand; });
     pilot.Wait(0.1f);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Strike again!") << "while he can still make use of it";
