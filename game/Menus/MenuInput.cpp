@@ -81,7 +81,14 @@ void MenuInput::AwaitRestOfEach()
 void MenuInput::AwaitLongRestOfEach()
 {
     AwaitRestOfEach();
+    AwaitLongRest();
+}
+
+void MenuInput::AwaitLongRest()
+{
     Rest = LongRestTime;
+    for (Hands& hands : Players)
+        hands.Surprise = std::max(hands.Surprise, Rest - ScriptMgr().PadChecker->GetIdleTime());
 }
 
 void MenuInput::ForgetPresses()

@@ -44,6 +44,8 @@ public:
     void AwaitRestOfEach();
     /// Likewise, at a moment that all want to see: who only pauses for breath still plays.
     void AwaitLongRestOfEach();
+    /// For a result: who has only paused for breath still plays, too, but for some seconds at the most.
+    void AwaitLongRest();
     /// Until it opens anew, only he answers whose turn it is, with his own keys or any pad. Return and the mouse are everybody's.
     void HearOnlyWhoseTurnItIs() { HearsOnlyFirst = true; }
     /// Whatever is down now must come up before it counts.

@@ -43,6 +43,7 @@ public:
     bool IsListening() const { return Input.IsListening(); }
     void AwaitRest() { Input.AwaitRest(); }  ///< see there
     void AwaitRestOfEach() { Input.AwaitRestOfEach(); }
+    void AwaitLongRest() { Input.AwaitLongRest(); }
     void AwaitLongRestOfEach() { Input.AwaitLongRestOfEach(); }
     void HearOnlyWhoseTurnItIs() { Input.HearOnlyWhoseTurnItIs(); }
 

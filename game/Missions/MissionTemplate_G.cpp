@@ -14,6 +14,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -120,6 +121,16 @@ void MissionTemplate_G::PlacePlayerAtStart()
         return;
 
     const Posture posture = Posture::Of(*start);
+    const Vec3f   ring    = Volume->GetNode()->GetWorldPosition();
+    const bool    isAtIt  = Vec3f::Distance(hero->GetPosition(), ring) < Vec3f::Distance(posture.Position, ring);
+    if (IT_Carrying* const load = isAtIt ? hero->GetLoad() : nullptr) {
+        // On the ground, out of the ring, and not where he runs.
+        const Vec3f aside = ring * 2 - posture.Position;
+        hero->LetGo();
+        load->GetMover()->GetVelocity() = {};
+        load->GetNode()->SetWorldPositionRotation({ aside.x, posture.Position.y, aside.z }, {});
+        load->GetNode()->UpdateTransform();
+    }
     hero->Reset();
     hero->TeleportOrientedAndHold(posture.Position, posture.Rotation);
     ResetHeroCamera();

@@ -1,9 +1,14 @@
 #include "Missions/Mission_TimeCount.h"
 
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Progress/MissionRecord.h"
+#include "Vocabulary/Texts.h"
 
 #include <algorithm>
 
@@ -23,11 +28,18 @@ void Mission_TimeCount::Setup(bool restart)
     Passed.SetSize(CountSonVolumesOfClass(EndVolumeClass));
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
+
+    // For its opening words.
+    const float best = GetRecord() ? GetRecord()->Best[0].Time : MissionResult::NoTime;
+    ScriptMgr().LevelAgent->SetTextValue(
+        K_NameCrc("tobeat"), best < 0 ? std::string() : " " + std::string(GetWords(TextId::TimeToBeat)) + ": " + FormatBestTime(best));
 }
 
 void Mission_TimeCount::Update(float dt, bool paused)
 {
     MissionTemplate_G::Update(dt, paused);
+    if (IsWon())
+        return;  // he reads the same time there as on the card
     CourseTime += dt;
     if (HoldTime >= 0) {
         HoldTime -= dt;
@@ -49,6 +61,8 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
         Passed[stage] = true;
     } else if (GetTally()->Done + 1 == Passed.GetCount()) {
         OnSuccess();
+        if (IsWon() && GetRecord() && !IsReplayMode())  // else it is entered with the game's result
+            GetRecord()->RecordResult();
     }
 }
 

@@ -41,7 +41,11 @@ int GetKeyTable(const MissionTemplate_G* mission)
 
 class Dialog_PAUSE : public Dialog_G {
 public:
-    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = NarrowWidth; }
+    /// Over a text, it leads back to it.
+    explicit Dialog_PAUSE(MenuManager_G& menus, bool isOverText = false) : Dialog_G(menus, "PAUSEMAIN"), IsOverText(isOverText)
+    {
+        Width = NarrowWidth;
+    }
 
     void Update(float dt, const MenuPresses& presses) override
     {
@@ -54,7 +58,7 @@ private:
         SetTitle(TextId::Pause);
         MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
         const bool               canBeLeft = game && game->CanBeLeft();
-        AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
+        AddBackButton(TextId::Resume, [this] { IsOverText ? Menus.Pop() : Menus.Finish(); });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 AskToGiveUp(Menus, [this, game] {
@@ -88,6 +92,8 @@ private:
         if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
             AddTableRow(GetWords(TextId::Objective), objectiveKey);
     }
+
+    bool IsOverText;
 };
 
 /// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
@@ -119,14 +125,14 @@ private:
         });
     }
 
-    /// Before a flight, who puts it away so wants a rest, and not to begin.
+    /// Before a race or a flight, who puts it away so wants a rest, and not to begin.
     void OnBack() override
     {
         const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
         if (!mission || !mission->CanBeLeft())
             return Dialog_G::OnBack();
         SendSpeakerAway();
-        Menus.Open<Dialog_PAUSE>();
+        Menus.Open<Dialog_PAUSE>(true);
     }
 
     static void SendSpeakerAway()
@@ -210,8 +216,8 @@ private:
             AddButton(TextId::Continue, [this] { Menus.Finish(); });
     }
 
-    /// Who doesn't like what he reads can leave it; else he begins from there.
-    void OnBack() override { Menus.Open<Dialog_PAUSE>(); }
+    /// Who doesn't like what he reads can leave it.
+    void OnBack() override { Menus.Open<Dialog_PAUSE>(true); }
 
     struct Page {
         int    Text    = TextId::None;

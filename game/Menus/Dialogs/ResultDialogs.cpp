@@ -30,7 +30,11 @@ public:
         AwaitsRunners = true;
     }
 
-    void Open() override { MissionManager_G::Get().SetResultRecord(Record); }
+    void Open() override
+    {
+        MissionManager_G::Get().SetResultRecord(Record);
+        Menus.AwaitLongRest();  // who still hammers on his keys would begin anew
+    }
 
 protected:
     const MissionTemplate_G* GetMission() const { return MissionManager_G::Get().FindMission(Record); }
@@ -151,10 +155,25 @@ private:
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
             const bool isHarvest = Record && Record->Type == MissionType::Tutorial;
-            Mode == MenuMode::CollectSuccess || isHarvest ? AddCount() : AddAchievement();
+            if (Mode == MenuMode::CollectSuccess || isHarvest) {
+                AddCount();
+            } else {
+                AddAchievement();
+                AddBestTime();
+            }
             if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch())
                 AddScores(*match);
         }
+    }
+
+    /// Of a run that is timed, among those that were entered.
+    void AddBestTime()
+    {
+        const float best = Record && Record->CurrentScore <= 0 ? Record->Best[0].Time : MissionResult::NoTime;
+        if (best >= 0 && GetHundredths(best) < GetHundredths(Record->CurrentTime))
+            AddTableRow(GetWords(TextId::TimeToBeat), FormatBestTime(best));
+        else if (best >= 0 && best == Record->CurrentTime)
+            AddText(GetWords(TextId::NewBestTime), Colors::Green);
     }
 
     /// How far the level's own is, which goes on beside the story.
@@ -264,7 +283,7 @@ public:
     void Open() override
     {
         Dialog_Result::Open();
-        Menus.AwaitLongRestOfEach();  // who still hammers on his keys would begin the next round
+        Menus.AwaitLongRestOfEach();  // nor would they see who has won
         Match.PlacePlayers();
         Heroes.Begin();
     }

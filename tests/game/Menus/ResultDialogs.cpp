@@ -105,6 +105,28 @@ TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
     EXPECT_EQ(GetDialog()->GetSelected(), 1);
 }
 
+TEST(ResultDialogs, AreNotAnsweredByWhoStillPressesWhatHePlayedWith)
+{
+    constexpr float beat = 0.8f, rest = 1.3f;
+
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    Pilot pilot(course);
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+
+    pilot.Press(Key::A);
+    pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_MINIGAMESUCCESS");
+    for (int i = 0; i < 3; ++i) {
+        pilot.Wait(beat);
+        pilot.Press(Key::A);
+        EXPECT_EQ(GetDialogName(), "MINIGAMESUCCESS");
+    }
+    pilot.Wait(rest);
+    pilot.Press(Key::A);
+    EXPECT_EQ(GetDialogName(), "");
+}
+
 TEST(Objective, IsToldWhenThePlayerAsks)
 {
     Course course;

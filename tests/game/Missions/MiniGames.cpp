@@ -1050,6 +1050,8 @@ void PutRulesAway(Pilot& pilot, const Ware& ware)
     pilot.Press(Key::B);
     WaitForDialog(pilot, "PAUSEMAIN");  // who wants a rest doesn't want to begin
     pilot.Press(Key::B);
+    WaitForDialog(pilot, "TUTORIAL");
+    pilot.Press(Key::A);
 }
 
 struct EachWare : testing::TestWithParam<Ware> {};
@@ -1080,7 +1082,7 @@ TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
         EXPECT_FALSE(GetRecord(ware.Mission).IsWon(true));
         Choose(pilot, results == 1 ? "Try again" : "Quit");
     }
-    WaitForDialog(pilot, "MAIN", LoadingTime);
+    WaitForDialog(pilot, "SHOP", LoadingTime);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 

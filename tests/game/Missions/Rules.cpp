@@ -4,6 +4,7 @@
 #include "Craft/Synth.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -516,6 +517,27 @@ TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
     Follow(pilot, { Ring }, [] { return FindMission("MISSION_TIMECOUNT1")->GetElapsed() < 0.1f; });
     EXPECT_LT(FindMission("MISSION_TIMECOUNT1")->GetElapsed(), 0.1f);
     EXPECT_EQ(GetRecord("MISSION_TIMECOUNT1").PlayCount, 1);
+}
+
+TEST(Mission_TimeCount, TellsOneTimeForARunAndLaterTheOneToBeat)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    PutCarriable(lawn, Carriable::Wick, Ring + K_ForwardAxis);
+    Pilot pilot(lawn);
+    PickUp(pilot, "IT_WICK");
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    pilot.Wait(1);
+    EXPECT_GT(pilot.GetDistanceTo("IT_WICK"), 0.5f) << "out of his way";
+    EXPECT_GT(Vec3f::Distance(pilot.Locate("IT_WICK"), Ring), 0.4f) << "nor in the ring";
+
+    WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
+    WaitForDialog(pilot, "MISSIONSUCCESS");
+    const std::string time = GetHud().TimeCount.Text.substr(0, 8);
+    EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("Time " + time), testing::HasSubstr("new best time")));
+
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    EXPECT_THAT(ScriptMgr().LevelAgent->ExpandText("{tobeat}"), testing::HasSubstr(time));
 }
 
 TEST(Mission_TimeCount, LetsHintsWaitUntilTheRaceIsOver)

@@ -664,6 +664,8 @@ TEST(Inn, WhoWantsARestBeforeTheFlightCanPause)
     pilot.Press(Key::B);
     WaitForDialog(pilot, "PAUSEMAIN");
     pilot.Press(Key::B);
+    WaitForDialog(pilot, "TEXTBOX");
+    pilot.Press(Key::A);
     pilot.Until(
         "begin to flee", [] { return !GetDialog() && FindMission(Chase); }, 1);
 }
