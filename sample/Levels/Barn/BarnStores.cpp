@@ -110,16 +110,18 @@ void StandBarrel(Joinery& joinery, const Vec3f& place, float height)
 {
     constexpr float repeat = 0.5f;
 
-    const auto radiusAt = [=](float share) { return height * (0.3f + 0.08f * std::sin(K_Pi * share)); };
-    joinery.Trim({ Boards.Material, repeat }).At(place).Barrel(height, radiusAt);
-    for (const float hoop : { 0.06f, 0.28f, 0.66f, 0.88f })
-        joinery.Trim(Iron)
-            .Tint({}, 0.5f)
-            .At(place + Up * (height * hoop))
-            .Cylinder(radiusAt(hoop) + 0.005f, radiusAt(hoop + 0.06f) + 0.005f, 0.06f * height, 16);
+    const auto  radiusAt = [=](float share) { return height * (0.3f + 0.08f * std::sin(K_Pi * share)); };
     const Vec3f half{ 0.24f * height, 0, 0.24f * height };
-    joinery.Obstacle(Boards, place - half, place + half + Up * height);
-    joinery.Hull(Boards).At(place).Cylinder(0.36f * height, 0.36f * height, height, 8);
+    joinery.Apart([&] {  // the eye may get into it
+        Shape& barrel = joinery.Trim({ Boards.Material, repeat }).At(place).Barrel(height, radiusAt);
+        barrel.Mesh.Cylinders.push_back({ place, place + Up * height, 0.36f * height, SurfaceFlag::Solid });
+        for (const float hoop : { 0.06f, 0.28f, 0.66f, 0.88f })
+            joinery.Trim(Iron)
+                .Tint({}, 0.5f)
+                .At(place + Up * (height * hoop))
+                .Cylinder(radiusAt(hoop) + 0.005f, radiusAt(hoop + 0.06f) + 0.005f, 0.06f * height, 16);
+        joinery.Obstacle(Boards, place - half, place + half + Up * height);
+    });
 }
 
 void StandSack(Joinery& joinery, const Vec3f& place)
