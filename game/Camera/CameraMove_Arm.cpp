@@ -271,6 +271,7 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
     constexpr float ample = 4, enough = 1.5f;          // sizes
     constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
     constexpr float fast    = 2;                       // sizes a second
+    constexpr float high    = 2;                       // likewise: what is lower fills little
     constexpr float damping = 1.08f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -280,7 +281,7 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
         const bool isWall = TestSegment(step.Zone, { from, ample * frame.Size, way }, hit) && (!hit.Node || !IsSmall(*hit.Node, frame));
         return isWall ? hit.Distance : ample * frame.Size;
     };
-    float wanted = 0;
+    float wanted = 0, nearness = 0;
     if (frame.IsOnFoot()) {
         constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
         for (const float share : shares) {
@@ -289,12 +290,15 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
             const auto  lacks = [&](float room) { return K_MaxFloat(enough * frame.Size - room, 0); };
             wanted += K_Clamp(lacks(left) - lacks(right), -middle, middle) / shares.size();
         }
+        const Vec3f above   = base + K_UpAxis * (high * frame.Size);
+        nearness            = K_MaxFloat(1 - K_MinFloat(feel(above, side), feel(above, -side)) / (enough * frame.Size), 0);
         const float off     = (base - eye).DotProduct(side);
         const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
         const float most    = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
         wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
     }
-    StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
+    StandOff   = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
+    BesideWall = step.Reset ? nearness : DampFloat(BesideWall, nearness, damping, step.Dt);
 
     const float margin = Margin * frame.Size;
     if (TestSegment(step.Zone, { eye, std::abs(StandOff) + margin, StandOff < 0 ? -side : side }, hit))

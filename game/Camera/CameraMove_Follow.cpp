@@ -8,7 +8,7 @@
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
-#include "Creatures/Creatures_G.h"
+#include "Creatures/Enemies_G.h"
 #include "Kernel/Globals_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
@@ -23,7 +23,7 @@ namespace {
 
 constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
 
-/// Nettles, fires and enemies near the eye.
+/// Nettles, fires and who attacks him, near the eye.
 std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
 {
     constexpr float near = 2;
@@ -37,7 +37,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
         if (const std::optional<ColBox_K> room = volume->GetRoom())
             add(room->GetCentre(), room->Radius);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->IsEnemy() && creature->GetNode())
+        if (creature->IsEnemy() && creature->GetNode() && static_cast<const Enemies_G*>(creature)->IsAttacking())
             add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
     return places;
 }
@@ -243,7 +243,7 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
 }
 
 /// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
-/// he gets into the upper half of the picture.
+/// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then.
 Vec3f CameraMove_G::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
     constexpr float higher = 1, farther = 1.5f;      // sizes
@@ -251,6 +251,7 @@ Vec3f CameraMove_G::GiveWay(const FollowStep& step, const Vec3f& target, const V
     constexpr float slow = 2, running = 4;           // sizes a second
     constexpr float across = 0.3f, straight = 0.8f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
+    constexpr float besideWall = 0.9f, onArm = 4;  // the second: for how little the eye must be bent in
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), run = Flat(frame.Velocity);
@@ -259,7 +260,9 @@ Vec3f CameraMove_G::GiveWay(const FollowStep& step, const Vec3f& target, const V
     const float              wanted = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
     GivesWay                        = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
 
-    const float share  = GivesWay * GivesWay * (3 - 2 * GivesWay);  // begins and ends softly
+    const float gives =
+        K_MaxFloat(GivesWay, HasLowPicture() || ShowsWay ? 0 : besideWall * BesideWall * K_MaxFloat(1 - onArm * GetArmBend(frame), 0));
+    const float share  = gives * gives * (3 - 2 * gives);  // begins and ends softly
     const Vec3f whole  = (back * farther + K_UpAxis * higher) * (share * frame.Size);
     const float length = whole.GetNorm(), margin = frame.GetRadius();
     if (length <= 0) {
@@ -301,6 +304,7 @@ void CameraMove_G::Rise(const FollowStep& step)
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
     constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
+    constexpr float head = 0.8f, steepestShown = 1.5f;                    // likewise, while it shows a way
     constexpr float damping = 1.3f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -314,8 +318,12 @@ void CameraMove_G::Rise(const FollowStep& step)
     CollisionHit_K hit;
     if (HasLowPicture())
         wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - Eye.y, 0, wanted);
-    if (ShowsWay || TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
-        wanted = 0;  // to a scent it looks over his head
+    if (ShowsWay) {  // to a scent it looks over his head, and sees that
+        const float most = frame.Position.y + head * frame.Size + steepestShown * aside - Eye.y;
+        wanted           = HasLowPicture() || !OnArm || ArmShows < 1 ? 0 : K_Clamp(most, 0, wanted);
+    }
+    if (TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
+        wanted = 0;
     if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
         wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));

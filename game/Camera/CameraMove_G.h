@@ -127,6 +127,7 @@ private:
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
     float                StandOff     = 0;  ///< units to the right, away from a wall beside him
+    float                BesideWall   = 0;  ///< 0 to 1: how near he is to that
     float                Risen        = 0;  ///< units, above the eye's usual height
     float                GivesWay     = 0;  ///< 0 to 1: for how long he has been running towards it
     float                RoomToGive   = 1;  ///< 0 to 1: how far it can

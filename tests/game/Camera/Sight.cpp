@@ -543,6 +543,7 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndShowsHimTheGroundAhead)
 TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
 {
     constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye
+    constexpr float higher = 0.33f;              // than in the open
 
     for (const float side : { -1.0f, 1.0f }) {
         SCOPED_TRACE(side);
@@ -553,6 +554,7 @@ TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
         pilot.GetPad().SetStick(0, 1);
         pilot.Wait(1.5f);
         EXPECT_GT(side * (pilot.GetPosition().x - pilot.GetEye().x), away);
+        EXPECT_GT(pilot.GetEye().y, higher);
         EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
     }
