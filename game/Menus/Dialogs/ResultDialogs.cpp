@@ -143,13 +143,13 @@ private:
         if (Mode == MenuMode::GameWon) {
             SetTitle(TextId::GameWon);
             AddText(GetWords(TextId::Farewell));
-            AddHunt();  // saved games show a share of everything, and he wonders what is left
+            AddHunts();  // saved games show a share of everything, and he wonders what is left
         } else if (Mode == MenuMode::LevelSuccess) {
             SetTitle(TextId::LevelCompleted);
             AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
             if (Record && Record->SecondParameter > 0)
                 AddMissionTitle();
-            AddHunt();
+            AddHunts();
             AddWayOn();
         } else {
             SetTitle(TextId::MissionWon);
@@ -176,13 +176,15 @@ private:
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
     }
 
-    /// How far the level's own is, which goes on beside the story.
-    void AddHunt()
+    /// How far the level's own are, which go on beside the story.
+    void AddHunts()
     {
-        const InGamePlayer_G* const    hud  = InGamePlayer_G::OfFirstPlayer();
-        const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(MissionType::Collect);
-        if (hud && hunt && hunt->GetRecord())
-            AddTableRow(GetMissionTitle(*hunt->GetRecord()), hud->Collect.Text);
+        const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+        for (const MissionType type : { MissionType::Collect, MissionType::Colony }) {
+            const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(type);
+            if (hud && hunt && hunt->GetRecord())
+                AddTableRow(GetMissionTitle(*hunt->GetRecord()), type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
+        }
     }
 
     /// What "What to do" will say when this is closed.
