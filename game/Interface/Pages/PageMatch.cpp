@@ -164,9 +164,11 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Vie
     Vec2f        tip     = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
     const float  wide    = canvas.GetSquareWidth();
     const auto   covers  = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
-    const Vec2f  inwards = frame.GetCentre() - tip, across{ turn.y * wide, turn.x };
+    const Vec2f  inwards = frame.GetCentre() - tip;
+    const bool   isAside = std::abs(turn.x) > std::abs(turn.y);  // at the left or right edge
+    const Vec2f  along   = isAside ? Vec2f{ 0, std::copysign(length, inwards.y) } : Vec2f{ std::copysign(length * wide, inwards.x), 0 };
     while (std::ranges::any_of(EdgeMarks, covers))  // beside the one that points there already: before it, it would lie on him
-        tip = tip + across * (inwards.x * across.x + inwards.y * across.y < 0 ? -length : length);
+        tip = tip + along;
     EdgeMarks.push_back(tip);
     DrawArrow(tip, *bearing, length, color);
 }

@@ -307,7 +307,6 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
 
 namespace {
 
-/// From the title to the text that it begins with.
 /// A hunt in which the hero has a puffball before him.
 struct PuffballHunt : Course {
     static constexpr Vec3f Finds[] = { { 3, 0, 3 }, { -3, 0, 3 }, { -3, 0, -1 } };
@@ -321,6 +320,7 @@ struct PuffballHunt : Course {
     }
 };
 
+/// From the title to the text that it begins with.
 void StartHunt(Pilot& pilot)
 {
     WaitForDialog(pilot, "MAIN");
