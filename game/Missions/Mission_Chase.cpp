@@ -34,7 +34,8 @@ constexpr float NoDistance   = 1e-6f;
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
 // Of the player: so far ahead, his bar is full, and he doesn't see the pursuer.
-constexpr float FullLead = Lunge::FarBehind;
+constexpr float FullLead      = Lunge::FarBehind;
+constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
 // At each stage he gets at least so much.
 constexpr float Respite = 1.4f;
 
@@ -262,12 +263,13 @@ void Mission_Chase::Steer(float dt)
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
     const CreaturesMove_G* const hero = GetHeroMover();
-    if (KillMarker && hero && RunsHimDown)
-        return RunDown(*hero, dt);
-    if (Node_K* const body = GetBody(); body && hero)
-        Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
-    if (!KillMarker || SteeringDelay > 0 || !hero)
+    if (!KillMarker || !hero)
         return;
+    KeepShadeOnGround();
+    if (RunsHimDown)
+        return RunDown(*hero, dt);
+    if (Node_K* const body = GetBody())
+        Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
 
     const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
     const float distance    = toHero.GetNorm();
@@ -276,8 +278,13 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     if (distance < KeptLead)
         KeptLead = 0;
-    Lead = KeptLead > 0 ? KeptLead : distance;
-    ShowLead(Lead, dt);
+    const float gap = KeptLead > 0 ? KeptLead : distance;
+    // However far aside he is, it has him as soon as it is abreast of him.
+    const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
+    ShowLead(std::lerp(Reach, gap, ahead), dt);
+    if (SteeringDelay > 0)
+        return;
+    Lead = gap;
     if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
@@ -288,6 +295,17 @@ void Mission_Chase::Steer(float dt)
         else
             scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
+}
+
+/// Also while its cut-scene lets it flutter over a bench: right before the eye it would darken half of the picture.
+void Mission_Chase::KeepShadeOnGround() const
+{
+    Node_K* const body  = GetBody();
+    Node_K* const shade = body ? body->NextBrother : nullptr;
+    if (!shade || !FirstMarker)
+        return;
+    shade->SetPosition(K_UpAxis * (FirstMarker->Position.y - KillMarker->GetWorldPosition().y));
+    shade->UpdateTransform();
 }
 
 /// It leaves the way that its cut-scene leads it.

@@ -9,7 +9,7 @@
 
 /// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: whom it
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
-/// son of KILL is the pursuer's body, which also lunges at him without harm. End
+/// son of KILL is the pursuer's body, which also lunges at him without harm, and the second one its shade. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
 /// is deadly, unless the volume's CATCH_COSTS names the points of energy. With INORDER the course may pass the same place on
 /// several laps: an end counts only when it is next, and what stands on its node is there from then on. With KEEPSUP the pursuer begins no
@@ -60,6 +60,7 @@ private:
     bool                    IsDue(const VolumeAgent_K& end) const;  ///< it is the next one, or the last that he has come to
     void                    ShowWhatIsNext(bool isOver = false) const;
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
+    void                    KeepShadeOnGround() const;
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
     void                    PlaceKillMarker(const std::optional<Posture>& posture);

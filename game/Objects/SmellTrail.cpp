@@ -447,6 +447,7 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
     constexpr float leap   = 2;                       // a jump's, at most: the place that he was shown stays until he lands
     constexpr float habit  = 1;                       // so much shorter must another way be
     constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
+    constexpr float aside = 0.5f;                     // of the straight line: no farther, or it is more than a post
     constexpr float ahead = 0.85f;                    // cosine: his nose leads that way, too
 
     const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
@@ -484,7 +485,10 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
         const float straight = Vec3f::Distance(from, way.back());
         const bool  isAhead =
             FlatDirection(way[std::min<size_t>(way.size() - 1, 2)] - from).DotProduct(FlatDirection(way.back() - from)) > ahead;
-        const bool isPlain = isAhead && measure(way) < detour * straight
+        const Vec3f side = K_UpAxis.Cross(FlatDirection(way.back() - from));
+        const bool  isClose =
+            std::ranges::all_of(way, [&](const Vec3f& place) { return std::abs((place - from).DotProduct(side)) < aside; });
+        const bool isPlain = isAhead && isClose && measure(way) < detour * straight
                           && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)))
                           && HasGround(world, from, way.back());
         const bool isJump = straight < freeAhead && IsClimb(world, from, way.back()) && IsInSight(world, from, way.back());

@@ -538,7 +538,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.WaitFor(State::Wait, 20);
         pilot.Wait(1.7f);
         EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
-        EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0.5f) << "and a lead";
+        EXPECT_GT(pilot.GetDistanceTo("KILL"), 1.5f) << "and a lead";
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
         way.assign(stage.begin(), stage.end());
