@@ -93,20 +93,43 @@ Shape MakeCountedSheep()
     return sheep;
 }
 
-/// Over the beck, and back under the ground.
-void PutLeapingSheep(Level& level, const BeckLine& line, float along, float phase)
+/// Over that place on the beck, and back under the ground.
+void PutLeapingSheep(Level& level, const BeckLine& line, const Vec2f& place, float phase)
 {
     constexpr int   keys  = 24;
-    constexpr float round = 7, reach = 1.8f, height = 1.15f;
+    constexpr float round = 7, reach = 1.8f, height = 1.05f;
+
+    const auto [along, left] = place;
 
     writer::AnimFrame leap{ .Duration = round };
     for (int key = 0; key <= keys; ++key) {
         const float share = static_cast<float>(key) / keys, angle = 2 * K_Pi * (share + phase);
-        leap.Position.push_back({ round * share, line.At(along, reach * std::sin(angle)) + K_UpAxis * (height * std::cos(angle)) });
+        leap.Position.push_back({ round * share, line.At(along, left + reach * std::sin(angle)) + K_UpAxis * (height * std::cos(angle)) });
         leap.Rotation.push_back(
             { round * share, Quat::SetAxisAngle(line.HeadingAt(along) + K_Pi / 2, K_UpAxis) * Quat::SetAxisAngle(angle, { 1, 0, 0 }) });
     }
     level.Put("COUNTED_SHEEP", line.At(along)).Animate(leap);
+}
+
+/// Moonlight on the water below a leap: who passes through it is counted.
+void PutRingOfLight(Level& level, const Vec3f& place)
+{
+    constexpr int   corners = 32;
+    constexpr float radius = 0.42f, stroke = 0.009f, aboveWaves = 0.012f;
+
+    if (level.IsFirst("RING_OF_LIGHT")) {
+        const auto at = [](int corner) {
+            const float angle = 2 * K_Pi * static_cast<float>(corner) / corners;
+            return Vec3f{ radius * std::sin(angle), 0, radius * std::cos(angle) };
+        };
+        Shape ring;
+        ring.Use("GLOW").Tint({ 0.6f, 0.8f, 1 }, 1);
+        for (int corner = 0; corner < corners; ++corner)
+            ring.Beam(at(corner), at(corner + 1), stroke);
+        ring.Mesh.IsSolid = false;
+        writer::AddMesh(level.File, "RING_OF_LIGHT", ring.Mesh);
+    }
+    level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves);
 }
 
 void BuildScenery(Level& level, const BeckLine& line)
@@ -137,9 +160,9 @@ void BuildScenery(Level& level, const BeckLine& line)
     for (float along = 5.5f; along < goal; along += 4.5f)
         level.Put("FX_MOTES", line.At(along));
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
-        for (const auto& [along, left] : DreamSheep)
-            PutLeapingSheep(level, line, along, along / 10 + phase);
-        PutLeapingSheep(level, line, goal + 1.1f, phase);
+        for (const Vec2f& place : DreamSheep)
+            PutLeapingSheep(level, line, place, place.x / 10 + phase);
+        PutLeapingSheep(level, line, { goal + 1.1f, 0 }, phase);
     }
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
@@ -163,6 +186,7 @@ void Furnish(Level& level, const BeckLine& line)
                  .Price = 40 });
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
+        PutRingOfLight(level, line.At(along, left));
         PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     }
 
