@@ -35,10 +35,15 @@ constexpr EnumTable<Button, InputAction> ButtonActions{
     { Button::MiniGame7, InputAction::MiniGame7 },
 };
 
-Vec3f ReadStick(const Creatures_G& creature, InputAction left, InputAction right, InputAction down, InputAction up)
+/// A key ahead and one aside ask for more than a stick can. On a raft that is a turn, nearly as hard as with the one alone.
+Vec3f ReadStick(const Creatures_G& creature, InputAction left, InputAction right, InputAction down, InputAction up, bool onRaft = false)
 {
+    constexpr float bothKeys = 1.9f;
+
     const auto value = [&](InputAction action) { return creature.GetInputAction(action).Value; };
     Vec3f      stick{ value(right) - value(left), 0, value(up) - value(down) };
+    if (onRaft && std::abs(stick.x) + std::abs(stick.z) > bothKeys)
+        stick.z /= 3;
     stick.ClampNormMax(1);
     return stick;
 }
@@ -102,7 +107,7 @@ CreatureInput PlayerMove_G::ReadPad()
 void PlayerMove_G::ReadSticks(int viewport)
 {
     using enum InputAction;
-    PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up);
+    PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up, IsOnRaft());
     PadInput.Move        = TurnIntoWorld(PadInput.Stick, GetViewAhead(viewport));
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }

@@ -9,6 +9,7 @@
 #include "Pieces/Bodies.h"
 #include "Pieces/Rides.h"
 #include "Vocabulary/Texts.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
@@ -83,6 +84,28 @@ TEST(Raft, DriftsWithTheCurrentAndIsPaddledWithItAndAgainstIt)
     EXPECT_GT(MeasureSpeed(pilot, K_ForwardAxis), drifting + 0.3f);
     MeasureSpeed(pilot, { 0.1f, 0, -1 });
     EXPECT_LT(MeasureSpeed(pilot, -K_ForwardAxis), -0.3f);
+}
+
+TEST(Raft, AKeyAheadAndOneAsideTurnItNearlyAsHardAsTheOneAlone)
+{
+    constexpr float nearly = 0.67f, straight = 1, turning = 0.75f;
+
+    const auto measureTurn = [](bool goesAhead) {
+        RaftRiver river;
+        Pilot     pilot(river);
+        BoardRaft(pilot);
+        HoldKey(SDL_SCANCODE_W, true);
+        pilot.Wait(straight);
+        const Vec3f before = pilot.GetMover().GetForwardXZ();
+        HoldKey(SDL_SCANCODE_W, goesAhead);
+        HoldKey(SDL_SCANCODE_A, true);
+        pilot.Wait(turning);
+        HoldKey(SDL_SCANCODE_W, false);
+        HoldKey(SDL_SCANCODE_A, false);
+        pilot.RunFrame();
+        return K_AngleBetween(before, pilot.GetMover().GetForwardXZ());
+    };
+    EXPECT_GT(measureTurn(true), nearly * measureTurn(false));
 }
 
 TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
