@@ -307,6 +307,7 @@ protected:
         float MoveTime  = 0;      ///< seconds since it last stalled on a slope
         float BoostTime = 0;      ///< seconds since he last pushed on
         float LostTime  = 0;      ///< seconds without a slow slide below him
+        float KnockedAt = -1;     ///< time of the state
         bool  IsSlow    = false;  ///< the slide that was found last
     } Slide;
 
@@ -328,6 +329,7 @@ protected:
     void       ShowGlide(float dt, Anim::Id anim);
     void       RaiseGlideSpray(float dt);
     void       PlayGlideSound();
+    void       KnockOnSlide();
     void       LoseSlide(float dt, const CreatureInput& input);
     void       JumpOffSlide();
     void       LandOnSlide(float dt, const CreatureInput& input);

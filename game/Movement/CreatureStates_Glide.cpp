@@ -12,6 +12,7 @@
 #include "Flow/VibrationManager_C.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/MoveMaths.h"
+#include "Vocabulary/Names.h"
 
 namespace {
 
@@ -264,6 +265,7 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
         if (LeaveIf(FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < BumpCosine, State::GlisMoveImpact))
             return;
         ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
+        KnockOnSlide();
     }
     if (IsJumpPressedAnew(input) && !Slide.IsSlow)
         return JumpOffSlide();
@@ -274,6 +276,18 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
     StepGlide(dt, stick, dashes, slope);
     PlayGlideSound();
     ShowGlide(dt, anim);
+}
+
+/// Against what stops him, not along what he brushes: once, it is seen and heard.
+void CreatureStates_G::KnockOnSlide()
+{
+    constexpr float pause = 0.5f, leastCosine = -0.5f;
+
+    if (FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) > leastCosine || StateTime - Slide.KnockedAt < pause)
+        return;
+    Slide.KnockedAt = StateTime;
+    PlaySound(Sound::HardLanding);
+    PlayEffect(Fx::LandDust);
 }
 
 void CreatureStates_G::LoseSlide(float dt, const CreatureInput& input)
@@ -381,6 +395,7 @@ void CreatureStates_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
         PlayAnim(Anim::GlideBump);
         SetVelocity({});
         FeelImpact(Vibration::Rumble);
+        PlayEffect(Fx::LandDust);
     }
     if (IsJumpPressedAnew(input) && !Slide.IsSlow)
         return JumpOffSlide();
