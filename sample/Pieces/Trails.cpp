@@ -98,7 +98,7 @@ writer::Bitmap PaintWisps()
 void AddSmellPictures(Bundle& kit)
 {
     OfferLight(kit, "SMELL_RIBBON", PaintWisps(), { 1, 1, 1 });
-    OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 0.3f, 0.45f, 0.2f });
+    OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 1, 1, 0.42f });
 }
 
 void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields,
