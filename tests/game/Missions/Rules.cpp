@@ -657,7 +657,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
 
 TEST(Mission_Glissade, GivesEasierGamesNoTimeToSlideWithoutSteering)
 {
-    constexpr float enough = 16;
+    constexpr float enough = 14;
 
     Lawn lawn;
     PutGlide(lawn, Ring, { First, Last });
