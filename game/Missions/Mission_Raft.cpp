@@ -248,8 +248,11 @@ void Mission_Raft::Update(float dt, bool paused)
         BeginAgain();
 }
 
+/// Who paddles all the time lags behind because he brushes along the banks.
 void Mission_Raft::FailIfLeftBehind()
 {
+    constexpr float pause = 1;  // seconds between two strokes
+
     const CreaturesMove_G* const hero = GetHeroMover();
     if (SuccessDelayArmed || LeftBehind || !hero)
         return;
@@ -257,7 +260,7 @@ void Mission_Raft::FailIfLeftBehind()
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
     const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
     if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
-        KeepNotice(TextId::KeepUp);
+        KeepNotice(hero->Raft.StrokeTime > -pause ? TextId::KeepOffBanks : TextId::KeepUp);
     if (GuideDistance <= limit)
         return;
 
@@ -284,6 +287,15 @@ bool Mission_Raft::HasLeftRaftBehind() const
         nearest              = std::min(nearest.value_or(distance), distance);
     }
     return nearest > std::max(AlwaysNearRaft, KillDistance);
+}
+
+/// He is seen to arrive, and not stern first, whatever has turned him before.
+void Mission_Raft::OnCutsceneStarted(Name_K cutScene)
+{
+    MissionTemplate_G::OnCutsceneStarted(cutScene);
+    CreaturesMove_G* const hero = GetHeroMover();
+    if (V_RaftMove* const raft = hero && IsWon() ? hero->GetRiddenRaft() : nullptr; raft && GetPath())
+        raft->SendAlong(GetPath()->GetDirectionAt(GetPath()->FindNearest(hero->GetPosition())));
 }
 
 void Mission_Raft::OnCutsceneEnded(Name_K cutScene)

@@ -20,6 +20,7 @@ public:
     void Update(float dt, bool paused) override;
     void ReleasePlayer() override;
 
+    void OnCutsceneStarted(Name_K cutScene) override;
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;

@@ -23,6 +23,9 @@ public:
     bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
     bool         IsCaught() const;  ///< by a whirlpool, and not for so long that its rider must have found his paddle
 
+    /// At once it points and drifts that way, whatever has turned it.
+    void SendAlong(const Vec3f& way);
+
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
     void SetWhirlpool(bool on, const Vec3f& centre) { Ride.Whirlpool = on ? std::optional(centre) : std::nullopt; }

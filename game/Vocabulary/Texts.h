@@ -201,6 +201,7 @@ enum Id : int {
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
     TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
     PaddleOut     = 7287,  ///< of a whirlpool
+    KeepOffBanks  = 7298,  ///< to who paddles, and still falls behind
     RunInTime     = 7289,  ///< down a slide, to who sets off
 
     // Mini-games

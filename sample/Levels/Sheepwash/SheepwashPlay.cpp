@@ -54,6 +54,8 @@ enum Text {
     AtFirstCairn,
     AboutFrog = AtFirstCairn + 3,
     AboutFlagsAtGate,
+    AboutGreenArrow,
+    AboutRaftTraps,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -451,8 +453,11 @@ void PutRiver(Level& level)
     PutBladder(level, line.At(28.3f, -0.7f));
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
+    constexpr float toRead = 3;
+    for (const auto& [along, text] : { std::pair{ 7.4f, AboutGreenArrow }, { 26.5f, AboutRaftTraps } })
+        PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
     // The best way is marked.
-    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0 }, { 19.6f, -0.4f }, { 24.5f, 0 } })
+    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0 }, { 19.6f, -0.2f }, { 24.5f, 0 } })
         PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);

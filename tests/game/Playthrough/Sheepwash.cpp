@@ -1018,17 +1018,20 @@ TEST(Sheepwash, HeIsSeenToCrossTheLineBetweenTheFlagsOfTheBeck)
     EXPECT_GT(pilot.GetPosition().x, flags.x + clearlyPast);
 }
 
-TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteer)
+TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteerAndHeIsToldWhy)
 {
     Pilot pilot(OnTheMoor);
+    bool  isTold = false;
     SkipToRaft(pilot);
     pilot.GetPad().SetStick(0, 1);
     pilot.Until(
         "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30,
         [&] {
             ASSERT_FALSE(IsWon("MISSION_RAFT1"));
+            isTold |= ScriptMgr().Hud->GetInGameText().ends_with("Keep off the banks: they slow the raft.");
             pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
         });
+    EXPECT_TRUE(isTold);
 }
 
 TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
