@@ -56,10 +56,13 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     const int stage = IndexOfSonVolume(volume, EndVolumeClass);
     if (stage < 0 || stage >= Passed.GetCount())
         return;
-    if (volume.GetNode()->GetNameId() == StageEnd) {
-        HoldTime      = SplitShownFor;
-        Passed[stage] = true;
-    } else if (GetTally()->Done + 1 == Passed.GetCount()) {
+    const bool isEnd = volume.GetNode()->GetNameId() != StageEnd;
+    if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
+        return;
+    Passed[stage] = true;
+    if (!isEnd) {
+        HoldTime = SplitShownFor;
+    } else {
         OnSuccess();
         if (IsWon() && GetRecord() && !IsReplayMode())  // else it is entered with the game's result
             GetRecord()->RecordResult();

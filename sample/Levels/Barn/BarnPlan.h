@@ -51,7 +51,7 @@ inline constexpr Vec3f Spoon{ 2.4f, 0, 2.4f }, SpoonThrowsTo{ 3.5f, LoftHeight, 
 inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.25f, LoftHeight, BeamZ };
 /// Sticks out from the east loft, over a heap of hay.
 inline constexpr Vec3f PlankEnd{ 8.4f, LoftHeight, EastLoft.y - 0.5f };
-inline constexpr Vec3f Hay{ PlankEnd.x, 0, PlankEnd.z - 0.5f };
+inline constexpr Vec3f Hay{ PlankEnd.x, 0, PlankEnd.z - 0.75f };  ///< he sees it from there, and lands in it with a run, too
 inline constexpr float PlankHalf = 0.14f, HayRadius = 0.7f, HayHeight = 0.23f;
 /// Up with the spoon, across the beam and out on the plank, from which he leaps into the hay.
 inline constexpr Vec3f Sneezeworts[] = {
@@ -92,6 +92,6 @@ inline constexpr Stash Stashes[] = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f 
                                      { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
                                      { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },
                                      { .Place = { 7.6f, 0, 0.25f }, .Star = { 0, 0, 0.3f }, .IsPot = true } };
-inline constexpr Vec3f Sacks[]   = { { 7.5f, 0, 4.7f }, { 8.4f, 0, 2.9f } };
+inline constexpr Vec3f Sacks[]   = { { 9.3f, 0, 5.2f }, { 8.7f, 0, 2.7f } };  ///< off the threshing floor: who strikes there takes none
 
 }  // namespace barn

@@ -276,7 +276,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     constexpr int   leapsForJoy = 8;
     constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
-    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -0.85f }, flame = Lamp + K_UpAxis * FlameHeight;
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -1.1f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
