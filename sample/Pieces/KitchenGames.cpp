@@ -23,7 +23,8 @@ struct Outlook {
 constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 
 constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
-constexpr int   Round = 24;  // sides
+constexpr Vec3f Linen{ 0.62f, 0.52f, 0.38f };  ///< under the kitchen's lanterns; white plates stand out from it
+constexpr int   Round = 24;                    // sides
 
 constexpr char  CookAtLarge[] = "P_MORVEN";  ///< she walks from table to table
 constexpr float AroundCook    = 0.36f;       ///< seen on all sides of her skirt
@@ -46,7 +47,7 @@ Shape MakeTable(const Vec3f& cloth)
     constexpr int stripes = 9;
     for (int stripe = 0; stripe < stripes; ++stripe) {
         const float left = 0.06f * (static_cast<float>(stripe) - stripes / 2.0f);
-        table.Use("PAINT").Tint(stripe % 2 ? Cream : cloth, 1).Box({ left, TableTop - 0.11f, -0.304f }, { left + 0.06f, TableTop, 0.254f });
+        table.Use("PAINT").Tint(stripe % 2 ? Linen : cloth, 1).Box({ left, TableTop - 0.11f, -0.304f }, { left + 0.06f, TableTop, 0.254f });
     }
     return table;
 }
@@ -198,8 +199,10 @@ Shape MakeSoupThings()
     for (const float side : { -1.0f, 1.0f })
         things.Ball({ 0.17f * side, PotHeight - 0.02f, 0 }, { 0.03f, 0.008f, 0.035f });
     things.Use("PAINT").Tint(Beech, 1).Beam({ 0.05f, 0.08f, 0.04f }, { 0.17f, 0.24f, 0.1f }, 0.007f);
-    for (const Vec3f& saucer : Saucers)
-        AddBowl(things.Tint(China, 1).At(saucer), 0.08f, 0.016f, 0.055f);
+    for (const Vec3f& saucer : Saucers) {
+        AddBowl(things.Tint(Delft, 1).At(saucer), 0.085f, 0.016f, 0.055f);
+        things.Tint(China, 1).Cylinder(0.068f, 0.068f, 0.012f, Round);
+    }
     return things;
 }
 
@@ -413,6 +416,8 @@ Shape MakeSponge(const Vec3f& icing)
             .Tint({ 0.85f, 0.62f, 0.3f }, 1)
             .Cylinder(tier.Radius - 0.004f, tier.Radius - 0.004f, height / 2, Round);
         sponge.At(K_UpAxis * (tier.Top - height * 0.6f)).Tint(icing, 1).Cylinder(tier.Radius, tier.Radius, height * 0.6f, Round);
+        // Under a lantern its top would be white.
+        sponge.At(K_UpAxis * tier.Top).Tint(icing * 0.5f, 1).Cylinder(tier.Radius + 0.001f, tier.Radius - 0.004f, 0.003f, Round);
     }
     return sponge;
 }

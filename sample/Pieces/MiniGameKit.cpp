@@ -69,22 +69,18 @@ std::string AddHalo(Bundle& level)
     return Add(level, "HALO", PaintRing(White / 2, 7, 8));
 }
 
+/// Clockwise, and nothing beside it: it is read at a glance.
 Sticker PaintTurning()
 {
-    constexpr float radius = 0.66f, end = 0.77f, tip = 0.98f, barb = 0.21f;  // clockwise from the top, in turns
+    constexpr float radius = 0.62f, start = 0.41f, end = 1.14f, tip = 1.29f, barb = 0.3f;  // clockwise from the top, in turns
+    constexpr int   steps = 20;
 
     std::vector<Vec2f> circle;
-    for (float turns = 0.08f; turns < end; turns += 0.04f)
-        circle.push_back(Around(turns, radius));
-    // The head lies along the ring, and is longer than wide: else it seems to point across.
+    for (int step = 0; step <= steps; ++step)
+        circle.push_back(Around(std::lerp(start, end, static_cast<float>(step) / steps), radius));
+    // The head lies along the ring, and clear of where that begins: else it seems to point across.
     const Vec2f from = Around(end, radius), across = Around((end + tip) / 2, barb);
-    Sticker     turning;
-    turning.Ink(Gold).Stroke(circle, 0.08f).Polygon({ from - across, from + across, Around(tip, radius) });
-    // What goes round: the four directions, one after the other.
-    turning.Ink(White);
-    for (const float turns : { 0.0f, 0.25f, 0.5f, 0.75f })
-        turning.Polygon({ Around(turns, 0.42f), Around(turns + 0.07f, 0.2f), Around(turns - 0.07f, 0.2f) });
-    return turning;
+    return Sticker().Ink(Gold).Stroke(circle, 0.1f).Polygon({ from - across, from + across, Around(tip, radius) });
 }
 
 Sticker PaintChopping()

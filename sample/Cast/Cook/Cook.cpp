@@ -74,12 +74,13 @@ Pose CheeringAt(float phase)
     return pose;
 }
 
+/// With her face up: what she makes would hide it.
 Pose DespairingAt(float phase)
 {
     const float down = Ease(0, 0.2f, phase) - Ease(0.8f, 1, phase);
     Pose        pose = Ready();
-    pose.Chest       = { 0.2f * down, 0, 0 };
-    pose.Head        = { 0.12f + 0.35f * down, 0.4f * down * Wave(3 * phase), 0 };
+    pose.Chest       = { -0.08f * down, 0, 0 };
+    pose.Head        = { 0.12f - 0.2f * down, 0.4f * down * Wave(3 * phase), 0 };
     pose.RightArm = pose.LeftArm = { 0.75f + 0.6f * down, -0.1f - 0.3f * down, 0.75f + 0.8f * down };
     pose.Ears = pose.Blink = down;
     return pose;
