@@ -33,7 +33,8 @@ Shape MakeBell()
     return bell;
 }
 
-/// Whoever runs under it rings it. It swings for so long that he sees it, too, who comes back to it out of the dark.
+/// Whoever runs under it rings it, and sees it swing from side to side. It swings for so long that he sees it, too, who comes back to it
+/// out of the dark.
 void HangBell(Spot in, const Vec3f& foot)
 {
     constexpr float ringing = 4, stroke = 0.4f, reach = 0.7f;
@@ -60,13 +61,20 @@ void HangBell(Spot in, const Vec3f& foot)
     constexpr int     keys = 60;
     for (int key = 0; key <= keys; ++key) {
         const float share = static_cast<float>(key) / keys, time = ringing * share;
-        swinging.Rotation.push_back({ time, Quat::SetAxisAngle(reach * (1 - share) * Wave(time / (2 * stroke)), K_ForwardAxis) });
+        swinging.Rotation.push_back({ time, Quat::SetAxisAngle(reach * (1 - share) * Wave(time / (2 * stroke)), K_SideAxis) });
     }
     swinging.Messages = { SoundKey(0.02f, "BELL_RINGS") };
 
     const Vec3f       bell = foot + BellHook - K_UpAxis * 0.06f, unseen = foot + K_UpAxis * below;
     writer::AnimFrame visit{ .Duration = ringing, .AutoStart = false, .PlaysOnce = true };
-    visit.Position = { { 0, bell }, { glittering, bell }, { glittering + 0.01f, unseen }, { ringing, unseen } };
+    constexpr float   moment = 0.01f;
+    // Two keys before the leap and two behind it: its curve would swing far over one.
+    visit.Position = { { 0, bell },
+                       { glittering - moment, bell },
+                       { glittering, bell },
+                       { glittering + moment, unseen },
+                       { glittering + 2 * moment, unseen },
+                       { ringing, unseen } };
 
     in.Build(MakeBellPost(), foot);
     // An event: it also counts who begins under the bell.

@@ -32,7 +32,8 @@ enum Text {
     AboutTaproom,
     AboutBackDoor,
     ToYard,
-    ToHatch = 2310,
+    BellRings,
+    ToHatch,
     ToKitchenDoor,
     ToTaproom,
     RushIsBack = 2314,
@@ -136,6 +137,13 @@ void PutLessons(Level& inn)
                  { .Defines = InTheNose + "TURN_TIME 2.8 1.5", .Price = 30, .IsPart = true });
     PutKitchenLessons(inn, LessonsRing, Bell, { soup },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
+
+    // He would be past it before he sees it swing, with the new mark beside him.
+    Scene rings(inn, "BELLRINGS");
+    rings.Face(rings.Cast("P_PAKO"), KnotHole).Shot({ Bell + Vec3f{ 0.75f, 0.3f, -0.35f }, Bell + K_UpAxis * 0.24f }).Wait(1.8f).Finish();
+    ShowWhile(PutEvent(inn, Bell, { 0.25f, 1, 2 }, BellRings)
+                  .Define("INGAME_TEXT_NO_DORVAUX;ONLYWHENMISSION KN MISSION_PREMORVENTIMAKING1;PLAYRTC BELLRINGS"),
+              "M_OPEN " + soup->OwnName);
 }
 
 /// The hero gives way to the cook, who walks from table to table. Unless she wins, he comes back to where he began.

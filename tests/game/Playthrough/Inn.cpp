@@ -177,8 +177,10 @@ void CookSoup(Pilot& pilot)
     pilot.TakePicture("inn-2-passage");
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
     SniffOut(pilot, Bell, "Run under the bell");
-    Follow(pilot, { Bell });
-    pilot.Until("hear the bell", [&] { return GetRecord(Soup).IsOpen(); });
+    Follow(pilot, { Bell }, GetScene);
+    pilot.Until("see the bell ring", GetScene);
+    EXPECT_TRUE(GetRecord(Soup).IsOpen());
+    WaitForControl(pilot);
     SniffOut(pilot, KnotHole, "the knot-hole that gets a mark");
     BeginMiniGame(pilot, Soup);
     WinMiniGame(pilot, Soup);
