@@ -146,6 +146,7 @@ void ChampionshipToBePlayed::Advance()
         ++PlayerIndex;
         return;
     }
+    KeepGamePlayed();
     PlayerIndex       = 0;
     GameIndex         = IsLastRound() ? 0 : GameIndex + 1;
     const auto goLast = [](auto& list) { std::ranges::rotate(list, list.begin() + 1); };
@@ -166,6 +167,7 @@ void ChampionshipToBePlayed::Restart()
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
     std::ranges::fill(Played, Turns());
+    GamesPlayed.clear();
     GameIndex = PlayerIndex = 0;
     Rematch                 = true;
 }
@@ -177,6 +179,7 @@ void ChampionshipToBePlayed::HonourWinner()
     const std::string    heroes[]{ Heroes[winner], Heroes[1 - winner] };
     LevelAgent_G&        levels = *ScriptMgr().LevelAgent.Get();
 
+    KeepGamePlayed();
     game->SetOpen(false);          // or some would begin with the level
     gData.InputMgr->Turn    = -1;  // everybody's keys count again
     levels.MenuExitLines[0] = Lines::PlayLevelMulti(ScriptMgr().FindLevelOfMission(game)->Code, heroes);
@@ -275,6 +278,11 @@ bool ChampionshipToBePlayed::HasWinner() const
     return !Names.empty() && Played[static_cast<size_t>(ComputeRanking(TotalTimes).front())].GivenUp <= GameIndex;
 }
 
+bool ChampionshipToBePlayed::HasAnybodyGivenUp() const
+{
+    return std::ranges::any_of(Played, [](const Turns& turns) { return turns.GivenUp > 0; });
+}
+
 std::span<const float> ChampionshipToBePlayed::GetTimesToBeat() const
 {
     return std::span(StageTimes).first(std::min(static_cast<size_t>(PlayerIndex), StageTimes.size()));
@@ -295,7 +303,7 @@ std::string ChampionshipToBePlayed::GetTimeToBeat() const
         return record ? FormatBestName(record->Name) + " " + FormatBestTime(record->Time) : std::string();
     }
     const int best = ComputeRanking(played).front();
-    return FormatBestName(Names[static_cast<size_t>(best)]) + " " + FormatTurn(best);
+    return FormatNameAndTurn(best);
 }
 
 bool ChampionshipToBePlayed::HasTimeToBeat() const
@@ -308,6 +316,18 @@ std::string ChampionshipToBePlayed::FormatTurn(int player) const
 {
     const auto index = static_cast<size_t>(player);
     return Played[index].GaveUpNow ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(StageTimes[index]);
+}
+
+std::string ChampionshipToBePlayed::FormatNameAndTurn(int player) const
+{
+    return FormatBestName(Names[static_cast<size_t>(player)]) + " " + FormatTurn(player);
+}
+
+void ChampionshipToBePlayed::KeepGamePlayed()
+{
+    GamePlayed& game = GamesPlayed.emplace_back(GetMissionTitle(*GetCurrentEntry()->GetRecord()));
+    for (const int player : ComputeRanking(StageTimes))
+        game.Turns += (game.Turns.empty() ? "" : ", ") + FormatNameAndTurn(player);
 }
 
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const

@@ -71,6 +71,12 @@ public:
     /// Into a dialog's table of names and times: the totals, or the current game's up to the current player's.
     void FillResultTable(bool totals, Dialog_G& dialog) const;
 
+    struct GamePlayed {
+        std::string Title, Turns;  ///< "Anna 00:30.28, Ben gave up"
+    };
+    const std::vector<GamePlayed>& GetGamesPlayed() const { return GamesPlayed; }
+    bool                           HasAnybodyGivenUp() const;
+
     std::vector<float> StageTimes, TotalTimes;  ///< one for each name
 
 private:
@@ -82,17 +88,20 @@ private:
 
     void                   AddTime(float seconds, bool isGivenUp);
     void                   AddToTotal(size_t player, int hundredths);
+    void                   KeepGamePlayed();                     ///< all have had their turn
     float                  GetLostTurnTime(size_t turns) const;  ///< after so many of them
     std::span<const float> GetTimesToBeat() const;
     size_t                 GetPlace(int player) const;    ///< at the keyboard, where he stays
     const MissionResult*   GetRecord() const;             ///< of the current game; null before there is one
     std::string            FormatTurn(int player) const;  ///< at the current game
+    std::string            FormatNameAndTurn(int player) const;
 
-    Name_K              Championship;
-    std::vector<Name_K> Games;
-    std::vector<Turns>  Played;  ///< one for each name
-    int                 GameIndex   = 0;
-    int                 PlayerIndex = 0;
-    bool                NewBestTime = false;
-    bool                Rematch     = false;
+    Name_K                  Championship;
+    std::vector<Name_K>     Games;
+    std::vector<Turns>      Played;  ///< one for each name
+    std::vector<GamePlayed> GamesPlayed;
+    int                     GameIndex   = 0;
+    int                     PlayerIndex = 0;
+    bool                    NewBestTime = false;
+    bool                    Rematch     = false;
 };

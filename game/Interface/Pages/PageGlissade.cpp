@@ -65,14 +65,17 @@ void PageGlissade::Update(float dt)
 
 void PageGlissade::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D belowClock{ 0.04f, 1, 0.92f, 0.7f };
+    constexpr float height = 0.7f;
 
     if (Text.empty())
         return;
     InterfacePage::Draw(viewport);
+    const bool   isAtFoot = Box.Y > 0.5f;
+    const Rect2D besideClock{ 0.04f, isAtFoot ? -height : 1, 0.92f, height };
+
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
     if (const std::string best = championship ? championship->GetTimeToBeat() : ""; !best.empty())
-        DrawLabel(Box.Part(belowClock), championship->HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ":\n" + best : best,
+        DrawLabel(Box.Part(besideClock), championship->HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ":\n" + best : best,
                   Colors::Gold, 0.8f);
 }
 

@@ -120,9 +120,20 @@ private:
     {
         Title = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
                                          : std::string(GetWords(TextId::Draw));
-        AddPicture(K_NameCrc("ICON_CUP"));
-        AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
+        constexpr size_t rowsBelowPicture = 7, mostRows = 13;
+        constexpr float  widthWithGames = 345;  // two players' turns on a line; the heroes stand clear of it
+
+        const size_t players      = Championship.GetNames().size();
+        const size_t rows         = players + Championship.GetGamesPlayed().size() * (1 + (players + 1) / 2);
+        const bool   isNews       = !Championship.HasOnlyGame() || Championship.HasAnybodyGivenUp();  // the totals don't say it
+        const bool   tellsOfGames = isNews && rows <= mostRows;
+        if (!tellsOfGames || rows <= rowsBelowPicture)
+            AddPicture(K_NameCrc("ICON_CUP"));
+        if (!tellsOfGames)
+            AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
+        if (tellsOfGames)
+            AddGames();
         if (Championship.HasOnlyGame())
             AddNewBestTime(0);
         AddButton(TextId::PlayAgain, [this] {
@@ -131,6 +142,16 @@ private:
         });
         AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
         StandAside();
+        if (tellsOfGames)
+            Width = widthWithGames;
+    }
+
+    void AddGames()
+    {
+        for (const auto& [title, turns] : Championship.GetGamesPlayed()) {
+            AddText(title, Colors::Gold);
+            AddText(turns);
+        }
     }
 
     Honours Heroes;

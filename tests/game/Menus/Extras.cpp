@@ -1142,7 +1142,7 @@ TEST(Championship, GivingUpCountsWhatItSaid)
     WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
 
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr(", Player 1 gave up")));
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
