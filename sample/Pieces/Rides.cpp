@@ -380,11 +380,11 @@ Spot PutFinish(Spot mission, const Places& way)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float time = 14, mostTime = 14, aside = 0.42f;
+    constexpr float time = 14, aside = 0.42f;
     constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
 
     const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);
-    const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, mostTime } };
+    const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, time } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_ARCH");
     const Places      own     = Moved(way, -place);
     PutEnds(mission, own, GoalWidth);
