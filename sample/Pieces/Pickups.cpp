@@ -197,7 +197,10 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
                const std::string& keys)
 {
     constexpr float reach = 0.1f;
+    constexpr float rise  = 0.06f;  // above where it is taken: who runs straight at it sees it over his head
 
+    if (shape.Mesh.GetBounds().Min.y < 0)  // what stands on the ground stays there
+        shape = Placed(shape, K_UpAxis * rise);
     const std::string effect = "FX_" + name;
     OfferEffect(
         level, effect,
