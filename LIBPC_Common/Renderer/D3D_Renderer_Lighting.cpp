@@ -166,27 +166,34 @@ float GetShareNearer(const DrawContext_K& context)
 }
 
 /// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
-/// through its seat. That is low: there the line to his feet counts.
+/// through one of a spring's: its seat, or a weight. Those are low: there the line to his feet counts.
 float GetBarringShare(const DrawContext_K& context)
 {
-    constexpr float wholly = 1.2f, whollySeat = 0.4f;  // of half its narrowest side
-    constexpr float feet = 0.95f;                      // of the subject's radius, below its middle
+    constexpr float wholly = 1.2f, whollySpring = 0.4f;  // of half its narrowest side
+    constexpr float feet = 0.95f;                        // of the subject's radius, below its middle
 
-    const auto* const seat   = FindSeat(context);
-    const ColBox_K&   box    = seat ? *seat : context.Node->Object->Box;
-    const Mat4x4&     into   = context.Node->GetInvWorldMatrix();
-    const Vec3f       eye    = into.TransformPoint(context.CameraPosition.ToVec3());
-    const Vec4f&      sphere = context.Camera->Subject.Sphere;
-    const Vec3f       aim    = into.TransformPoint(sphere.ToVec3() - K_UpAxis * (seat ? feet * sphere.w : 0));
-    const float       length = Vec3f::Distance(eye, aim);
+    const bool    isSpring = FindSeat(context);
+    const Mat4x4& into     = context.Node->GetInvWorldMatrix();
+    const Vec3f   eye      = into.TransformPoint(context.CameraPosition.ToVec3());
+    const Vec4f&  sphere   = context.Camera->Subject.Sphere;
+    const Vec3f   aim      = into.TransformPoint(sphere.ToVec3() - K_UpAxis * (isSpring ? feet * sphere.w : 0));
+    const float   length   = Vec3f::Distance(eye, aim);
 
-    const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
-        ShapeHit_K hit;
-        return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
+    const auto getShareOf = [&](const ColBox_K& box) {
+        const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
+            ShapeHit_K hit;
+            return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
+        };
+        const float  through = length - getWayTo(eye, aim) - getWayTo(aim, eye);
+        const Vec3f& half    = box.HalfExtents;
+        return K_Clamp(through / ((isSpring ? whollySpring : wholly) * std::min({ half.x, half.y, half.z })), 0, 1);
     };
-    const float through = length - getWayTo(eye, aim) - getWayTo(aim, eye);
-    const float share   = through / ((seat ? whollySeat : wholly) * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z }));
-    return K_Clamp(share, 0, 1) * (seat ? 1 : GetShareNearer(context));
+    if (!isSpring)
+        return getShareOf(context.Node->Object->Box) * GetShareNearer(context);
+    float share = 0;
+    for (const ColBox_K& box : static_cast<const Lod_K*>(context.Node->Object)->Boxes)
+        share = K_MaxFloat(share, getShareOf(box));
+    return share;
 }
 
 /// Higher than wide.

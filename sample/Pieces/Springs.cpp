@@ -49,14 +49,18 @@ void AddSpringMoves(Figure& figure, Poser pose, float loadTime, float depth, flo
     AddKey(moves[Anim::BumperLaunch], { 0.06f, MsgActionMark }, "LINK");
 }
 
-void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound)
+/// A weight is only seen: it hides who stands behind it.
+void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound,
+               const std::optional<writer::Bounds>& weight = {})
 {
     const std::string soundName = name + "_SOUND0";
     AddKey(figure.Animations[Anim::BumperLaunch], SoundKey(0.01f, soundName), "LINK");
 
-    const writer::Bounds seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
-    level.AddFigure(name, figure,
-                    { .Boxes = { { seat, SurfaceOf(FloorKind::Wood), "SEAT" } }, .Defines = mode, .Sounds = { { 0, std::move(sound) } } });
+    const writer::Bounds          seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
+    std::vector<writer::Lod::Box> boxes{ { seat, SurfaceOf(FloorKind::Wood), "SEAT" } };
+    if (weight)
+        boxes.push_back({ *weight, 0, "WEIGHT" });
+    level.AddFigure(name, figure, { .Boxes = boxes, .Defines = mode, .Sounds = { { 0, std::move(sound) } } });
 }
 
 Figure MakeToadstool(const Vec3f& colour, float loadTime)
@@ -156,7 +160,8 @@ Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
 
     if (in.GetLevel().IsFirst("IT_CATAPULT")) {
         const writer::Sound thwack = Synth().Tone(0.12f, 190, 90, 0.5f, 0.5f).Whoosh(0.5f, 500, 1800, 0.3f).Once();
-        AddSpring(in.GetLevel(), "IT_CATAPULT", MakeCatapult(), "BUMPER_CATAPULTE", thwack);
+        AddSpring(in.GetLevel(), "IT_CATAPULT", MakeCatapult(), "BUMPER_CATAPULTE", thwack,
+                  writer::Bounds{ { -0.08f, Seat, 0.44f }, { 0.08f, Seat + 0.14f, 0.6f } });
     }
     const Vec3f way        = target - place;
     const float flightTime = (4 * height + std::abs(way.y)) / fastestFall;
