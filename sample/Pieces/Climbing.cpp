@@ -128,7 +128,7 @@ Shape OfMasonry()
     return Shape().Use("STONE", 0.5f).Tint({ 0.8f, 0.7f, 0.55f }, 0.2f);
 }
 
-Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape shape)
+Spot PutRim(Spot in, const Vec3f& top, float width, float depth)
 {
     constexpr float sunk = 0.002f;
 
@@ -138,20 +138,25 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shap
                             { .CollisionWord = SurfaceOf(FloorKind::Plain), .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
         writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "UNSEEN_RIM" });
     }
-    // Only the edges of a patch can be held. This one lies under the crag's top.
+    // Only the edges of a patch can be held. This one lies under the top.
     const std::string name = level.MakeName("LEDGE");
     writer::AddSurface(
         level.File, name,
         { .Place =
               [&](float column, float row) {
-                  return Vec3f{ size.x * (column - 0.5f), -sunk, size.z * (row - 0.5f) };
+                  return Vec3f{ width * (column - 0.5f), -sunk, depth * (row - 0.5f) };
               },
           .Material = [](int, int) { return "LEDGE_RIM"; },
           .Walls    = {},
           .Ledges   = { { .Row = 0 }, { .Row = 1 }, { .Column = 0, .AlongRow = false }, { .Column = 1, .AlongRow = false } } });
+    return in.Put(name, top);
+}
+
+Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape shape)
+{
     shape.Mesh.IsSolid = false;  // its core is, and lets the eye in
     const Spot crag    = PutCrag(in, foot, size, heading, shape, { 0, size.y, size.z / 2 });
-    crag.Put(name, {});
+    PutRim(crag, {}, size.x, size.z);
     return crag;
 }
 

@@ -17,6 +17,8 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading = 0);
 Shape OfMasonry();
 /// He catches its edges: up to 0.48 in one jump, 0.7 in two.
 Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0, Shape finish = OfMasonry());
+/// The same for the edges of any top, here of that width and depth about its middle.
+Spot PutRim(Spot in, const Vec3f& top, float width, float depth);
 Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0);
 
 // Perches, up to 0.8 apart. These answer the node at their foot.

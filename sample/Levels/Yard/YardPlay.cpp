@@ -277,6 +277,9 @@ void PutStarsAndToys(Level& yard)
     for (const float z : { -1.6f, -1.0f, -0.4f })
         PutSunflower(yard, OnGround(4.5f, z));
     PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
+    // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
+    for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })
+        PutRim(yard, { (left + right) / 2, TerraceHeight, (StepsEdge + HouseFront) / 2 }, right - left, HouseFront - StepsEdge);
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges, State::Grab);
     PutToadstool(yard, OnGround(TreeToadstool.x, TreeToadstool.y));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
