@@ -435,9 +435,14 @@ void Mission_Chase::RestartFromCheckpoint()
         OnReturnedToCheckpoint(*hero);
 }
 
+/// However near it was when he first came there, he sets off with a full lead.
 void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     HaltPursuer();
+    if (const CreaturesMove_G* const hero = SavedMarker ? GetHeroMover() : nullptr) {
+        const Vec3f ahead = hero->GetForwardXZ();
+        PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
+    }
     RunsHimDown = false;
     Lead = KeptLead = 0;
     LastLeftVolume  = {};

@@ -528,8 +528,9 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
     SkipPast(pilot, Feast);
     WakeGander(pilot);
 
-    std::vector<Goal> way;
-    for (const std::vector<Vec3f>& stage : GetFlightStages()) {
+    const std::vector<std::vector<Vec3f>> stages = GetFlightStages();
+    std::vector<Goal>                     way;
+    for (const std::vector<Vec3f>& stage : stages) {
         way.push_back(Vec3f::Lerp(stage[0], stage[1], 0.6f));
         FleeAlong(pilot, way);
         pilot.Forget();
@@ -540,7 +541,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.WaitFor(State::Wait, 20);
         pilot.Wait(1.7f);
         EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
-        EXPECT_GT(pilot.GetDistanceTo("KILL"), 1.5f) << "and a lead";
+        EXPECT_GT(pilot.GetDistanceTo("KILL"), &stage == &stages.front() ? 1.5f : 2.2f) << "and a lead";
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
         way.assign(stage.begin(), stage.end());
