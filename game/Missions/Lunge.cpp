@@ -19,8 +19,8 @@ constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35
 constexpr float ShortestRest = 0.3f, LongestRest = 0.6f;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 0.5f, Aside = 0.55f;      // of the prey: the bill, at the nearest
-constexpr float AtHisHeels = 0.15f;               // the same while the pursuer is nearly far behind
+constexpr float Ahead = 0.25f, Aside = 0.55f;     // of the prey: the bill, at the nearest
+constexpr float AtHisHeels = 0;                   // the same while the pursuer is nearly far behind
 constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
 constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
