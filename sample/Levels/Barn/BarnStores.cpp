@@ -32,14 +32,20 @@ void Litter(Joinery& joinery, const Vec3f& place, float radius, int stalks)
 void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = BaleSize.x)
 {
     constexpr float rounding = 0.04f, cord = 0.004f, longestStalk = 0.09f;
+    constexpr float bend = 0.3f * rounding;  // of the cord, in the middle of a rounded edge
     const Vec3f     half{ width / 2, 0, BaleSize.z / 2 };
 
     const auto addBale = [&](const Vec3f& place) {
         joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
         for (const float x : { -half.x / 2, half.x / 2 }) {
-            const Vec3f loop[] = { { x, rounding / 2, -half.z },         { x, BaleSize.y - rounding, -half.z },
-                                   { x, BaleSize.y, rounding - half.z }, { x, BaleSize.y, half.z - rounding },
-                                   { x, BaleSize.y - rounding, half.z }, { x, rounding / 2, half.z } };
+            const Vec3f loop[] = { { x, rounding / 2, -half.z },
+                                   { x, BaleSize.y - rounding, -half.z },
+                                   { x, BaleSize.y - bend, bend - half.z },
+                                   { x, BaleSize.y, rounding - half.z },
+                                   { x, BaleSize.y, half.z - rounding },
+                                   { x, BaleSize.y - bend, half.z - bend },
+                                   { x, BaleSize.y - rounding, half.z },
+                                   { x, rounding / 2, half.z } };
             for (size_t knot = 1; knot < std::size(loop); ++knot)
                 joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
         }
