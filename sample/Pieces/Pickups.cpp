@@ -136,15 +136,15 @@ Shape MakeStaves()
     return staves;
 }
 
-/// Boards tumble out of a cloud of dust, and splinters fly farther.
-void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float size)
+/// Pieces tumble out of a cloud of dust, and splinters fly farther. Those of a crate are as long as its boards.
+void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float size, float pieceSize)
 {
     const auto pieces = [&](int count, float length, float speed) {
         return Spray{ .Looks    = Look::Chip,
                       .Color    = color,
                       .Count    = count,
-                      .Size     = length * size,
-                      .Speed    = speed * size,
+                      .Size     = length * pieceSize,
+                      .Speed    = speed * pieceSize,
                       .Spread   = 1.1f,
                       .Lifetime = 0.65f,
                       .Gravity  = 4,
@@ -162,14 +162,14 @@ void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float
     OfferEffect(level, name, { dust.Burst(level), pieces(7, 0.13f, 0.7f), pieces(9, 0.08f, 1), pieces(10, 0.045f, 1.4f) });
 }
 
-void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, const Synth& sound,
+void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, float chipSize, const Synth& sound,
                   const std::string& keys)
 {
     constexpr float fist = 0.045f;  // it also hits what stands a little aside
 
     const writer::Bounds room   = shape.Mesh.GetBounds();
     const std::string    effect = "FX_" + name;
-    OfferWreck(level, effect, chips, 1);
+    OfferWreck(level, effect, chips, 1, chipSize);
     level.AddProp(name, shape,
                   { .Spheres   = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f + fist }, 0 } },
                     .Boxes     = { { room } },
@@ -261,7 +261,7 @@ Spot PutFullLife(Spot in, const Vec3f& place)
 Spot PutCrate(Spot in, const Vec3f& place, float heading)
 {
     if (in.GetLevel().IsFirst("IT_CRATE"))
-        AddBreakable(in.GetLevel(), "IT_CRATE", MakeCrate(), Wood, Splintering(), "");
+        AddBreakable(in.GetLevel(), "IT_CRATE", MakeCrate(), Wood, 1, Splintering(), "");
     return in.Put("IT_CRATE", place, heading);
 }
 
@@ -270,7 +270,7 @@ Spot PutPot(Spot in, const Vec3f& place)
     if (in.GetLevel().IsFirst("IT_POT")) {
         const Synth shards =
             Synth().Hiss(0.1f, 3500, 1800, 0.6f).Bell(0.2f, 1450).At(0.08f).Bell(0.15f, 2130, 0.3f).At(0.19f).Bell(0.15f, 1780, 0.2f);
-        AddBreakable(in.GetLevel(), "IT_POT", MakePot(), Terracotta, shards, "JUMP");
+        AddBreakable(in.GetLevel(), "IT_POT", MakePot(), Terracotta, 0.45f, shards, "JUMP");
     }
     return in.Put("IT_POT", place);
 }
@@ -285,7 +285,7 @@ Spot PutBurstingVat(Spot in, const Vec3f& place)
         level.AddProp("IT_VAT", shape, { .Boxes = { { shape.Mesh.GetBounds() } } });
         level.AddProp("IT_STAVES", MakeStaves(), { .CastsShadow = false });
         level.Offer("IT_STAVES");
-        OfferWreck(level, "FX_IT_VAT", DarkWood, 1.8f);
+        OfferWreck(level, "FX_IT_VAT", DarkWood, 1.8f, 1.8f);
         writer::AddSound(level.File, "VAT_BURSTS", Splintering().At(0).Tone(0.5f, 110, 40, 0.8f).Hiss(0.9f, 1800, 500, 0.5f).Once());
     }
     const Spot vat = in.Put("IT_VAT", place).Define("EXPLOFX FX_IT_VAT;REPLACE IT_STAVES;DAMAGE 0.01");
