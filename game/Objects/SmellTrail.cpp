@@ -150,11 +150,11 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
 }
 
 /// Who is among them already gets out any way.
-bool LeadsThroughAnts(const Vec3f& from, const Vec3f& to)
+bool LeadsThroughSwarm(const Vec3f& from, const Vec3f& to)
 {
     constexpr float berth = 0.12f, above = 0.5f;
 
-    return std::ranges::any_of(AntSwarmGroupTriggerZone_G::GetAll(), [&](const AntSwarmGroupTriggerZone_G* swarm) {
+    return std::ranges::any_of(SwarmGroupTriggerZone_G::GetBiting(), [&](const SwarmGroupTriggerZone_G* swarm) {
         ColBox_K    lane  = swarm->GetZoneBox();
         const float floor = lane.GetCentre().y;
         lane.HalfExtents += { berth, 0, berth };
@@ -176,7 +176,7 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, InAir);
-    if (!foot || LeadsIntoTrap(ListTraps(), from, to) || LeadsThroughAnts(from, to))
+    if (!foot || LeadsIntoTrap(ListTraps(), from, to) || LeadsThroughSwarm(from, to))
         return false;
     float       edge   = foot->y;  // where he began to fall, if he does
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
@@ -235,7 +235,7 @@ SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(fro
     CostByLength(*Graph);
     CloseHiddenBumpers(*Graph);
     Entries = ListNear(from, Reach);
-    std::erase_if(Entries, [&](const auto& entry) { return LeadsThroughAnts(from, Graph->GetVertex(entry.Vertex).Position); });
+    std::erase_if(Entries, [&](const auto& entry) { return LeadsThroughSwarm(from, Graph->GetVertex(entry.Vertex).Position); });
     if (Entries.empty())
         SqueezeOut();
     else

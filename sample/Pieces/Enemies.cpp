@@ -105,7 +105,7 @@ Spot PutMole(Spot in, const Vec3f& place)
 Spot PutSundew(Spot in, const Vec3f& place)
 {
     in.Build(MakeLeftovers(), place);
-    return PutSpawnPoint(in, "SUNDEW", MakeSundew, place, 0, "");
+    return PutSpawnPoint(in, "SUNDEW", MakeSundew, place, 0, "FORCED");  // also unseen: his nose leads round it
 }
 
 Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size)

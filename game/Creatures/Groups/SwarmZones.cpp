@@ -115,6 +115,12 @@ Agent_K* SwarmGroupTriggerZone_G::FindFleeTriggerIn(const GuestVolume& volume)
 
 // ---- Clams and ants --------------------------------------------------------------------------------------------------
 
+void SwarmClamsGroupTriggerZone_G::CreateMembers()
+{
+    Biting.Add(*this);
+    SwarmGroupTriggerZone_G::CreateMembers();
+}
+
 void SwarmClamsGroupTriggerZone_G::SetUpMember(CreaturesGroupMove_G& member, int index)
 {
     member.BecomeClam();
@@ -122,7 +128,7 @@ void SwarmClamsGroupTriggerZone_G::SetUpMember(CreaturesGroupMove_G& member, int
 
 void AntSwarmGroupTriggerZone_G::CreateMembers()
 {
-    All.Add(*this);
+    Biting.Add(*this);
     SwarmGroupTriggerZone_G::CreateMembers();
     CarrierCount = GetMembers().size();
     AddMembers(GetCountParam(1), CarrierCount == 0);

@@ -15,6 +15,11 @@ bool CrushesSwarms(const CreaturesMove_G& player);
 /// A group whose members mind the player and each other. They freeze when he is far off, and farther still they are hidden.
 class SwarmGroupTriggerZone_G : public AgentClassOf<SwarmGroupTriggerZone_G, GroupTriggerZone_G> {
 public:
+    ~SwarmGroupTriggerZone_G() override { Biting.Remove(*this); }
+
+    /// Those that bite who comes among them, and nobody else.
+    static const InstanceList<SwarmGroupTriggerZone_G>& GetBiting() { return Biting; }
+
     void PlaceMember(Node_K& node, int index) const override;
 
     /// Only the first call of a frame counts.
@@ -41,6 +46,8 @@ protected:
     virtual size_t  CountJostlers() const { return GetMembers().size(); }
     static Agent_K* FindFleeTriggerIn(const GuestVolume& volume);
 
+    static inline InstanceList<SwarmGroupTriggerZone_G> Biting;
+
 private:
     void GatherPositions();
 
@@ -52,24 +59,18 @@ private:
 /// They creep about, and snap at who comes near.
 class SwarmClamsGroupTriggerZone_G : public AgentClassOf<SwarmClamsGroupTriggerZone_G, SwarmGroupTriggerZone_G> {
 protected:
+    void CreateMembers() override;
     void SetUpMember(CreaturesGroupMove_G& member, int index) override;
 };
 
 /// They run at who comes: slow ones with food, and as many quick ones without as the volume's second parameter says.
 class AntSwarmGroupTriggerZone_G : public AgentClassOf<AntSwarmGroupTriggerZone_G, SwarmGroupTriggerZone_G> {
-public:
-    ~AntSwarmGroupTriggerZone_G() override { All.Remove(*this); }
-
-    static const InstanceList<AntSwarmGroupTriggerZone_G>& GetAll() { return All; }
-
 protected:
     void   CreateMembers() override;
     void   SetUpMember(CreaturesGroupMove_G& member, int index) override;
     size_t CountJostlers() const override { return CarrierCount; }
 
 private:
-    static inline InstanceList<AntSwarmGroupTriggerZone_G> All;
-
     size_t CarrierCount = 0;
 };
 

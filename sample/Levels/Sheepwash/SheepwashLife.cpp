@@ -61,7 +61,7 @@ void Populate(Level& level)
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);
     PutTicks(level, land.On(-2.93f, -0.5f), { 1.5f, 0.3f, 1.9f }, 6);  // all of the corner behind their sign
-    PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
+    PutMussels(level, Mussels, MusselBed, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));
     // Short of the lantern: who saves there is left in peace.
     const Spot frog = LimitSight(PutFrog(level, land.On(Frog.x, Frog.z), 0, 0.5f), { 0, 0, 0.2f }, { 2, 0.6f, 2.4f });

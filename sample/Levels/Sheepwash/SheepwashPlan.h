@@ -40,8 +40,8 @@ inline constexpr Vec3f  Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.
                                        { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.7f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
-inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
-inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 };
+inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.2f, Bottom, 26.3f };  ///< either hides a pane
+inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 }, MusselBed{ 0.7f, 0.3f, 1.4f };
 inline constexpr Vec3f  Frog{ 1.6f, Bottom, 28.7f };
 inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };

@@ -515,7 +515,8 @@ std::optional<Vec3f> FindPasture(float x, float z)
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isSundew = std::hypot(x - Sundew.x, z - Sundew.z) < sundew;
     const bool isFree   = !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
-                     && !isNear(Ants, AntLane.x, AntLane.z / 2) && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
+                     && !isNear(Ants, AntLane.x, AntLane.z / 2) && !isNear(Mussels, MusselBed.x / 2, MusselBed.z / 2)
+                     && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
     return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
 }
 
@@ -531,6 +532,8 @@ void LayTrails(Level& level)
                               { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
                               { OnTops(-2.5f, -5.15f), OnTops(-5, -5.04f), OnTops(-7.5f, -5.1f) },
                               { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) } });
+    const float rim = Pool.Min.x - 0.33f;  // between the pool and the mussels
+    ways.push_back({ { rim, Bottom, Pool.Max.z + 0.3f }, { rim, Bottom, Pool.Min.z - 0.3f } });
     for (const Vec3f& step : PoolSteps)
         for (const float aside : { -0.7f, 0.0f, 0.7f })  // onto the first stone he also leaps at a slant
             ways.push_back({ pool + step * 2.25f + step.Cross(K_UpAxis) * aside, pool + step, pool });

@@ -687,6 +687,33 @@ TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySideAlsoWhileHeDashesAndRunsOn)
     }
 }
 
+TEST(Sheepwash, HisNoseLeadsToTheReedsPastTheSundewAndTheMussels)
+{
+    constexpr float stride = 0.3f, there = 0.5f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    for (const char* const other : { "PANE1", "PANE2", "PANE3" }) {
+        pilot.GetMover().TeleportOriented(pilot.Locate(other), {});
+        pilot.Wait(0.5f);
+    }
+    for (const Vec3f& from : { Vec3f{ 0, Bottom, SlideTo + 0.1f }, { -3.5f, Bottom, 24.9f }, { -4.86f, Bottom, 31.6f } }) {
+        SCOPED_TRACE(testing::Message() << "from " << from.x << ", " << from.z);
+        pilot.GetMover().TeleportOriented(from, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.3f);
+        pilot.Forget();
+        pilot.Press(Key::Search, 0.3f);
+        pilot.Wait(0.3f);
+        const SmellTrail& trail = ScriptMgr().Smells->GetTrail();
+        for (float along = stride; along < trail.GetLength() - there; along += stride)
+            pilot.RunThrough(trail.GetPoint(along / trail.GetLength()));
+        EXPECT_LT(pilot.GetDistanceTo(Reeds), 2 * there);
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+    }
+}
+
 TEST(Sheepwash, HeIsWarnedOfTheAntsBeforeTheyBite)
 {
     constexpr float inTime = 1.4f;
