@@ -44,13 +44,18 @@ bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
     return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
 }
 
-/// Him, and places before him on both sides: a post that hides one of them from the eye would bar the picture.
-std::array<Vec3f, 17> FanOut(const Vec3f& middle, const Vec3f& toEye)
+constexpr size_t FanSize = 17;
+
+/// Him, and places before him on both sides: a post that hides one of them from the eye would bar the picture. The last is at
+/// his feet, on the eye's side: what hides it would fill the picture's lower part.
+std::array<Vec3f, FanSize + 1> FanOut(const Vec3f& middle, const Vec3f& toEye)
 {
     constexpr float apart = 0.13f, share = 0.85f;  // radians; of the way to him
+    constexpr float before = 0.4f, lower = 0.07f;  // of the way to the eye
 
-    std::array<Vec3f, 17> points{ middle };
-    for (size_t i = 1; i < points.size(); ++i) {
+    std::array<Vec3f, FanSize + 1> points{ middle };
+    points[FanSize] = middle + Flat(toEye) * before - K_UpAxis * lower;
+    for (size_t i = 1; i < FanSize; ++i) {
         const float angle = apart * static_cast<float>((i + 1) / 2);
         points[i]         = middle + toEye - TurnedAboutUp(toEye * share, i % 2 ? angle : -angle);
     }
@@ -389,14 +394,12 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
     if (sun)
         std::ranges::stable_partition(
             turns, [&](float turn) { return FlatDirection(TurnedAboutUp(way, turn)).DotProduct(FlatDirection(sun->Direction)) < aslant; });
-    const auto look = [&](std::span<const Vec3f> points, std::span<const float> from) {
-        return FindClearView(*subject.Mover, points, middle, way, from);
-    };
     std::optional<Vec3f> eye;
-    for (size_t i = 0; i < turns.size() && !eye; ++i)
-        eye = look(FanOut(middle, TurnedAboutUp(way, turns[i])), { &turns[i], 1 });
-    if (!eye)
-        eye = look({ &middle, 1 }, turns);
+    for (const size_t seen : { FanSize + 1, FanSize, size_t{ 1 } })  // as much as can be
+        for (size_t i = 0; i < turns.size() && !eye; ++i) {
+            const auto points = FanOut(middle, TurnedAboutUp(way, turns[i]));
+            eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
+        }
     if (eye && Vec3f::Distance(*eye, Eye) > elsewhere) {
         RecentreTime = RecentreDuration;
         RecentreFwd  = FlatDirection(middle - *eye);

@@ -223,6 +223,25 @@ TEST(FollowCamera, LeavesAPostThatStandsBeforeItBesideWhoCheers)
     EXPECT_FALSE(isBarred()) << pilot.GetEye().x << ", " << pilot.GetEye().z;
 }
 
+TEST(FollowCamera, LeavesAChimneyThatItLooksAcrossAtWhoCheers)
+{
+    constexpr Vec3f corner{ -0.11f, 0, -0.5f };
+    constexpr Vec3f size{ 0.22f, 0.2f, 0.25f };
+    constexpr float aside = 0.2f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, corner, corner + size);
+    Pilot      pilot(course);
+    const auto isAcross = [&] { return pilot.GetEye().z < corner.z + size.z && std::abs(pilot.GetEye().x) < aside; };
+    pilot.Wait(0.5f);
+    ASSERT_TRUE(isAcross());
+
+    ASSERT_TRUE(pilot.GetMover().TryCheer());
+    pilot.Wait(1);
+    EXPECT_FALSE(isAcross()) << pilot.GetEye().x << ", " << pilot.GetEye().z;
+}
+
 TEST(FollowCamera, GoesWhereTheLightFallsOnTheFaceOfWhoCheers)
 {
     Course course;
