@@ -192,14 +192,20 @@ bool RtcScriptAgent_G::RunCommand(const RtcCommand& command, bool skipping)
 
 // ---- Actors --------------------------------------------------------------------------------------------------------
 
-void RtcScriptAgent_G::Orient(const RtcCommand& command) const
+/// A player who is turned towards something sees it afterwards, and not his own face.
+void RtcScriptAgent_G::Orient(const RtcCommand& command)
 {
+    constexpr float atEye = -0.5f;  // a cosine
+
     CreaturesMove_G* const    mover  = GetMoverOf(command.Actor);
     const CameraMove_G* const camera = CameraMove_G::OfPlayer(Game.Get(), 0);
     if (mover && command.FacesCamera && camera)
         mover->FaceTowards(camera->GetEye());
     else if (mover && !command.FacesCamera && command.Second)
         mover->FaceTowards(command.Second->GetWorldPosition());
+    const auto player = static_cast<size_t>(mover && mover->IsPlayer() ? mover->GetPlayerIndex() : -1);
+    if (player < ViewsBefore.size() && ViewsBefore[player].Forward.DotProduct(ViewsBefore[player].Direction) < atEye)
+        ViewsBefore[player] = {};
 }
 
 void RtcScriptAgent_G::Animate(const RtcCommand& command, bool skipping)

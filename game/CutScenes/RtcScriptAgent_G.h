@@ -151,7 +151,7 @@ private:
     const RtcCommand& GetCurrent() const { return Script[static_cast<size_t>(Current)]; }
 
     void ContinueAfter(float seconds);
-    void Orient(const RtcCommand& command) const;
+    void Orient(const RtcCommand& command);
     void DirectCamera(const RtcCommand& command, bool skipping);
     void Animate(const RtcCommand& command, bool skipping);
     bool SendWalking(const RtcCommand& command, bool skipping);

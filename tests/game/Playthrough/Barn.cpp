@@ -145,6 +145,7 @@ void PenTup(Pilot& pilot)
 {
     WatchWhatFollows(pilot, "RAMISOUT");
     AwaitMission(pilot, "MISSION_SWITCH2");
+    EXPECT_GT(LooksAlong(pilot, FlatDirection(Pen - pilot.GetPosition())), 0.5f) << "after his cheer, too, he sees what he was shown";
     SniffOut(pilot, Pen, "The ram is out");
     Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.8f, 0, 2.7f }, FlagByPen });
     pilot.Wait(4);
