@@ -140,6 +140,7 @@ private:
     CameraSubject GetFollowed() const;
     /// False when the classic path must follow him.
     bool BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset);
+    void LookOnFromPerch(CameraTargetFrame& frame, bool reset);
     void ShowWhomHeFights(CameraTargetFrame& frame) const;
     void LookDownCourse(CameraTargetFrame& frame) const;
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
@@ -158,6 +159,8 @@ private:
     float PivotHeightAcc = 0;
     float MinPitch       = 0;      ///< radians: the eye goes no lower
     bool  ShowsScent     = false;  ///< he has sniffed, and neither moved since nor asked for the view ahead
+    /// It turns to where the perch leads on, shows that, and then the player has turned it himself.
+    enum class OnPerch { Turns, ShowsWay, IsHis } PerchView = OnPerch::Turns;
 
     // ---- Where the eye wants to be: CameraMove_Offset.cpp. Each step takes the offset and answers it changed. ------
 

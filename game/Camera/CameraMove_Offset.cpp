@@ -356,8 +356,8 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
         RestPitch = PitchSpeed = 0;
         SentLevel              = true;
     }
-    if (ShowsScent)
-        RecentreTime = 0;
+    if (ShowsScent || step.Frame.OnPointJump)
+        RecentreTime = 0;  // it is pulled there
     if (RecentreTime <= 0)
         return {};
 

@@ -164,7 +164,7 @@ std::optional<Vec3f> GetSmellDirection(const CameraTargetFrame& frame)
     return player ? player->GetSmellDirection() : std::nullopt;
 }
 
-/// Later rules win. On a beam or a post he sees what lies ahead, unless he has been shown where a scent leads.
+/// Later rules win. On a beam he sees what lies ahead, unless he has been shown where a scent leads.
 void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
 {
     if (!frame.Agent)
@@ -187,12 +187,6 @@ void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
         LookAlongBeam(frame);
     if (frame.OnRope)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);
-    if (frame.OnPointJump && !followsScent) {
-        const Player_G* const      player = GetPlayer(frame);
-        const std::optional<Vec3f> next =
-            player ? player->GetPlayerMover()->FindWayToNextPerch(FlatDirection(frame.Forward)) : std::nullopt;
-        LookFrom(frame, -Flat(next.value_or(frame.Forward)), FirmPull);
-    }
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)
@@ -252,12 +246,33 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
     TuneDamping(frame);
     ShowsScent = GetSmellDirection(frame) || (ShowsScent && !reset && !frame.Stick.Recentre && frame.Velocity.GetNorm() < frame.Size);
     ChooseLookDir(frame, ShowsScent);
+    if (frame.OnPointJump && !ShowsScent)
+        LookOnFromPerch(frame, reset);
+    else
+        PerchView = OnPerch::Turns;
     if (frame.LookDir.IsEqual({}) && frame.OnRaft)
         LookDownCourse(frame);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(frame);
     MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
     return true;
+}
+
+/// Once he has been shown where it leads on, the player may look round.
+void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
+{
+    constexpr float there = 0.97f;  // cosine
+
+    const Player_G* const player = GetPlayer(frame);
+    const Vec3f           way    = player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward;
+    if (reset || frame.Stick.Recentre)
+        PerchView = OnPerch::Turns;
+    if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-Offset)) > there)
+        PerchView = OnPerch::ShowsWay;
+    if (PerchView == OnPerch::ShowsWay && IsTurnedByHand())
+        PerchView = OnPerch::IsHis;
+    if (PerchView != OnPerch::IsHis)
+        LookFrom(frame, -Flat(way), FirmPull);
 }
 
 /// Who attacks him, or lies dazed and is to be struck again, may be behind the eye: the view turns until it shows where the nearest

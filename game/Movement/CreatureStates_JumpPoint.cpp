@@ -7,6 +7,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/PointJump_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
@@ -75,6 +76,8 @@ void CreatureStates_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& 
         PlayLandingSounds();
     }
     TeleportAndHold(GetPerchPosition());
+    if (const PlayerMove_G* const player = StateEntered ? AsPlayerMove() : nullptr)
+        SetHeading(player->GetWayOnFromPerch());
     if (!LeavePerchIf(IsJumpPressedAnew(input), State::Jump))
         LeaveIf(HasAnimPlayedOut(Anim::PointHopEnd), State::WaitPointJump);
 }

@@ -239,6 +239,7 @@ void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
         return;  // he would fly over the one that he jumps at
     ForceState(State::LandPointJumpJump);
     Perch.Point = point;
+    PerchedFrom = Perch.Left ? PointJump_G::GetPointPosition(Perch.Left) : FirmGround;
 }
 
 void PlayerMove_G::CatchRopeAlong(std::span<const Vec3f> flight)

@@ -2,6 +2,8 @@
 
 #include "Movement/FriendsMove_G.h"
 
+#include <functional>
+
 class Agent_K;
 class FXVolumeAgent_G;
 class ImpactVolumeAgent_G;
@@ -35,8 +37,8 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
-    /// The way to the perch that a jump from this one leads on to; none at a row's end.
-    std::optional<Vec3f> FindWayToNextPerch(const Vec3f& forward) const;
+    /// To the perch that a jump from this one leads on to, and never back; at a row's end straight on.
+    Vec3f GetWayOnFromPerch() const;
     /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
     void AimJumpAtSign();
     void FollowSign(float dt);
@@ -184,6 +186,7 @@ private:
 
     static constexpr Vec3f Nowhere{ 10000, 10000, 10000 };
     Vec3f                  FirmGround = Nowhere;  ///< where he stood last
+    Vec3f                  PerchedFrom;           ///< where he took off before he caught the perch that he is on
     float                  WaterGrace = 0;        ///< seconds until deep water costs again
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
@@ -205,6 +208,9 @@ private:
         return PredictJumpAlong(place - GetPosition(), Tuning::JumpLength, Tuning::JumpHeight);
     }
     bool LeadsOnFromPole(const Node_K& node) const;
+
+    std::optional<Vec3f> FindWayToPerch(const std::function<std::optional<float>(const Vec3f& way)>& getEffort) const;
+    std::optional<Vec3f> FindWayToPerchAhead(const Vec3f& ahead) const;
 
     std::optional<Vec3f> FindLedgeAhead(const Vec3f& way);
     IT_Bumper*           FindBumperInReach() const;

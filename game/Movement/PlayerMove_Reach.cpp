@@ -69,11 +69,9 @@ PlayerMove_G::Flight PlayerMove_G::PredictJumpAlong(const Vec3f& way, Tuning len
     return flight;
 }
 
-/// A near one, and rather one before him. What is straight behind him, or behind him and no higher, is where he has come from.
-std::optional<Vec3f> PlayerMove_G::FindWayToNextPerch(const Vec3f& forward) const
+/// The one of least effort among those that a jump from here reaches; one without an effort doesn't count.
+std::optional<Vec3f> PlayerMove_G::FindWayToPerch(const std::function<std::optional<float>(const Vec3f& way)>& getEffort) const
 {
-    constexpr float straightBehind = -0.97f, higher = 0.05f;  // the first is a cosine
-
     const PointJump_G* const perches = ScriptMgr().JumpPoints.Get();
     if (!perches)
         return {};
@@ -82,15 +80,40 @@ std::optional<Vec3f> PlayerMove_G::FindWayToNextPerch(const Vec3f& forward) cons
     for (const JumpPoint& perch : perches->GetPoints()) {
         if (!perch || perch.Node->Flags.Has(NodeFlag::OutOfWorld))
             continue;
-        const Vec3f place = PointJump_G::GetPointPosition(perch), way = place - GetPosition();
-        const float along = FlatDirection(way).DotProduct(forward), effort = way.GetNorm() * (2 - along);
-        if (way.GetNorm() <= Underfoot || along < straightBehind || (along < 0 && way.y < higher) || (next && effort >= least)
-            || !ComesNear(PredictJumpTo(place), place, Grips[Reachable::Perch], GetHeight()))
+        const Vec3f                place = PointJump_G::GetPointPosition(perch), way = place - GetPosition();
+        const std::optional<float> effort = way.GetNorm() > Underfoot ? getEffort(way) : std::nullopt;
+        if (!effort || (next && *effort >= least) || !ComesNear(PredictJumpTo(place), place, Grips[Reachable::Perch], GetHeight()))
             continue;
         next  = way;
-        least = effort;
+        least = *effort;
     }
     return next;
+}
+
+std::optional<Vec3f> PlayerMove_G::FindWayToPerchAhead(const Vec3f& ahead) const
+{
+    return FindWayToPerch([&](const Vec3f& way) -> std::optional<float> {
+        const float along = FlatDirection(way).DotProduct(ahead);
+        return along > 0 ? std::optional(way.GetNorm() * (2 - along)) : std::nullopt;
+    });
+}
+
+/// Upwards, wherever that is; else to one ahead that is no lower. Ahead is away from where he took off: he himself may have turned round
+/// in the air.
+Vec3f PlayerMove_G::GetWayOnFromPerch() const
+{
+    constexpr float level = 0.05f, beyondAll = 1000;
+
+    const Vec3f came = GetPosition() - PerchedFrom, ahead = came.GetNormXZ() > Underfoot ? FlatDirection(came) : GetForwardXZ();
+    const auto  getEffort = [&](const Vec3f& way) -> std::optional<float> {
+        const float along = FlatDirection(way).DotProduct(ahead), effort = way.GetNorm() * (2 - along);
+        if ((way + came).GetNorm() <= Underfoot || way.y < -level)
+            return {};  // back, or down again
+        if (way.y > level)
+            return effort;
+        return along > 0 ? std::optional(beyondAll + effort) : std::nullopt;
+    };
+    return FindWayToPerch(getEffort).value_or(ahead);
 }
 
 /// The sign stands at the pole that he comes to when he lets go of this one, or else at this one.
@@ -184,7 +207,7 @@ void PlayerMove_G::AimJumpAtSign()
         return;
     Vec3f way = sign->GetPlace() - GetPosition();
     if (way.GetNorm() <= Underfoot)  // he wants to get off, or on to the next
-        way = FindWayToNextPerch(FlatDirection(MoveVector)).value_or(K_ZeroVector);
+        way = FindWayToPerchAhead(FlatDirection(MoveVector)).value_or(K_ZeroVector);
     if (way.GetNorm() > Underfoot && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
 }

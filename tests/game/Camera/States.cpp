@@ -122,7 +122,7 @@ TEST(FollowCamera, ShowsTheNextPostToWhoeverComesUpFromWhicheverSide)
     constexpr Vec3f row{ 0.5f, 0, 0.2f };
     constexpr float turning = 2.5f;  // seconds
 
-    for (const float heading : { 0.0f, 0.8f, 2.4f, 3.1f, -1.4f, -0.9f }) {
+    for (const float heading : { 0.0f, 0.8f, 1.2f, 2.4f, 3.1f, -1.9f, -1.4f, -0.9f }) {
         SCOPED_TRACE(heading);
         Course course;
         PutLawn(course);
@@ -136,6 +136,44 @@ TEST(FollowCamera, ShowsTheNextPostToWhoeverComesUpFromWhicheverSide)
             pilot.Wait(turning);
             EXPECT_GT(LooksAlong(pilot, row), 0.95f) << post;
         }
+    }
+}
+
+TEST(FollowCamera, NeverLooksBackFromThePostThatHeCameTo)
+{
+    constexpr Vec3f row{ 0.5f, 0, 0 };
+    constexpr float turning = 2.5f;
+
+    struct Case {
+        const char* From;
+        Vec3f       Start;
+        float       Heading;
+        const char* Post;
+        Vec3f       Shown;
+    };
+    const Case cases[] = {
+        { "the lower post's side", row / 2 + Vec3f{ 0, 0, -0.45f }, 0.5f, "High", Vec3f{ 0.25f, 0, 0.45f } },
+        { "the higher post's side", { 0.3f, 0, -0.4f }, -0.64f, "Low", row },
+        { "far from the higher post", -row, K_Pi / 2, "Low", row },
+    };
+    for (const Case& which : cases) {
+        SCOPED_TRACE(which.From);
+        Course course;
+        PutLawn(course);
+        PutPerchPost(course, {}, 0.25f).Named("Low");
+        PutPerchPost(course, row, 0.33f).Named("High");
+        course.StartAt(which.Start, which.Heading);
+        Pilot pilot(course);
+        JumpOnto(pilot, which.Post);
+        pilot.Wait(turning);
+        EXPECT_GT(LooksAlong(pilot, which.Shown), 0.95f);
+        EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(Unit(which.Shown)), 0.9f) << "he looks there himself";
+
+        pilot.GetPad().SetCameraStick(1, 0);
+        pilot.Wait(0.5f);
+        pilot.GetPad().Rest();
+        pilot.Wait(turning);
+        EXPECT_LT(LooksAlong(pilot, which.Shown), 0.8f) << "he looks round";
     }
 }
 
