@@ -21,7 +21,7 @@ void LayFloor(Joinery& joinery)
 
     const Vec3f corner = ThreshingFloor - ThreshingHalf + Y * boardsTop, length = X * (2 * ThreshingHalf.x),
                 width = Z * (2 * ThreshingHalf.z);
-    joinery.Panel(Boards, corner, width, length, fine);
+    joinery.Panel(ThreshedBoards, corner, width, length, fine);
     // The long beams reach over the ends of the short ones.
     constexpr float half = 0.04f, sunk = 0.032f;
     for (const auto& [from, way, more] : { std::tuple{ corner, length, X * half },
@@ -143,6 +143,20 @@ void RaiseRoof(Joinery& joinery)
     }
 }
 
+constexpr float EdgeWidth = 0.06f;
+
+/// A pale beam along the edge to the right of who goes there, and its shade on the boards: from above he sees where they end.
+void EdgeLoft(Joinery& joinery, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float height = 0.075f, over = 0.008f, lip = 0.009f, shade = 0.02f, clear = 0.002f;
+
+    const Vec3f way = to - from, inwards = way.Cross(Y).Normalize();
+    const Vec3f outside = from - inwards * over, behind = from + inwards * EdgeWidth + Y * clear;
+    joinery.Panel(Ash, outside + Y * lip, inwards * (EdgeWidth + over), way);
+    joinery.Panel(Ash, outside - Y * height, Y * (height + lip), way);
+    joinery.Trim(Oak).Tint({}, 0.75f).Quad(behind, behind + inwards * shade, behind + inwards * shade + way, behind + way);
+}
+
 /// From its front edge to the north wall, on posts at these places along that edge.
 void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initializer_list<float> posts)
 {
@@ -152,6 +166,12 @@ void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initi
     joinery.Trim(Oak).Beam({ west, under - joist, front + post }, { east, under - joist, front + post }, 1.4f * joist);
     for (float x = west + joist; x < east; x += (east - west - 3 * joist) / 10)
         joinery.Trim(Oak).Beam({ x, under, front - joist }, { x, under, Width }, joist);
+    EdgeLoft(joinery, { west, LoftHeight, front }, { east, LoftHeight, front });
+    const Vec3f corner{ 0, LoftHeight, front + EdgeWidth }, wall{ 0, LoftHeight, Width };
+    if (west > 0)
+        EdgeLoft(joinery, wall + X * west, corner + X * west);
+    if (east < Length)
+        EdgeLoft(joinery, corner + X * east, wall + X * east);
     for (const float x : posts) {
         joinery.Block(Oak, { x - post, 0, front }, { x + post, under, front + 2 * post });
         for (const float side : { -0.3f, 0.3f })
@@ -184,7 +204,7 @@ void RaiseBuilding(Joinery& joinery)
     RaiseRoof(joinery);
     RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
     RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });
-    joinery.Block(Boards, PlankEnd - Vec3f{ PlankHalf, 0.035f, 0 }, PlankEnd + Vec3f{ PlankHalf, 0.012f, 0.9f });
+    joinery.Block(Ash, PlankEnd - Vec3f{ PlankHalf, 0.035f, 0 }, PlankEnd + Vec3f{ PlankHalf, 0.012f, 0.9f });
     RaiseKiln(joinery);
 }
 

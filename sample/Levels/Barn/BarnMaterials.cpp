@@ -58,24 +58,21 @@ Vec3f WoodAt(float u, float v, const Vec3f& dark, const Vec3f& pale, float shift
     return Mix(dark, pale, 0.45f * Noise(u, v, 48, 3, 21) + 0.3f * Noise(u, v, 128, 6, 22) + 0.3f * shift);
 }
 
-writer::Bitmap PaintBoards()
+writer::Bitmap PaintBoards(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(Size, [](float u, float v) {
+    return PaintPicture(Size, [&](float u, float v) {
         constexpr int boards = 5;
         const int     board  = static_cast<int>(u * boards);
         const float   across = u * boards - static_cast<float>(board), along = std::fmod(v + Random(board, 1, 23), 1.0f);
         const float   gap  = std::min(std::min(across, 1 - across), boards * std::min(along, 1 - along));
         const float   nail = std::hypot(std::abs(across - 0.5f) - 0.28f, boards * std::abs(along - 0.5f) - 2.36f);
-        return WoodAt(u, v, { 0.36f, 0.28f, 0.20f }, { 0.64f, 0.54f, 0.40f }, Random(board, 0, 23))
-             * (0.35f + 0.65f * Smooth(0, 0.04f, std::min(gap, nail - 0.015f)));
+        return WoodAt(u, v, dark, pale, Random(board, 0, 23)) * (0.35f + 0.65f * Smooth(0, 0.04f, std::min(gap, nail - 0.015f)));
     });
 }
 
-writer::Bitmap PaintOak()
+writer::Bitmap PaintBeams(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(Size / 2, [](float u, float v) {
-        return WoodAt(u, v, { 0.28f, 0.20f, 0.13f }, { 0.56f, 0.43f, 0.29f }, Cloud(u, v, 4, 25));
-    });
+    return PaintPicture(Size / 2, [&](float u, float v) { return WoodAt(u, v, dark, pale, Cloud(u, v, 4, 25)); });
 }
 
 writer::Bitmap PaintStraw()
@@ -133,8 +130,10 @@ void AddMaterials(Level& level)
         { Flagstones, PaintFlagstones(), 2 },
         { Limewash, PaintLimewash(), 2.5f },
         { Brick, PaintBricks(), 2 },
-        { Boards, PaintBoards(), 1.5f },
-        { Oak, PaintOak(), 2 },
+        { Boards, PaintBoards({ 0.36f, 0.28f, 0.20f }, { 0.64f, 0.54f, 0.40f }), 1.5f },
+        { ThreshedBoards, PaintBoards({ 0.20f, 0.16f, 0.14f }, { 0.42f, 0.35f, 0.30f }), 1.5f },
+        { Oak, PaintBeams({ 0.28f, 0.20f, 0.13f }, { 0.56f, 0.43f, 0.29f }), 2 },
+        { Ash, PaintBeams({ 0.50f, 0.38f, 0.23f }, { 0.88f, 0.73f, 0.49f }), 1 },
         { Straw, PaintStraw(), 1 },
         { Barley, PaintBarley(), 1.5f },
         { Sacking, PaintSacking(), 1 },

@@ -9,6 +9,8 @@ namespace barn {
 
 inline constexpr Stuff Flagstones{ "BARN_FLAGS", 1, FloorKind::Dust }, Limewash{ "BARN_LIMEWASH", 1.3f }, Brick{ "BARN_BRICKS", 0.6f };
 inline constexpr Stuff Boards{ "BARN_BOARDS", 0.8f, FloorKind::Wood }, Oak{ "BARN_OAK", 0.7f, FloorKind::Wood };
+/// Grey from the flails; and pale, for edges that he must see from above.
+inline constexpr Stuff ThreshedBoards{ "BARN_THRESHED", 0.8f, FloorKind::Wood }, Ash{ "BARN_ASH", 0.7f, FloorKind::Wood };
 inline constexpr Stuff Straw{ "BARN_STRAW", 0.45f, FloorKind::Grass, 0.65f }, Barley{ "BARN_BARLEY", 0.3f, FloorKind::Dust, 0.65f };
 inline constexpr Stuff Sacking{ "BARN_SACKING", 0.2f, FloorKind::Earth }, Iron{ "BARN_IRON", 0.5f, FloorKind::Metal };
 void                   AddMaterials(Level& level);
