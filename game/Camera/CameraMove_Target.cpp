@@ -275,28 +275,41 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
         LookFrom(frame, -Flat(way), FirmPull);
 }
 
-/// Who attacks him, or lies dazed and is to be struck again, may be behind the eye: the view turns until it shows where the nearest
-/// of them is. Who runs away from it looks ahead. Several players have arrows for that, and a rival to keep in sight.
+/// Who attacks him, or lies dazed and is to be struck again, may be out of the picture, or stand before the eye: the view turns until it
+/// shows where the nearest of them is. One behind his head is seen over it, unless the player looks from below. Who runs away looks ahead,
+/// and "aside" stays where it is while somebody charges. Several players have arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
-    constexpr float within = 1.2f, inwards = 0.75f;  // the second: of the way to the picture's edge
+    constexpr float within = 1.2f, inwards = 0.75f;                          // the second: of the way to the picture's edge
+    constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
+    constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
 
     if (gData.MainRdr->GetSplitCount() > 1)
         return;
-    const auto fights = [&](const Creatures_G* creature) {
+    const auto getRange = [&](const Creatures_G* creature) {
         const CreaturesMove_G* const foe = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
-        return foe && foe->GetState() != State::AttackCharge
-            && (foe->IsInStates(State::Dazed, State::ImpactEjectEnemies) || static_cast<const Enemies_G*>(creature)->IsAttacking());
+        if (foe && foe->GetState() == State::AttackCharge)
+            return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
+        const bool fights =
+            foe && (foe->IsInStates(State::Dazed, State::ImpactEjectEnemies) || static_cast<const Enemies_G*>(creature)->IsAttacking());
+        return fights ? within : 0;
     };
-    Vec3f nearest = K_ForwardAxis * within;
+    Vec3f nearest = K_ForwardAxis * ChargedAtWithin;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (fights(creature))
-            nearest = std::ranges::min(nearest, Flat(creature->GetCreatureMover()->GetPosition() - frame.Position), {}, &Vec3f::GetNorm);
+        if (const float range = getRange(creature); range > 0) {
+            const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
+            nearest         = way.GetNorm() < K_MinFloat(range, nearest.GetNorm()) ? way : nearest;
+        }
+    if (nearest.GetNorm() >= ChargedAtWithin || frame.Velocity.DotProduct(nearest) < 0)
+        return;
 
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
-    const bool  leaves = frame.Velocity.DotProduct(nearest) < 0;
-    if (!leaves && nearest.GetNorm() < within && std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
+    const float along = ahead.DotProduct(Unit(nearest));
+    if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
         LookFrom(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+    else if (along > behindHead && nearest.GetNorm() < hidesWithin && RestPitch > fromBelow
+             && Offset.y < std::sin(overHead) * Offset.GetNorm())
+        LookFrom(frame, K_UpAxis * std::sin(overHead) + FlatDirection(Offset) * std::cos(overHead), GentlePull);
 }
 
 /// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.

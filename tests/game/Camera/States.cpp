@@ -256,3 +256,36 @@ TEST(FollowCamera, TurnsToWhoAttacksHimFromBehindTheEye)
     pilot.Wait(2.5f);
     EXPECT_TRUE(IsOnScreen(pilot, FindCreature(pilot, "TOAD")->GetPosition()));
 }
+
+TEST(FollowCamera, TurnsToWhoIsAboutToChargeBeforeItSetsOff)
+{
+    for (const Vec3f& place : { Vec3f{ 0, 0, -1.5f }, { 1.5f, 0, 0 } }) {
+        Course course;
+        PutLawn(course);
+        PutTup(course, place);
+        Pilot pilot(course);
+        AwaitState(pilot, "TUP", State::AttackCharge);
+        const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
+        pilot.Until("see it set off", [&] { return tup.AnimId == Anim::Charge; });
+        EXPECT_TRUE(IsOnScreen(pilot, tup.GetPosition()));
+    }
+}
+
+TEST(FollowCamera, LooksOverHisHeadAtWhoFightsHimFromBehindIt)
+{
+    const auto getHeight = [](const Pilot& pilot, const Vec3f& point) {
+        Vec2f screen;
+        float depth;
+        CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth);
+        return 1 - screen.y;
+    };
+    Course course;
+    PutLawn(course);
+    PutToad(course, { 0, 0, 0.6f });
+    Pilot pilot(course);
+    AwaitState(pilot, "TOAD", State::AttackThrow);
+    pilot.Wait(1);
+    const CreaturesMove_G& toad = *FindCreature(pilot, "TOAD");
+    EXPECT_GT(getHeight(pilot, toad.GetPosition() + K_UpAxis * (toad.GetHeight() / 2)),
+              getHeight(pilot, pilot.GetPosition() + K_UpAxis * (1.2f * pilot.GetMover().GetHeight())) + 0.05f);
+}
