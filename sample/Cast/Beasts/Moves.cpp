@@ -169,9 +169,8 @@ void BeastMoves::TeachEnmity()
         Kick(pose, phase, 0.7f);
         return pose;
     });
-    Once(Anim::EjectLand, 0.3f, [](float time) {
-        return BeastPose{ .Squash = 0.5f * Bump(0.08f, 0.22f, time), .Dizzy = Ease(0, 0.1f, time), .Whirl = Tau * time };
-    });
+    // Short, and without stars: a blow counts again only once it is dazed.
+    Once(Anim::EjectLand, 0.12f, [](float time) { return BeastPose{ .Squash = 0.5f * Bump(0.05f, 0.1f, time) }; });
     // Up, and down on its back. The game spins it away, and with it the stars around it.
     Once(Anim::EnemyDeath, 0.5f, [this](float time) {
         BeastPose pose = Overturned(Build, Ease(0.05f, 0.4f, time));
