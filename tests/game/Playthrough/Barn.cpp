@@ -288,6 +288,19 @@ TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
     }
 }
 
+TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
+{
+    Pilot pilot(InTheBarn);
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    pilot.Wait(0.5f);
+    EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, ThreshingFloor), 0.01f) << "not in the hay";
+
+    AwaitCreature(pilot, "TUP").TeleportAndHold(Pen + Vec3f{ PenHalf - 0.1f, 0, 0 });
+    pilot.Until(
+        "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
+}
+
 TEST(Barn, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheBarn);
