@@ -14,6 +14,7 @@
 #include "Vocabulary/InputActions.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -45,6 +46,19 @@ bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
     const Vec3f way    = place - eyes;
     const float length = way.GetNorm();
     return length <= around || !IsSceneryBetween(reader.GetNode()->GetWorld(), eyes, eyes + way * (1 - around / length));
+}
+
+/// Without a step or a gap on his way.
+bool CanRunTo(const Vec3f& place, const CreaturesMove_G& runner)
+{
+    constexpr float step  = 0.05f;
+    constexpr int   steps = 5;
+
+    const auto isOnGround = [&](int part) {
+        const Vec3f foot = Vec3f::Lerp(runner.GetPosition(), place, static_cast<float>(part) / steps);
+        return IsSceneryBetween(runner.GetNode()->GetWorld(), foot + K_UpAxis * step, foot - K_UpAxis * step);
+    };
+    return std::ranges::all_of(std::views::iota(1, steps + 1), isOnGround);
 }
 
 /// None when there is nothing that he could do.
@@ -121,11 +135,15 @@ Vec3f ActionHint::GetPlace() const
     return Owner->GetWorldMatrix().TransformPoint(bone ? bone->TransformPoint(place) : place);
 }
 
-/// Who has been on a beam or a rope is told how to catch it, and no longer that he might jump at it whenever he comes by.
+/// Who has been on a beam or a rope is told how to catch it, and no longer that he might jump at it whenever he comes by. Nor is
+/// he who only has to run on to get there.
 bool ActionHint::IsWorthTelling(int player) const
 {
     const Reading& reading = Readers[static_cast<size_t>(player)];
-    return Gives != Reachable::Rope || !reading.WasUsed || reading.Button != InputAction::Jump;
+    if (Gives != Reachable::Rope || reading.Button != InputAction::Jump)
+        return true;
+    const Player_G* const reader = ScriptMgr().GetPlayer(player);
+    return !reading.WasUsed && reader && !CanRunTo(GetPlace(), *reader->GetCreatureMover());
 }
 
 void ActionHelper_G::AddHint(const ActionHint& hint)
