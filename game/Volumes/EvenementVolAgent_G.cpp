@@ -155,8 +155,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;  // he has his feet on the ground first
     const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
     QuietTime        = ScriptMgr().Hud->GetInGameText().empty() ? QuietTime + gData.FrameStep : 0;
-    if (QuietTime > 0 && walks)
-        IsRead = false;
+    if (QuietTime > 0 && walks && SaysWhatToDo())
+        IsRead = false;  // he tries anew
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
         return;
@@ -171,6 +171,11 @@ bool EvenementVolAgent_G::IsKnownTo(const CreaturesMove_G& reader) const
     return KnownFrom > 0
         && (reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0
             || std::ranges::count(ScriptMgr().TextsTold, TextId) >= Followed);
+}
+
+bool EvenementVolAgent_G::SaysWhatToDo() const
+{
+    return KnownFrom != static_cast<int>(::State::Wait);
 }
 
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
@@ -199,7 +204,7 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const float distance = (Node->GetWorldPosition() - reader.GetPosition()).GetNormXZ();
     const bool  faces    = IsReadBy(reader);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
-    const bool  follows  = IsKnownTo(reader) && KnownFrom != static_cast<int>(::State::Wait);  // which says nothing to do
+    const bool  follows  = IsKnownTo(reader) && SaysWhatToDo();
     const bool  stops    = !IsRead && !follows && IsStanding(reader) && reader.GetStateTime() > rest;
     const bool  isPast   = distance < beside;  // many run a step too far, and have it behind them
     return (faces && strikes) || ((faces || isPast) && stops);

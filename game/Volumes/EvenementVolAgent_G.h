@@ -43,6 +43,7 @@ private:
     bool StopsGame() const { return !IsPlainText && !IsSpoken; }  ///< its text does, in a box
     bool AddWaitingPlayer(HandleTo<Agent_K> player);
     bool IsKnownTo(const CreaturesMove_G& reader) const;
+    bool SaysWhatToDo() const;  ///< and doesn't only tell something
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
     bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands before the sign, and looks at it

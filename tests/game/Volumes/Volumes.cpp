@@ -151,6 +151,27 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     }
 }
 
+TEST(EventVolume, OfASignThatSaysNothingToDoIsReadOnceAVisit)
+{
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, 1, State::Wait);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    for (int visit = 0; visit < 2; ++visit) {
+        pilot.WalkTo({ 0.2f, 0, 0.9f });
+        pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.WalkTo({ 0.2f, 0, 0.78f });
+        pilot.WalkTo({ 0.1f, 0, 0.9f }, 0.03f);
+        pilot.Wait(1);
+        EXPECT_FALSE(isRead()) << "he only looks around";
+        pilot.WalkTo(Vec3f());
+    }
+}
+
 TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
 {
     constexpr Vec3f before{ 0.2f, 0, 0.9f };
