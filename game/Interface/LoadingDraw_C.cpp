@@ -6,6 +6,7 @@
 #include "Kernel/Language_K.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/MaterialObj_K.h"
+#include "Services/Movie_K.h"
 
 namespace {
 
@@ -30,12 +31,13 @@ void LoadingDraw_C::Init()
 
 void LoadingDraw_C::StartLoadingScreen()
 {
-    IsLoaded = false;
+    IsLoaded = SawOpening = false;
     ActivateDraw(ScreenLayer);
 }
 
 void LoadingDraw_C::Update(float dt)
 {
+    SawOpening |= ScriptMgr().GetFirstGame() && gData.MovieMgr->IsPlaying();
     if (!IsLoaded || (ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture()))
         return;
     ScriptMgr().RemoveMaterialLibrary(LibraryKey, false);
@@ -46,6 +48,6 @@ void LoadingDraw_C::Draw(Viewport_K& viewport)
 {
     const Canvas canvas(viewport);
     canvas.Fill(VirtualScreen, Colors::Black);
-    if (const MaterialObj_K* const library = FindLibrary(); library && ScriptMgr().Hud)
+    if (const MaterialObj_K* const library = SawOpening ? nullptr : FindLibrary(); library && ScriptMgr().Hud)
         canvas.DrawPicture(ScriptMgr().Hud->ResolveIcon(library->GetFirstEntry()), VirtualScreen);
 }
