@@ -75,6 +75,7 @@ enum : int {
     FirstStar,
     FirstChick,
     AskToRace,
+    StopToRace = 1013,
 
     FirstErrand = 1020,  ///< one for each kind, in their order
 

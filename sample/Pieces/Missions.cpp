@@ -369,12 +369,17 @@ Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms
 Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
 {
     constexpr float clearOfRing = 0.45f, gateWidth = 0.8f, aside = 0.3f;
+    constexpr Vec3f aroundRing{ 0.6f, 0.6f, 0.6f };
 
     const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
     const Spot        mission = PutMission(in, place, { MissionType::TimeCount, defines, MissionText::Lap, { "ICON_CLOCK" } }, terms);
     const Vec3f       first   = flags.front() - place;
     // Clear of it on every side, as its volume has corners: else the race would begin anew for ever.
     PutStartPoint(mission, Vec3f{ first.x, 0, first.z } * (clearOfRing / std::max(std::abs(first.x), std::abs(first.z))), first);
+
+    // It asks nobody who only runs across, but tells him how he gets it.
+    const Spot told = PutEvent(in, place, aroundRing, MissionText::StopToRace);
+    HideWhile(ShowWhileOffered(told.Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE"), mission), "M_WON " + mission->OwnName);
 
     std::vector<Spot> shown;
     Vec3f             before = place;
