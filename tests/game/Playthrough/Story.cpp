@@ -26,6 +26,21 @@ const std::vector<void (*)(Pilot&)> Evenings[] = {
     { LightBeacon },
 };
 
+/// In its saved game he reads how much there is left to find: the race, the chicks and the stars.
+void ExpectProgressAfterTheEnd()
+{
+    constexpr float mostOfIt = 0.7f;
+
+    const float progress = ScriptMgr().GetGameProgress();
+    EXPECT_GT(progress, mostOfIt);
+    EXPECT_LT(progress, 1);
+    ScriptMgr().IsMissionConditionMet("YARD", "MISSION_TIMECOUNT1")->SetWon(true);
+    ScriptMgr().IsMissionConditionMet("YARD", "MISSION_COLONY1")->SetWon(true);
+    for (const char* level : { "YARD", "MB", "SW", "KN" })
+        ScriptMgr().IsMissionConditionMet(level, "MISSION_COLLECT1")->SetWon(true);
+    EXPECT_EQ(ScriptMgr().GetGameProgress(), 1);
+}
+
 /// Through one that asks first.
 void TakeShortCut(Pilot& pilot, const std::string& level)
 {
@@ -66,6 +81,8 @@ TEST(Playthrough, FromTheTitleToTheBeacon)
             play(pilot);
         savedAt = ScriptMgr().GameMgr->SavedPosition;
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+        if (&evening == &Evenings[std::size(Evenings) - 1])
+            ExpectProgressAfterTheEnd();
     }
 }
 
