@@ -166,22 +166,29 @@ void AddBook(Level& level)
     AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);
 }
 
-/// Arms of foam that wind inwards, and grow out of the water.
+/// Arms of foam that wind from a white ring down into a dark middle. From a raft one sees them so flat that the ring stands up.
 Shape MakeSwirl(float radius)
 {
-    constexpr int   arms = 4, parts = 8;
-    constexpr Vec3f water{ 0.12f, 0.3f, 0.4f };
+    constexpr int   arms = 5, parts = 8, around = 40;
+    constexpr float dark = 0.24f, rise = 0.035f, ring = 0.05f;
+    constexpr Vec3f water{ 0.08f, 0.22f, 0.3f }, depths{ 0.01f, 0.03f, 0.05f };
 
     Shape swirl;
-    swirl.Use("PAINT").Tint({ 0.05f, 0.1f, 0.14f }, 1).Ball({}, { 0.09f, 0.001f, 0.09f }, 14).Tint(Foam, 1);
+    swirl.Use("PAINT").Tint(water, 1).Ball({}, { dark, 0.001f, dark }, 20).Tint(depths, 1);
+    swirl.Ball({}, { 0.6f * dark, 0.002f, 0.6f * dark }, 16);
+    swirl.Tint(Foam, 1).Sheet(around, 4, { 1, 1 }, [&](float u, float v) {
+        const float angle = 2 * K_Pi * u, own = 0.75f + 0.25f * std::sin(7 * angle) * std::cos(3 * angle);
+        const float away = radius - ring * own * (1 - 2 * v);
+        return Vec3f{ away * std::cos(angle), rise * own * std::sin(K_Pi * v), away * std::sin(angle) };
+    });
     for (int arm = 0; arm < arms; ++arm) {
         swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms);
         for (int part = 0; part < parts; ++part) {
             const float from = static_cast<float>(part) / parts;
-            swirl.Tint(Mix(Foam, water, from), 1).Sheet(1, 32 / parts, { 1, 1 }, [&](float u, float v) {
-                const float share = from + v / parts, angle = 6 * share;
-                const float away = radius * (0.1f + 0.9f * share * share) + 0.016f * std::sin(K_Pi * share) * (1 - 2 * u);
-                return Vec3f{ away * std::cos(angle), 0, away * std::sin(angle) };
+            swirl.Tint(Mix(water, Foam, Smooth(0, 0.6f, from)), 1).Sheet(1, 32 / parts, { 1, 1 }, [&](float u, float v) {
+                const float share = from + v / parts, angle = 5 * share;
+                const float away = radius * (0.2f + 0.8f * share * share) + 0.028f * std::sin(K_Pi * share) * (1 - 2 * u);
+                return Vec3f{ away * std::cos(angle), 0.004f, away * std::sin(angle) };
             });
         }
     }
@@ -326,6 +333,7 @@ Spot PutWhirlpool(Spot in, const Vec3f& place)
         turning.Rotation.push_back(
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
     in.Build(MakeSwirl(radius), place + K_UpAxis * 0.002f).Animate(turning);
+    PutRipples(in, place, 0.9f * radius);
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }
 
