@@ -242,23 +242,76 @@ void PutPool(Level& level)
     PutDeepWater(level, min, max);
 }
 
-/// But for the door, and for the narrow way behind it.
-void PutHutFoot(Level& level, float halfHut)
+/// So far eaves reach out: who drops off them comes down clear of the heather along the walls.
+constexpr float EavesReach = ViewsRoom + 0.01f;
+
+/// Around hut and peat, but for the door.
+void PutHutFoot(Level& level)
 {
     constexpr Vec2f door{ -0.08f, 0.3f };
 
-    const float   half = halfHut - DryStoneWall::HalfFoot;
-    const Vec2f   min = Vec2f{ Hut.x, Hut.z } - Vec2f{ half, half }, max = Vec2f{ Hut.x, Hut.z } + Vec2f{ half, half };
-    const Outline corners{ { min.x, 0, max.y },          { max.x, 0, max.y },          { max.x, 0, min.y },
-                           { Hut.x + door.y, 0, min.y }, { Hut.x + door.x, 0, min.y }, { min.x, 0, min.y } };
+    const float half = HutHalf - DryStoneWall::HalfFoot, front = Hut.z - half, left = Hut.x + half, right = Hut.x - half;
+    const float wall = PeatStack.Max.z, peat = PeatStack.Min.x + EavesReach + DryStoneWall::HalfFoot,
+                step = PeatStack.Min.z + EavesReach + DryStoneWall::HalfFoot;
+    const Outline corners{
+        { peat, 0, wall },   { left, 0, wall },  { left, 0, front }, { Hut.x + door.y, 0, front }, { Hut.x + door.x, 0, front },
+        { right, 0, front }, { right, 0, step }, { peat, 0, step }
+    };
     PutWallFeet(level, GetLand(), corners,
-                [&](const Vec3f& from, const Vec3f& to) { return (from.z == max.y && to.z == max.y) || from.x == Hut.x + door.y; });
-    const Vec3f threshold = Hut - K_ForwardAxis * halfHut;  // as deep as the doorstep
+                [&](const Vec3f& from, const Vec3f& to) { return (from.z == wall && to.z == wall) || from.x == Hut.x + door.y; });
+    const Vec3f threshold = Hut - K_ForwardAxis * HutHalf;  // as deep as the doorstep
     KeepOffWall(level, threshold + Vec3f{ door.y, 0, 0 }, threshold + Vec3f{ door.x, 0, 0 }, DryStoneWall::Top);
 }
 
+/// Nobody leaps off the roof into the heather before the walls, where the view has no room.
+void GuardHeatherBelowRoof(Level& level)
+{
+    constexpr float high = 3, leap = 2, east = 5 - DryStoneWall::HalfFoot;
+
+    const float north = PeatStack.Max.z - DryStoneWall::HalfFoot;
+    KeepOffWall(level, { east, Bottom, north }, { PeatStack.Min.x - leap / 2, Bottom, north }, high);
+    KeepOffWall(level, { east, Bottom, Hut.z - leap }, { east, Bottom, north }, high);
+}
+
+/// Sods in courses, none cut like the next, under boards with turf on top.
+void PutPeatStack(Level& level)
+{
+    constexpr float sod = 0.14f, layer = 0.1f, ragged = 0.02f, lid = 0.012f, depth = 0.1f;
+    constexpr Vec3f peat{ 0.42f, 0.28f, 0.18f }, turf{ 0.6f, 0.62f, 0.26f };
+
+    constexpr Vec3f eaves{ EavesReach, 0, EavesReach };
+
+    const Vec3f roof = PeatStack.Max - PeatStack.Min, size = roof - eaves;
+    Shape       stack;
+    Dice        dice;
+    for (float bottom = 0; bottom < size.y - 3 * lid; bottom += layer) {
+        const float top = std::min(bottom + layer, size.y - 3 * lid) - 0.004f;
+        const auto  lay = [&](float length, const std::function<writer::Bounds(float from, float to, float out)>& at) {
+            for (float from = 0, to = 0; from < length; from = to) {
+                to                         = from + sod * dice.Roll(0.8f, 1.2f);
+                const writer::Bounds place = at(from, std::min(to, length) - 0.004f, dice.Roll(0, ragged));
+                stack.Use("PEAT", 0.45f).Tint(peat * dice.Roll(0.7f, 1.2f), 0.6f).Box(place.Min, place.Max);
+            }
+        };
+        lay(size.x, [&](float from, float to, float out) { return writer::Bounds{ { from, bottom, out }, { to, top, depth } }; });
+        lay(size.z, [&](float from, float to, float out) { return writer::Bounds{ { out, bottom, from }, { depth, top, to } }; });
+    }
+    stack.Tint(peat * 0.3f, 1).Box({ 2 * ragged, 0, 2 * ragged }, { size.x, size.y - lid, size.z });  // what is seen between them
+    stack.Use("PLANKS", 0.5f).Tint(peat, 0.4f).Box({ -eaves.x, size.y - 3 * lid, -eaves.z }, { size.x, size.y - lid, size.z });
+    stack.Use("MOOR", 0.9f).Tint(turf, 1).Box({ -eaves.x, size.y - lid, -eaves.z }, size);
+    stack.Use("BENTS");
+    for (int tuft = 0; tuft < 45; ++tuft) {
+        const float height = dice.Roll(0.04f, 0.09f);
+        stack.Tint(BentsColor * dice.Roll(0.7f, 1), 1);
+        AddTuft(stack.At({ dice.Roll(-eaves.x, size.x), size.y - 0.005f, dice.Roll(-eaves.z, size.z) }, dice.Roll(0, 6)), height, height);
+    }
+    stack.Mesh.IsSolid = false;
+    stack.Mesh.Boxes   = { { { {}, size } }, { { { -eaves.x, size.y - 3 * lid, -eaves.z }, size } } };
+    level.Build(stack, PeatStack.Min + eaves);
+}
+
 /// Dressed stones at its corners and around door and windows, boards along the gables, and grass on the roof.
-Shape MakeHutTrim(float half, float eaves, float ridge)
+Shape MakeHutTrim(float half, float eaves, float ridge, float roof, float back)
 {
     constexpr float proud = 0.018f, course = 0.104f, board = 0.016f;
     constexpr Vec3f oak{ 0.42f, 0.32f, 0.24f };
@@ -266,16 +319,15 @@ Shape MakeHutTrim(float half, float eaves, float ridge)
     Shape       trim;
     Dice        dice;
     const auto  stone = [&](const Vec3f& min, const Vec3f& max) { trim.Tint(GritColor * dice.Roll(0.75f, 1), 1).Box(min, max); };
-    const float out = half + proud, roof = half + 0.08f;
+    const float out   = half + proud;
 
     trim.Use("GRIT", 0.6f);
     for (const float x : { -1.0f, 1.0f })
-        for (const float z : { -1.0f, 1.0f })
-            for (int row = 0; row < 6; ++row) {  // long and short by turns
-                const float alongX = row % 2 ? 0.2f : 0.11f, alongZ = row % 2 ? 0.11f : 0.2f, bottom = course * static_cast<float>(row);
-                const Vec3f corner{ x * out, bottom, z * out }, inner{ x * (out - alongX), bottom + course - 0.006f, z * (out - alongZ) };
-                stone(Vec3f::Min(corner, inner), Vec3f::Max(corner, inner));
-            }
+        for (int row = 0; row < 6; ++row) {  // long and short by turns
+            const float alongX = row % 2 ? 0.1f : 0.06f, alongZ = row % 2 ? 0.11f : 0.2f, bottom = course * static_cast<float>(row);
+            const Vec3f corner{ x * out, bottom, -out }, inner{ x * (out - alongX), bottom + course - 0.006f, alongZ - out };
+            stone(Vec3f::Min(corner, inner), Vec3f::Max(corner, inner));
+        }
     for (const float heading : { 0.0f, QuarterTurn }) {  // windows
         trim.At({}, heading);
         stone({ -0.48f, 0.5f, -out }, { -0.16f, 0.58f, -half });
@@ -287,20 +339,18 @@ Shape MakeHutTrim(float half, float eaves, float ridge)
     stone({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
 
     trim.Use("TIMBER", 0.4f).Tint(oak, 0.6f);
-    for (const float z : { -roof, roof })
-        for (const float x : { -roof, roof })
-            trim.Beam({ x, eaves - board, z }, { 0, ridge - board, z }, board);
     for (const float x : { -roof, roof })
-        trim.Beam({ x, eaves - board, -roof }, { x, eaves - board, roof }, board);
-    for (float z = -0.5f; z < 0.6f; z += 0.25f)  // rafters
+        trim.Beam({ x, eaves - board, -roof }, { 0, ridge - board, -roof }, board)
+            .Beam({ x, eaves - board, -roof }, { x, eaves - board, back }, board);
+    for (float z = -0.5f; z < back; z += 0.25f)  // rafters
         for (const float x : { -1.0f, 1.0f })
             trim.Beam({ x * half, eaves - 0.03f, z }, { x * (roof + 0.02f), eaves - 0.045f, z }, 0.014f);
 
     trim.Use("BENTS");
-    for (int tuft = 0; tuft < 90; ++tuft) {
+    for (int tuft = 0; tuft < 150; ++tuft) {
         const float x = dice.Roll(-roof, roof), size = dice.Roll(0.04f, 0.09f);
         trim.Tint(BentsColor * dice.Roll(0.7f, 1), 1);
-        AddTuft(trim.At({ x, std::lerp(ridge, eaves, std::abs(x) / roof) - 0.005f, dice.Roll(-roof, roof) }, dice.Roll(0, 6)), size, size);
+        AddTuft(trim.At({ x, std::lerp(ridge, eaves, std::abs(x) / roof) - 0.005f, dice.Roll(-roof, back) }, dice.Roll(0, 6)), size, size);
     }
     return Unsolid(trim);
 }
@@ -308,24 +358,29 @@ Shape MakeHutTrim(float half, float eaves, float ridge)
 /// The shepherd's, with a roof of turf that is flat enough to stand on.
 void PutHut(Level& level)
 {
-    constexpr float half = 0.6f, eaves = 0.62f, ridge = 0.85f, roof = half + 0.08f;
+    constexpr float half = HutHalf, eaves = 0.62f, ridge = 0.85f, roof = half + EavesReach;
+    constexpr float back = PeatStack.Max.z - DryStoneWall::HalfFoot - Hut.z;
     constexpr Vec3f paint{ 0.35f, 0.55f, 0.6f };
     constexpr Spray smoke{
         .Looks = Spray::Look::Puff, .Count = 5, .Size = 0.12f, .Growth = 5, .Speed = 0.22f, .Spread = 0.15f, .Lifetime = 5, .Opacity = 0.25f
     };
 
     Shape hut;
-    hut.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ -half, 0, -half }, { half, eaves, half });
+    hut.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ -half, 0, -half }, { half, eaves, back });
     hut.Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.2f, 0.47f });
-    for (const float heading : { 0.0f, K_Pi }) {
-        hut.At({}, heading)
-            .Use("PLANKS", 0.5f)
-            .Tint({}, 0.2f)
-            .Quad({ -roof, eaves, roof }, { roof, eaves, roof }, { 0, ridge, roof }, { 0, ridge, roof });
-        hut.Quad({ 0, eaves, -roof }, { roof, eaves, -roof }, { roof, eaves, roof }, { 0, eaves, roof });
-        hut.Use("MOOR", 0.9f)
-            .Tint({ 0.6f, 0.62f, 0.26f }, 1)
-            .Quad({ roof, eaves, roof }, { roof, eaves, -roof }, { 0, ridge, -roof }, { 0, ridge, roof });
+    const Vec3f front{ 0, 0, -roof }, end{ 0, 0, back }, top = K_UpAxis * ridge;
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec3f eave{ side * roof, eaves, 0 }, level0{ 0, eaves, 0 };
+        // Seen from both sides; the sides differ in which way round that is.
+        const auto quad = [&](const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d) {
+            side > 0 ? hut.Quad(a, b, c, d) : hut.Quad(d, c, b, a);
+        };
+        hut.Use("PLANKS", 0.5f).Tint({}, 0.2f);
+        quad(front + top, front + top, front + eave, front + level0);
+        quad(end + level0, end + eave, end + top, end + top);
+        quad(front + level0, front + eave, end + eave, end + level0);
+        hut.Use("MOOR", 0.9f).Tint({ 0.6f, 0.62f, 0.26f }, 1);
+        quad(end + eave, front + eave, front + top, end + top);
     }
     hut.At({}).Use("PLANKS", 0.4f).Tint(paint, 0.8f).Box({ -0.05f, 0, -half - 0.015f }, { 0.27f, 0.5f, -half });
     for (const float heading : { 0.0f, QuarterTurn }) {  // windows
@@ -335,8 +390,10 @@ void PutHut(Level& level)
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     const Spot built = level.Build(hut, Hut);
-    built.Build(MakeHutTrim(half, eaves, ridge));
-    PutHutFoot(level, half);
+    built.Build(MakeHutTrim(half, eaves, ridge, roof, back));
+    PutHutFoot(level);
+    PutPeatStack(level);
+    GuardHeatherBelowRoof(level);
     OfferEffect(level, "FX_PEAT_SMOKE", { smoke.Steady(level) });
     built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });
 }

@@ -35,18 +35,22 @@ inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight
 
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
 // Their x and z, and the height, or the size.
-inline constexpr Vec3f  Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
-inline constexpr Vec3f  Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { 2.7f, 5, 0.3f },
-                                       { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
-inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.7f };
-inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
-inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.2f, Bottom, 26.3f };  ///< either hides a pane
-inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 }, MusselBed{ 0.7f, 0.3f, 1.4f };
-inline constexpr Vec3f  Frog{ 1.6f, Bottom, 28.7f };
-inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
-inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
-inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
-inline constexpr float  JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
+inline constexpr Vec3f Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
+inline constexpr Vec3f Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { 2.7f, 5, 0.3f },
+                                      { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
+inline constexpr Vec3f Hut{ 3.2f, Bottom, 30.7f };
+inline constexpr Vec3f HutTop  = Hut + Vec3f{ 0, 0.85f, 0 };
+inline constexpr float HutHalf = 0.5f;  ///< of its front; it is built against the wall behind it
+/// Peat, dried and stacked between the hut and that wall, with a top that is as high as the eaves. Whom the toadstool before it throws on
+/// the way on which he came lands on either.
+inline constexpr writer::Bounds PeatStack{ { Hut.x - 1.4f, Bottom, Hut.z + 0.6f }, { Hut.x - HutHalf, Bottom + 0.6f, 32.2f } };
+inline constexpr Vec3f          Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.2f, Bottom, 26.3f };  ///< either hides a pane
+inline constexpr Vec3f          Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 }, MusselBed{ 0.7f, 0.3f, 1.4f };
+inline constexpr Vec3f          Frog{ 1.6f, Bottom, 28.7f };
+inline constexpr Vec3f          Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
+inline constexpr Vec3f          BeckGate{ 0, Bottom, 32.2f };
+inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
+inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle: mostly at the outer banks of its bends, where a raft drifts that nobody steers.
 // But who only paddles on from the jetty meets the bank first, and a rock, and learns to steer.
 inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.75f }, { 14, -0.62f }, { 21.8f, 0.62f }, { 28.6f, -0.62f } };

@@ -406,7 +406,7 @@ Places HidePanes(Level& level)
         HideWhile(hint.Define(WhileGlazing), "O_HIDDEN MUD_HEAP");
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
-    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
+    PutHint(level, Hut + Vec3f{ -1.65f, 0, 0.25f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
     // In time for who dashes, from wherever he comes, and before he is told of the mussels.
@@ -499,7 +499,7 @@ void PutStars(Level& level)
 /// The pasture, without what one has to go round.
 std::optional<Vec3f> FindPasture(float x, float z)
 {
-    constexpr float room = 0.22f, slide = 0.95f, hut = 0.68f, sundew = 0.45f;
+    constexpr float room = 0.22f, slide = 0.95f, foot = 0.08f, sundew = 0.45f;
     constexpr float beforeWalls   = 1.42f * (DryStoneWall::HalfFoot + ViewsRoom);  // also at a corner
     constexpr float behindNettles = -6.2f, beforeNettles = -3;
 
@@ -510,11 +510,14 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isInNettles = x > behindNettles - room && x < beforeNettles + room && std::abs(z - LaneZ) < LaneHalf + room;
     const bool isTor       = isNear(OnTops(TorsX, -8.5f), 0.65f, 0.75f) || isNear(OnTops(TorsX, -5.55f), 0.6f, 0.55f)
                     || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f);
+    // Up to the wall behind them.
+    const bool isHut = (std::abs(x - Hut.x) < HutHalf + foot + room && z > Hut.z - HutHalf - foot - room)
+                    || (x > PeatStack.Min.x - foot - room && x < Hut.x && z > PeatStack.Min.z - foot - room);
     const bool isWater = isNear(Pool.GetCentre(), (Pool.Max.x - Pool.Min.x) / 2, (Pool.Max.z - Pool.Min.z) / 2);
     const bool isRock =
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isSundew = std::hypot(x - Sundew.x, z - Sundew.z) < sundew;
-    const bool isFree   = !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
+    const bool isFree   = !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isHut
                      && !isNear(Ants, AntLane.x, AntLane.z / 2) && !isNear(Mussels, MusselBed.x / 2, MusselBed.z / 2)
                      && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
     return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
@@ -543,7 +546,7 @@ void LayTrails(Level& level)
                                 { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
                                 { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool, toadstool + K_UpAxis * 1.1f, HutTop },
                                 { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
-                                { HutTop, HutTop + Vec3f{ -0.85f, 0, 0.85f }, Hut + Vec3f{ -1, 0, 1 } } };  // towards the beck's gate
+                                { HutTop, HutTop + Vec3f{ -0.9f, 0, 0.36f }, Hut + Vec3f{ -1.3f, 0, 0.4f } } };  // towards the beck's gate
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
     AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);

@@ -13,6 +13,7 @@
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Objects/Smell_G.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
 #include "Scene/World_K.h"
 #include "game/Camera/Watching.h"
@@ -315,9 +316,54 @@ TEST(Sheepwash, TheEyeComesDownAfterWhoHasRunOffTheHut)
             "drop off its roof", [&] { return pilot.GetPosition().y < eaves; }, 5, [&] { pilot.Steer(way); });
         pilot.GetPad().Rest();
         pilot.Wait(2);
-        const Vec3f from = pilot.GetEye() - pilot.GetPosition();
-        EXPECT_LT(from.y, from.GetNormXZ());
+        EXPECT_LT(pilot.GetEye().y, eaves);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()) && IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * 0.27f));
     }
+}
+
+TEST(Sheepwash, TheToadstoolThrowsWhoRunsOnOntoTheHutOrThePeatBesideIt)
+{
+    constexpr float runUp = 0.6f, atLeast = Bottom + 0.55f;
+
+    Pilot       pilot(OnTheMoor);
+    const Vec3f stool = Hut + Vec3f{ -1.1f, 0, 0 };
+    SkipTo(pilot, stool - K_SideAxis, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    for (const Vec2f& on : { Vec2f{ 0, 1 }, { 0.5f, 1 }, { 1, 1 }, { 1, 0 }, { 1, -0.7f } }) {
+        const Vec3f way = FlatDirection({ on.x, 0, on.y });
+        pilot.GetPad().Rest();
+        pilot.GetMover().TeleportOriented(stool - way * runUp, {});
+        pilot.Wait(0.3f);
+        pilot.Hold(Key::Jump);
+        const auto runOn = [&] { pilot.Steer(way); };
+        pilot.Until(
+            "be thrown", [&] { return pilot.GetState() == State::BumpersJump && !pilot.IsOnGround(); }, 3, runOn);
+        pilot.Release(Key::Jump);
+        pilot.Until(
+            "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
+        EXPECT_GT(pilot.GetPosition().y, atLeast) << on.x << " " << on.y;
+    }
+}
+
+TEST(Sheepwash, WhoGetsOffTheHutComesDownWhereHeIsSeenFromHeadToFoot)
+{
+    constexpr float head = 0.27f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, HutTop, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    for (const Vec3f& way : { Vec3f{ 1, 0, 0 }, { 1, 0, 0.6f }, { -0.6f, 0, -1 }, { 0, 0, -1 }, { -1, 0, -0.4f } })
+        for (const float speed : { 0.4f, 1.0f }) {
+            pilot.GetPad().Rest();
+            pilot.GetMover().TeleportOriented(HutTop, {});
+            pilot.Wait(0.3f);
+            pilot.Until(
+                "drop off its roof", [&] { return pilot.GetPosition().y < Bottom + 0.3f; }, 6,
+                [&] { pilot.Steer(FlatDirection(way) * speed); });
+            pilot.GetPad().Rest();
+            pilot.Wait(1);
+            const Vec3f place = pilot.GetPosition(), off = place - Hut;
+            EXPECT_GT(std::max(std::abs(off.x), std::abs(off.z)), HutHalf + ViewsRoom) << way.x << " " << way.z;
+            EXPECT_TRUE(IsOnScreen(pilot, place) && IsOnScreen(pilot, place + K_UpAxis * head)) << way.x << " " << way.z;
+        }
 }
 
 TEST(Sheepwash, WhoChoosesItFromTheListIsLedToItsStarsAndAskedBeforeHeLeaves)
