@@ -537,9 +537,15 @@ void LayTrails(Level& level)
                               { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) } });
     const float rim = Pool.Min.x - 0.33f;  // between the pool and the mussels
     ways.push_back({ { rim, Bottom, Pool.Max.z + 0.3f }, { rim, Bottom, Pool.Min.z - 0.3f } });
+    // Who only passes by is led round it: back from the middle there is one way, and each leap is longer than it looks from above.
+    std::vector<Outline> ontoStones;
+    constexpr Vec3f      leap{ 0, 0.3f, 0 };
     for (const Vec3f& step : PoolSteps)
-        for (const float aside : { -0.7f, 0.0f, 0.7f })  // onto the first stone he also leaps at a slant
-            ways.push_back({ pool + step * 2.25f + step.Cross(K_UpAxis) * aside, pool + step, pool });
+        for (const float aside : { -0.7f, 0.0f, 0.7f }) {  // onto the first stone he also leaps at a slant
+            const Vec3f rim = pool + step * 2.25f + step.Cross(K_UpAxis) * aside, stone = pool + step;
+            (step.x > 0 ? ways : ontoStones)
+                .push_back({ rim, Vec3f::Lerp(rim, stone, 0.5f) + leap, stone, Vec3f::Lerp(stone, pool, 0.5f) + leap, pool });
+        }
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
                                 { OnTops(-2.1f, Stack.z), Stack },
                                 { Stack, FarDown, OnTops(-2.1f, FarDown.z) },
@@ -549,6 +555,7 @@ void LayTrails(Level& level)
                                 { HutTop, HutTop + Vec3f{ -0.9f, 0, 0.36f }, Hut + Vec3f{ -1.3f, 0, 0.4f } } };  // towards the beck's gate
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
+    leaps.insert(leaps.end(), ontoStones.begin(), ontoStones.end());
     AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);
 }
 
