@@ -420,7 +420,7 @@ Places HidePanes(Level& level)
 
 void PutWash(Level& level)
 {
-    PutCheckpoint(level, AtBottom(0, SlideTo + 2.3f), 0, 10.6f);  // from wall to wall: nobody slides down twice
+    PutCheckpoint(level, AtBottom(0, SlideTo + 2.3f), 0, 10.6f, 0.9f);  // from wall to wall: nobody slides down twice
     PutSavePoint(level, Lantern);
     PutFullLife(PutPot(level, AtBottom(4.4f, 31.6f)), { 0, 0, -0.35f });
     const Vec3f       jetty      = BeckGate + Vec3f{ 0, 0, 2.5f };
