@@ -436,6 +436,9 @@ void PutWash(Level& level)
     constexpr const char* whenGlazed = "M_WONCLOSED #SW#MISSION_COLLECTTRIGGER1";
     PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
     PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
+    // Who runs straight on reads it, too, before he is taken on board.
+    HideWhile(ShowWhile(PutEvent(level, BeckGate - Vec3f{ 0, 0, 1.2f }, { 2.6f, 1, 1.8f }, BeckGateIsOpen).Define(ToldOnce), whenGlazed),
+              "M_WON MISSION_RAFT1");
 }
 
 void PutRiver(Level& level)
