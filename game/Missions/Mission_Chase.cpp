@@ -90,32 +90,50 @@ void ShowLead(float lead, float dt)
     }
 }
 
-/// The hero and the pursuer over him are seen whole, from before him if there is room.
-void ShowCatch(const Player_G& hero, const Vec3f& ahead)
+/// The hero and the pursuer over him are seen whole, and it from before: it comes at him from wherever there is room for that.
+/// Answers which way it looks.
+Vec3f ShowCatch(const Player_G& hero, const Vec3f& ahead)
 {
     constexpr float chest = 0.12f, pursuerHeight = 0.42f, pursuerLength = 0.7f;
     constexpr float away = 1.3f, above = 0.15f, fov = K_DegToRad(65);
-    constexpr float turns[]{ 0.8f, -0.8f, 1.3f, -1.3f, 1.9f, -1.9f, 2.6f, -2.6f };  // from where the pursuer looks
+    constexpr float comesFrom[]{ 0, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, K_Pi };  // beside the way that it came
+    constexpr float turns[]{ 0.8f, -0.8f, 1.2f, -1.2f, 0.4f, -0.4f };               // of the eye, from where it looks
 
     CameraMove_G* const camera = hero.GetCamera();
     World_K* const      world  = hero.GetNode()->GetWorld();
     if (!camera || !world)
-        return;
+        return ahead;
 
-    CreaturesMove_G&           mover = *hero.GetCreatureMover();
-    const Vec3f                head = mover.GetPosition() + K_UpAxis * pursuerHeight, tail = head - ahead * pursuerLength;
-    const std::array           whole{ mover.GetPosition() + K_UpAxis * chest, head, Vec3f::Lerp(head, tail, 0.5f), tail };
-    const Vec3f                target = Vec3f::Lerp(whole[0], tail, 0.4f);
-    const std::optional<Vec3f> eye    = FindClearView(mover, whole, target, ahead * away + K_UpAxis * above, turns);
+    CreaturesMove_G&     mover = *hero.GetCreatureMover();
+    const Vec3f          head = mover.GetPosition() + K_UpAxis * pursuerHeight, body = mover.GetPosition() + K_UpAxis * chest;
+    SeadZone_K           zone(*world);
+    Vec3f                looks, target;
+    std::optional<Vec3f> eye;
+    for (const float turn : comesFrom) {
+        looks            = TurnedAboutUp(ahead, turn);
+        const Vec3f tail = head - looks * pursuerLength;
+        target           = Vec3f::Lerp(body, tail, 0.4f);
+        if (TestSegment(zone, head, tail))
+            continue;
+        eye = FindClearView(mover, std::array{ body, head, Vec3f::Lerp(head, tail, 0.5f), tail }, target, looks * away + K_UpAxis * above,
+                            turns);
+        if (eye)
+            break;
+    }
+    if (!eye) {
+        target = Vec3f::Lerp(body, head, 0.5f);
+        eye    = FindFreeDirection(zone, target, away, above);
+        looks  = TurnedAboutUp(FlatDirection(*eye - target), turns[0]);
+    }
 
-    SeadZone_K    zone(*world);
     CameraCommand shot;
     shot.Fov = fov;
     shot.Pos = target;
     camera->SendCommand(CameraOrder::Cut);
     camera->SendCommand(CameraOrder::LookAt, shot);
-    shot.Pos = eye.value_or(FindFreeDirection(zone, target, away, above));
+    shot.Pos = *eye;
     camera->SendCommand(CameraOrder::EyeAt, shot);
+    return looks;
 }
 
 /// The stage's own: one that is nearer to him, who may enter it far aside, could lie off the course.
@@ -337,9 +355,8 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
             Lunging.Peck(*body, *ScriptMgr().GetPlayer(), dt);
         return;
     }
-    PlaceKillMarker(Posture{ hero.GetPosition(), towards });
     CatchHero(-way, static_cast<int>(GetDefineNumber(GetVolumeNode(), "CATCH_COSTS", DeadlyDamage)));
-    ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way));
+    PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
 }
 
 // ---- Stages ----------------------------------------------------------------------------------------------------------

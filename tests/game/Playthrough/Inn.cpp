@@ -538,6 +538,10 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
         pilot.Wait(0.3f);
         pilot.TakePicture("inn-caught");
         EXPECT_LT(pilot.GetDistanceTo("KILL"), 0.6f) << "until the picture is dark";
+        const Node_K& gander = *pilot.Find("KILL");
+        EXPECT_LT(LensOf(pilot).GetDirection().DotProduct(gander.WorldRot.RotateVec3(K_ForwardAxis)), 0) << "its face is seen";
+        for (const float height : { 0.1f, 0.45f })  // he, and its head
+            EXPECT_TRUE(IsOnScreen(pilot, gander.GetWorldPosition() + K_UpAxis * height));
         pilot.WaitFor(State::Wait, 20);
         pilot.Wait(1.7f);
         EXPECT_EQ(pilot.GetState(), State::Wait) << "he has time to look round";
