@@ -1,5 +1,8 @@
 #include "Creatures/RepulseAnimatedAgent_G.h"
 
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Sounds.h"
@@ -26,5 +29,7 @@ void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
             continue;
         animal->SetNextAnim(Anim::Default);
         animal->PlaySound(Sound::Cry, SoundInWorld);
+        if (const auto effect = GetAgentDefine(node, "STIRRED_FX"); effect && ScriptMgr().Particles)
+            ScriptMgr().Particles->PlayEffect(effect->Name(), animal->Node.Get(), true, &centre);
     }
 }

@@ -4,7 +4,7 @@
 #include "Vocabulary/InstanceList.h"
 
 /// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
-/// Some stir and cry when somebody strikes beside them.
+/// Some stir and cry when somebody strikes beside them, and lose what STIRRED_FX names: feathers, say.
 class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
 public:
     RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }

@@ -114,6 +114,21 @@ Bearing StuckAt(float phase)
              .Stride    = 0.9f * pull * Wave(6 * phase) };
 }
 
+/// Struck from behind, he tugs and flaps with all that he has.
+Bearing StartledAt(float phase)
+{
+    const float fright = Smooth(0, 0.08f, phase) * Smooth(1, 0.6f, phase);
+
+    Bearing now = StuckAt(0);
+    now.Place += Vec3f{ 0.02f * Wave(9 * phase), 0.05f * Swell(6 * phase) * Swell(6 * phase), -0.05f } * fright;
+    now.Roll += 0.35f * Wave(7 * phase) * fright;
+    now.Lean += 0.12f * fright;
+    now.WingsUp += (0.9f + 0.8f * Wave(9 * phase)) * fright;
+    now.WingsBack -= 0.5f * fright;
+    now.Stride = 1.2f * Wave(8 * phase) * fright;
+    return now;
+}
+
 Bearing SleepingAt(float phase)
 {
     return { .Place     = { 0, -0.125f + 0.005f * Wave(phase), 0 },
@@ -180,6 +195,8 @@ Figure MakeGander(GanderMood mood)
     }
     if (mood == GanderMood::Asleep)
         (gander.Animations[Anim::GangAgitated0] = Record(1.8f, StirringAt)).Loops = false;
+    if (mood == GanderMood::Stuck)
+        (gander.Animations[Anim::GangAgitated0] = Record(1.5f, StartledAt)).Loops = false;
     return gander;
 }
 

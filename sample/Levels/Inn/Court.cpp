@@ -15,6 +15,7 @@
 #include "Pieces/Guidance.h"
 #include "Scene/Cameras/CameraZone_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Sounds.h"
 #include "Writer/Zone.h"
 
 using namespace Inn;
@@ -319,9 +320,18 @@ void PutStrayCask(Spot in)
                               .Lifetime = 1.4f,
                               .Gravity  = 0.5f,
                               .EndSpeed = 0.3f };
-    Level&          inn = in.GetLevel();
+    Spray           handful = feathers;
+    handful.Count           = 30;
+    handful.Speed           = 1.6f;
+
+    Level& inn = in.GetLevel();
     OfferEffect(inn, "FX_PLUCKED", { feathers.Steady(inn) });
-    inn.AddFigure("STUCK_GANDER", MakeGander(GanderMood::Stuck), { .Room = { { -0.2f, 0, -0.5f }, { 0.2f, 0.45f, 0 } } });
+    OfferEffect(inn, "FX_PLUCKED_MORE", { handful.Burst(inn) });
+    inn.AddFigure("STUCK_GANDER", MakeGander(GanderMood::Stuck),
+                  { .Spheres = { { "BODY", { 0, 0.24f, -0.24f, 0.16f } } },
+                    .Defines = "STIRRED_FX FX_PLUCKED_MORE",
+                    .Sounds  = { { Sound::Cry, MakeHonk() } },
+                    .Room    = { { -0.2f, 0, -0.5f }, { 0.2f, 0.45f, 0 } } });
     const Spot gander = ShowWhile(in.Put("STUCK_GANDER", StrayCask, HeadingOf(way)), "M_WONCLOSED #KN#MISSION_CHASE2");
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
 }

@@ -859,4 +859,9 @@ TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
     GetRecord(Feast).SetWon(true);
     pilot.Command("CheckUnlock");
     strike("SLEEPING_DROVER2", LongTable + K_UpAxis * TableHeight, 0);
+
+    GetRecord(Chase).SetWon(true);
+    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize();
+    strike("STUCK_GANDER", StrayCask + out * 0.75f, HeadingOf(-out));
+    pilot.TakePicture("inn-gander-struck");
 }
