@@ -35,6 +35,30 @@ Sticker Chick()
     return chick.Ink(Black, false).Disc({ 0.38f, 0.5f }, 0.07f);
 }
 
+/// Angry, with its bill open, and looking to the right.
+Sticker Gander()
+{
+    Sticker gander;
+    gander.Ink(Orange).Polygon({ { 0.25f, 0.5f }, { 0.95f, 0.42f }, { 0.3f, 0.18f } });
+    gander.Polygon({ { 0.2f, 0.15f }, { 0.82f, -0.12f }, { 0.2f, -0.08f } });
+    gander.Ink(White).Stroke({ { -0.05f, 0.25f }, { -0.35f, -0.3f }, { -0.3f, -0.85f } }, 0.25f).Disc({ 0, 0.28f }, 0.42f);
+    gander.Ink(White, false).Stroke({ { -0.1f, 0.1f }, { -0.35f, -0.3f } }, 0.25f);
+    return gander.Ink(Black, false).Disc({ 0.14f, 0.32f }, 0.09f).Stroke({ { -0.12f, 0.62f }, { 0.3f, 0.44f } }, 0.05f);
+}
+
+/// The hero's head: all ears, and looking to the right.
+Sticker Pako()
+{
+    constexpr Vec3f fur{ 0.85f, 0.55f, 0.28f }, pink{ 0.96f, 0.7f, 0.58f };
+
+    Sticker pako;
+    pako.Ink(fur).Oval({ -0.5f, 0.45f }, { 0.3f, 0.46f }).Oval({ 0.28f, 0.52f }, { 0.25f, 0.42f });
+    pako.Ink(pink, false).Oval({ -0.5f, 0.47f }, { 0.17f, 0.31f }).Oval({ 0.29f, 0.54f }, { 0.13f, 0.27f });
+    pako.Ink(Red).Oval({ -0.1f, -0.72f }, { 0.5f, 0.18f });
+    pako.Ink(fur).Oval({ 0, -0.22f }, { 0.62f, 0.5f }).Ink({ 1, 0.9f, 0.75f }, false).Oval({ 0.32f, -0.38f }, { 0.28f, 0.2f });
+    return pako.Ink(Black, false).Disc({ 0.16f, -0.08f }, 0.12f).Disc({ 0.6f, -0.26f }, 0.09f);
+}
+
 Sticker Sheep()
 {
     Sticker sheep;
@@ -196,6 +220,8 @@ void AddMissionIcons(Bundle& kit)
     offer("CHICK", Chick());
     offer("PANE", Pane());
     offer("SHEEP", Sheep());
+    offer("GANDER", Gander());
+    offer("PAKO", Pako());
     offer("FLOWER", Flower());
     offer("FLAG", Flag());
     offer("ARCH", Arch());

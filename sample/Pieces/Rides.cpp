@@ -426,8 +426,12 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
-    const Spot mission = PutMission(
-        in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP", MissionText::Chase, { "ICON_ARCH" } }, terms);
+    const Spot mission = PutMission(in, place,
+                                    { MissionType::Chase,
+                                      "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP",
+                                      MissionText::Chase,
+                                      { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
+                                    terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
