@@ -261,7 +261,7 @@ void PutFlight(Level& inn)
     PutChase(inn, ChaseRing, GetFlightStages(),
              { .Number  = 2,
                .After   = "MISSION_MORVENTIMAKING1",
-               .Defines = InTheStory + SaveAfterwards
+               .Defines = InTheNose + SaveAfterwards + "BACKTOMENUREPLAY;"
                         + "RTCSTART ROUSED;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS;"
                           "RTCBEFORECLOSE STUCK",
                .Text = Gander },
