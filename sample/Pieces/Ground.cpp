@@ -64,6 +64,15 @@ Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height)
     return railing;
 }
 
+Spot PutFender(Spot in, const std::vector<Vec3f>& way, float height)
+{
+    const Vec3f up{ 0, height, 0 };
+    Shape       fender = Shape().Use(OfferUnseen(in.GetLevel()));
+    for (size_t i = 1; i < way.size(); ++i)
+        fender.Quad(way[i - 1], way[i], way[i] + up, way[i - 1] + up);
+    return in.Build(fender, {});
+}
+
 Spot KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height)
 {
     const Vec3f way = to - from, out = Vec3f{ way.x, 0, way.z }.Normalize().Cross(K_UpAxis) * ViewsRoom;

@@ -22,6 +22,9 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
 std::string OfferUnseen(Level& level, bool stopsEye = false);
 /// What stands on the way from point to point can't be passed, though it has gaps: nobody slips through below or between.
 Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
+/// Unseen: whoever runs against it slides along, and comes past what would hold him. It lies to the left of who goes along the way; who
+/// comes from there passes.
+Spot PutFender(Spot in, const std::vector<Vec3f>& way, float height);
 /// Nobody comes nearer to a wall than that, which lies to the left of who goes along it: the view has room behind him then. Who
 /// fell in there walks out. Put something there that shows why.
 Spot            KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height);

@@ -136,14 +136,31 @@ inline std::vector<std::vector<Vec3f>> GetFlightStages()
     return stages;
 }
 
+/// Whoever flees along the walls, which lie to the left of these lines, slides past what stands there, and round the corners.
+inline const std::vector<Vec2f> FlightSides[] = {
+    // The taproom: past the bench, and out at the door.
+    { { 1.3f, 0.17f }, { 2, 0.53f }, { 3.45f, 0.63f }, { 4.4f, 0.45f }, { 5.2f, 0.48f }, { 6.1f, 0.72f } },
+    // All round the court: past its bushes, lamps and casks, the gate, the logs and the sacks, up to the bench.
+    { { 6.37f, 0.5f },   { 6.45f, 0.15f },   { 6.62f, -0.08f }, { 6.85f, -0.2f },  { 7.1f, -0.24f },  { 8.45f, -0.33f }, { 8.8f, -0.43f },
+      { 10.2f, -0.43f }, { 10.66f, -0.22f }, { 11.5f, -0.24f }, { 12.1f, -0.02f }, { 12.5f, 0.1f },   { 12.8f, 0.32f },  { 12.97f, 0.62f },
+      { 13, 1 },         { 13, 1.95f },      { 13.23f, 2.4f },  { 13.23f, 3.95f }, { 13.13f, 4.35f }, { 13, 5.4f },      { 13, 6.1f },
+      { 12.95f, 6.8f },  { 12.95f, 7.95f },  { 12.72f, 8.4f },  { 12.7f, 8.85f },  { 12.6f, 9.2f },   { 12.35f, 9.47f }, { 12, 9.59f },
+      { 11.2f, 9.62f },  { 9.45f, 9.1f },    { 9.25f, 9.12f },  { 8.8f, 9.4f },    { 8.1f, 9.8f },    { 7.9f, 9.8f },    { 7.4f, 9.62f },
+      { 7.02f, 9.32f },  { 6.78f, 8.98f },   { 6.62f, 8.6f },   { 6.54f, 7.54f },  { 6.37f, 7.2f },   { 6.37f, 5.6f },   { 6.58f, 5.05f },
+      { 6.76f, 3.8f } },
+    { { 6.76f, 2.6f }, { 6.37f, 1.9f } },
+};
+
 /// From wall to tower: nobody runs round them.
 inline const std::vector<Hurdle> Hurdles = {
-    { { 4.9f, 0, 1.2f } },
+    { { 4.9f, 0, 1.2f }, 0.75f, 0.75f },
     { { 9.05f, 0, 1.45f }, 0.95f, 2 },
     { { 11.85f, 0, 4.05f }, 1.33f, 1.65f },
     { { 11.5f, 0, 7.7f }, 1.08f, 1.25f },
     { { 8.5f, 0, 8.35f }, 0.95f, 1, Hurdle::Kind::Topples },
     { { 7.1f, 0, 4.5f }, 1.2f, 0.9f },
+    // Through the door.
+    { { 5.2f, 0, 2 }, 1.2f, 0.9f, Hurdle::Kind::Boards, 0, 0.35f },
     // From the tower on, inside the bend: there it would lead nowhere.
     { { 8.68f, 0, 3.45f }, 0.9f, 0.87f, Hurdle::Kind::Boards, 0, 0.26f },
     { { 9.32f, 0, 2.24f }, 0.59f, 0.59f, Hurdle::Kind::Boards, 0, 0.435f },
@@ -151,7 +168,7 @@ inline const std::vector<Hurdle> Hurdles = {
     { { 11.08f, 0, 3.66f }, 1.25f, 1.2f, Hurdle::Kind::Boards },
     // On the second lap the way is narrower.
     { { 11.6f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4 },
-    { { 12.9f, 0, 5.3f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4 },
+    { { 12.9f, 0, 5.3f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4, 1.1f },  // who runs along the wall slides past
 };
 
 }  // namespace Inn

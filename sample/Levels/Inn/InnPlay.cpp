@@ -7,6 +7,7 @@
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/DeathStage.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guards.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
@@ -251,10 +252,18 @@ void PutScents(Level& inn)
 
 void PutFlight(Level& inn)
 {
+    constexpr float unclimbable = 1.2f;
+
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
     for (const char* open : { "M_RUNNING #KN#MISSION_CHASE2", "M_WON #KN#MISSION_CHASE2", "R_RUNNING GANDER1" })
         HideWhile(shut, open);
+    for (const std::vector<Vec2f>& side : FlightSides) {
+        std::vector<Vec3f> fender;
+        for (const auto& [x, z] : side)
+            fender.push_back({ x, 0, z });
+        ShowWhile(PutFender(inn, fender, unclimbable), "M_RUNNING #KN#MISSION_CHASE2");
+    }
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.5f, 0, 0.17f }, K_Pi, AboutTaproom);
 

@@ -617,6 +617,56 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
 }
 
+TEST(Inn, NothingAlongTheWallsHoldsWhoFlees)
+{
+    constexpr float slow = 0.2f, patience = 0.3f, near = 0.75f;  // a speed, seconds, and a distance
+
+    const auto isAtWall = [](const Vec3f& at) {
+        return at.x < Court.Min.x + near || at.x > Court.Max.x - near || at.z < Court.Min.z + near || at.z > Court.Max.z - near;
+    };
+
+    for (const float askance : { 0.4f, 0.7f }) {
+        SCOPED_TRACE(askance);
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+        pilot.GetMover().TeleportAndHold(Flight[1].front());
+        pilot.Wait(0.5f);
+        float  held = 0;
+        size_t next = 1;
+        Vec3f  at   = pilot.GetPosition();
+        pilot.Until(
+            "run all round", [&] { return next > SecondLap; }, 60,
+            [&] {
+                ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+
+                const Vec3f ahead = Flight[1][next] - Flight[1][next - 1], before = std::exchange(at, pilot.GetPosition());
+                pilot.Steer(TurnedAboutUp(FlatDirection(Flight[1][next] - at), askance));  // ever against the wall
+                next += Vec3f(at - Flight[1][next]).DotProduct(ahead) > -0.2f;
+                held = isAtWall(at) && Vec3f::Distance(before, at) < slow * pilot.GetStep() ? held + pilot.GetStep() : 0;
+                EXPECT_LT(held, patience) << "at " << at.x << " " << at.z;
+            });
+        pilot.GetPad().Rest();
+    }
+}
+
+TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN", 30);
+    Choose(pilot, "Levels");
+    Choose(pilot, "Flight from the Gander");
+    SkipScene(pilot);
+    WaitForDialog(pilot, "TEXTBOX", 40);
+    pilot.Press(Key::A);
+    pilot.Until("begin to flee", [] { return !GetDialog() && FindMission(Chase); });
+    std::vector<Goal> way(Flight[0].begin(), Flight[0].end());
+    way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
+    FleeAlong(pilot, way);
+    pilot.TakePicture("inn-flight-won-again");
+    WaitForDialog(pilot, "MAIN", 60);
+}
+
 TEST(Inn, NoBenchHoldsUpWhoForgetsToJump)
 {
     constexpr float askance = 0.7f, patience = 1.5f, beyond = 0.3f;
