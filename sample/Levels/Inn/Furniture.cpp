@@ -156,7 +156,6 @@ Shape MakeNest()
                 .Tint(Vec3f::Lerp(twig, straw, Random(i, row, 26)), 1)
                 .Beam(middle - half, middle + half, 0.009f);
         }
-    nest.Mesh.Cylinders = { { {}, { 0, 0.5f, 0 }, Inn::NestRadius, SurfaceFlag::StopsCamera } };  // as high as who sits in it
     return Unsolid(nest);
 }
 
@@ -390,6 +389,7 @@ void PutSack(Spot in, const Vec3f& place, float heading)
         Shape sack;
         sack.Use("PLASTER", 0.3f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.12f, 0 }, { 0.18f, 0.23f, 0.16f }, 18);
         sack.At({ 0, 0.33f, 0 }).Cylinder(0.035f, 0.075f, 0.07f, 12);
+        sack.Mesh.Cylinders = { { {}, K_UpAxis * 0.36f, 0.11f, SurfaceFlag::Solid } };  // whoever leaps onto it has a hold there
         AddWithShadow(in.GetLevel(), "SACK", sack, Shape().Use("PLASTER").Cylinder(foot, foot, low, 18));
     }
     PutWithShadow(in, "SACK", place, heading);

@@ -39,7 +39,6 @@ void CloseCorner(Level& inn, const Vec3f& corner, const Vec3f& inwards)
 void FillCorner(Level& inn, const Vec3f& corner, const Vec3f& inwards)
 {
     PutSack(inn, corner + inwards * 0.16f);
-    CloseCorner(inn, corner, inwards);
 }
 
 void PutFireplace(Level& inn, const Vec3f& place, float heading, bool isInWall = false)
@@ -47,10 +46,12 @@ void PutFireplace(Level& inn, const Vec3f& place, float heading, bool isInWall =
     const Spot fireplace = inn.Build(MakeFireplace(isInWall), place, heading);
     PutHearthFire(fireplace, { 0, 0.1f, -0.27f }, { 0, 0.4f, -0.75f });
 
-    Shape guard;
-    guard.Use("METAL").Tint(Iron, 0.9f).Beam({ -0.5f, 0.22f, -0.48f }, { 0.5f, 0.22f, -0.48f }, 0.01f);
+    Shape guard;  // up to the mantelpiece: nobody leaps over it into the fire
+    guard.Use("METAL").Tint(Iron, 0.9f);
+    for (const float height : { 0.22f, 0.78f })
+        guard.Beam({ -0.5f, height, -0.48f }, { 0.5f, height, -0.48f }, 0.01f);
     for (float x = -0.45f; x < 0.5f; x += 0.1f)
-        guard.Beam({ x, 0, -0.48f }, { x, 0.27f, -0.48f }, 0.007f);
+        guard.Beam({ x, 0, -0.48f }, { x, 0.85f, -0.48f }, 0.006f);
     guard.Mesh.IsSolid = false;
     guard.Mesh.Boxes   = { { { { -0.5f, 0, -0.5f }, { 0.5f, 0.9f, 0 } }, SurfaceFlag::Solid } };
     fireplace.Build(guard);
@@ -255,28 +256,53 @@ void FurnishKitchen(Level& inn)
         PutLantern(inn, { x, lantern, KitchenMiddle }, Kitchen.Max.y - lantern, 3.8f);
 }
 
-/// Nobody gets into its nest, or between that and the wall.
+/// Whoever leaps into the nest stands in its hollow, below the rim.
+Shape MakeHollowOfNest(Level& inn)
+{
+    constexpr float rim = 0.11f, hollow = 0.055f, outer = NestRadius - 0.02f, inner = NestRadius - 0.09f;
+    constexpr Vec2f profile[] = { { outer, 0 }, { outer, rim }, { inner, hollow }, { 0, hollow } };  // how far out, and how high
+
+    Shape straw;
+    straw.Use(OfferUnseen(inn));
+    for (size_t ring = 1; ring < std::size(profile); ++ring)
+        straw.Sheet(16, 1, { 1, 1 }, [&](float u, float v) {
+            const Vec2f at = profile[ring - 1] + (profile[ring] - profile[ring - 1]) * v;
+            return Vec3f{ at.x * std::cos(2 * K_Pi * u), at.y, -at.x * std::sin(2 * K_Pi * u) };
+        });
+    return straw;
+}
+
+/// Nobody gets into its nest while it sleeps there, or between that and the wall. Later the nest is everybody's.
 void PutGanderToBed(Level& inn)
 {
-    constexpr float unclimbable = 1.2f;
-    constexpr int   corners     = 6;
+    constexpr float unclimbable = 1.2f, asHighAsItSits = 0.5f;
+    constexpr int   corners = 6;
 
     inn.Build(MakeNest(), GanderBed);
+    inn.Build(MakeHollowOfNest(inn), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep),
                   { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } },
                     .Sounds  = { { Sound::Cry, MakeGanderHiss() } },
                     .Room    = { { -0.2f, 0, -0.34f }, { 0.2f, 0.45f, 0.24f } } });
-    const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
-    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "M_WONCLOSED #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
-        HideWhile(asleep, awake);
 
-    std::vector<Vec3f> fence{ { Taproom.Min.x, 0, GanderBed.z - NestRadius } };
+    std::vector<Vec3f> line{ { Taproom.Min.x - GanderBed.x, 0, -NestRadius } };
     for (int corner = 0; corner <= corners; ++corner) {
         const float turn = K_Pi * (static_cast<float>(corner) / corners - 0.5f);
-        fence.push_back(GanderBed + Vec3f{ std::cos(turn), 0, std::sin(turn) } * NestRadius);
+        line.push_back(Vec3f{ std::cos(turn), 0, std::sin(turn) } * NestRadius);
     }
-    fence.push_back({ Taproom.Min.x, 0, GanderBed.z + NestRadius });
-    PutRailing(inn, fence, unclimbable);
+    line.push_back({ Taproom.Min.x - GanderBed.x, 0, NestRadius });
+    Shape fence;
+    fence.Use(OfferUnseen(inn));
+    for (size_t i = 1; i < line.size(); ++i) {
+        const Vec3f up = K_UpAxis * unclimbable;
+        fence.Quad(line[i - 1], line[i], line[i] + up, line[i - 1] + up).Quad(line[i - 1] + up, line[i] + up, line[i], line[i - 1]);
+    }
+    fence.Mesh.Cylinders = { { {}, K_UpAxis * asHighAsItSits, NestRadius, SurfaceFlag::StopsCamera } };
+
+    for (const Spot& kept : { inn.Put("SLEEPING_GANDER", GanderBed, 2.2f), inn.Build(fence, GanderBed) })
+        for (const char* awake :
+             { "M_RUNNING #KN#MISSION_CHASE2", "M_WONCLOSED #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
+            HideWhile(kept, awake);
 }
 
 void FurnishTaproom(Level& inn)

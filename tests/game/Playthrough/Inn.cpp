@@ -892,6 +892,21 @@ TEST(Inn, NobodyRunsThroughTheGanderOrASeatedDrover)
         }
 }
 
+TEST(Inn, TheNestIsLeaptIntoWhenTheGanderHasLeftIt)
+{
+    constexpr float rim = 0.1f;
+
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, { 0.5f, 0, GanderBed.z }, { Chase });
+    pilot.DoubleJumpTo(GanderBed);
+    pilot.WaitFor(State::Wait);
+    pilot.TakePicture("inn-nest");
+    EXPECT_LT(pilot.GetDistanceTo(GanderBed), NestRadius);
+    EXPECT_LT(pilot.GetPosition().y, rim);
+    pilot.JumpTo({ 0.5f, 0, GanderBed.z });
+}
+
 TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
 {
     Pilot pilot(AtTheFrontDoor);
