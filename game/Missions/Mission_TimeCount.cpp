@@ -41,20 +41,22 @@ void Mission_TimeCount::Update(float dt, bool paused)
     if (IsWon())
         return;  // he reads the same time there as on the card
     CourseTime += dt;
-    if (HoldTime >= 0) {
-        HoldTime -= dt;
-        return;
-    }
 
     CreaturesMove_G* const hero = GetHeroMover();
-    if (InGamePlayer_G* const hud = hero ? InGamePlayer_G::OfFirstPlayer() : nullptr)
-        hud->TimeCount.SetValues(CourseTime, hero->GetVelocity().GetNorm() * ToKilometresAnHour);
+    InGamePlayer_G* const  hud  = hero ? InGamePlayer_G::OfFirstPlayer() : nullptr;
+    if (!hud)
+        return;
+    hud->TimeCount.SetValues(CourseTime, hero->GetVelocity().GetNorm() * ToKilometresAnHour);
+    if (HoldTime >= 0)
+        HoldTime -= dt;
+    else
+        hud->TimeCount.Split.clear();
 }
 
 void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
     const int stage = IndexOfSonVolume(volume, EndVolumeClass);
-    if (stage < 0 || stage >= Passed.GetCount())
+    if (stage < 0 || stage >= Passed.GetCount() || Passed[stage])
         return;
     const bool isEnd = volume.GetNode()->GetNameId() != StageEnd;
     if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
@@ -62,6 +64,8 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     Passed[stage] = true;
     if (!isEnd) {
         HoldTime = SplitShownFor;
+        if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+            hud->TimeCount.ShowSplit(CourseTime);
     } else {
         OnSuccess();
         if (IsWon() && GetRecord() && !IsReplayMode())  // else it is entered with the game's result

@@ -2,7 +2,8 @@
 
 #include "Missions/MissionTemplate_G.h"
 
-/// A run against the clock to an end volume. Those named INTER show the time so far, and have to be passed before it, in any order.
+/// A run against the clock to an end volume. Those named INTER show for a moment when he passed them, and have to be passed before it, in
+/// any order.
 class Mission_TimeCount : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::TimeCount;
@@ -23,5 +24,5 @@ private:
     DynArray_K<bool> Passed;  ///< end volumes
 
     float CourseTime = 0;   ///< seconds
-    float HoldTime   = -1;  ///< seconds for which the page still shows a split time; below 0: none
+    float HoldTime   = -1;  ///< seconds for which a split time is still shown; below 0: none
 };

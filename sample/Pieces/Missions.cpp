@@ -368,7 +368,7 @@ Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms
 
 Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
 {
-    constexpr float clearOfRing = 0.45f, gateWidth = 0.8f, aside = 0.3f;
+    constexpr float clearOfRing = 0.45f, halfGate = 0.5f, depth = 0.4f;
     constexpr Vec3f aroundRing{ 0.6f, 0.6f, 0.6f };
 
     const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
@@ -385,9 +385,11 @@ Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms
     Vec3f             before = place;
     for (const Vec3f& flag : flags) {
         const bool  isLast = &flag == &flags.back();
-        const Spot  gate   = PutGoal(mission, flag - place, gateWidth).Named(isLast ? "GOAL" : "INTER");
         const Vec3f way    = Vec3f{ flag.x - before.x, 0, flag.z - before.z }.Normalize();
-        shown.push_back(PutFlag(gate, way.Cross(K_UpAxis) * aside, isLast ? GoalColor : WaypointColor));  // or it would hide him
+        const Spot  gate   = mission.PutVolume("EndMissionVolumeAgent_G", flag - place, { 2 * halfGate, 1, depth }, HeadingOf(way))
+                              .Named(isLast ? "GOAL" : "INTER");
+        for (const float side : { -halfGate, halfGate })  // who touches a flag has passed it, too
+            shown.push_back(PutFlag(gate, { side, 0, 0 }, isLast ? GoalColor : WaypointColor));
         before = flag;
     }
     ShowWhileItRuns(mission, shown);

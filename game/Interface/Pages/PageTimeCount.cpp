@@ -14,10 +14,18 @@ void PageTimeCount::SetValues(float seconds, float kilometresAnHour)
     Text = FormatTime(seconds, true) + "   " + std::to_string(static_cast<int>(K_Clamp(kilometresAnHour, 0, fastest))) + " km/h";
 }
 
+void PageTimeCount::ShowSplit(float seconds)
+{
+    Split = FormatTime(seconds, true);
+}
+
 void PageTimeCount::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D place{ 0.33f, 0.03f, 0.34f, 0.09f };  // between hearts and counters, clear of all texts
+    constexpr Rect2D below{ 0.41f, 0.125f, 0.18f, 0.08f };
 
     if (!Text.empty())
         DrawLabel(place, Text);
+    if (!Split.empty())
+        DrawLabel(below, Split, Colors::Gold);
 }

@@ -9,4 +9,7 @@ public:
     bool IsToBeDrawn() const override;
 
     void SetValues(float seconds, float kilometresAnHour);
+    void ShowSplit(float seconds);
+
+    std::string Split;  ///< stands below the time, which runs on
 };

@@ -496,7 +496,7 @@ TEST(Mission_MiniGame, StartsItsMatchOutsideTheStory)
     EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
 }
 
-TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
+TEST(Mission_TimeCount, ShowsASplitTimeOnceWhileItsClockRunsOnAndBeginsAgainAtItsRing)
 {
     Lawn lawn;
     PutLap(lawn, Ring, { First, Last });
@@ -507,12 +507,17 @@ TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
 
     Follow(pilot, { { 1.2f, 0, 1.2f }, Third, Last, Third, Second });
     EXPECT_TRUE(HasControl(pilot)) << "the last flag doesn't count before the first";
+    EXPECT_EQ(GetHud().TimeCount.Split, "");
     Follow(pilot, { First });
-    const std::string split = GetHud().TimeCount.Text;
+    const std::string time = GetHud().TimeCount.Text, split = GetHud().TimeCount.Split;
     pilot.Wait(0.8f);
-    EXPECT_EQ(GetHud().TimeCount.Text, split);
+    EXPECT_NE(GetHud().TimeCount.Text, time);
+    EXPECT_EQ(GetHud().TimeCount.Split, split);
+    EXPECT_THAT(split, testing::StartsWith("00:"));
     pilot.Wait(0.8f);
-    EXPECT_NE(GetHud().TimeCount.Text, split);
+    EXPECT_EQ(GetHud().TimeCount.Split, "");
+    Follow(pilot, { Second, First });
+    EXPECT_EQ(GetHud().TimeCount.Split, "") << "he has passed that one";
 
     Follow(pilot, { Ring }, [] { return FindMission("MISSION_TIMECOUNT1")->GetElapsed() < 0.1f; });
     EXPECT_LT(FindMission("MISSION_TIMECOUNT1")->GetElapsed(), 0.1f);

@@ -115,9 +115,8 @@ TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
     BeginMission(pilot, "MISSION_TIMECOUNT1");
 
     const std::vector<Vec3f> flags     = GetRaceFlags();
-    const Vec3f              roundPond = OnGround(-4.3f, 2.2f), roundTerrace = OnGround(-1.1f, 2), pastLamp = OnGround(1.9f, 1.1f);
-    WinMission(pilot, "MISSION_TIMECOUNT1",
-               { flags[0], roundPond, flags[1], roundTerrace, pastLamp, flags[2], OnGround(1.6f, 0), flags[3] });
+    const Vec3f              roundPond = OnGround(-4.3f, 2.2f), roundTerrace = OnGround(-1.1f, 2);
+    WinMission(pilot, "MISSION_TIMECOUNT1", { flags[0], roundPond, flags[1], roundTerrace, flags[2], flags[3] });
 }
 
 TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
