@@ -67,6 +67,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::AskToLeave, "Give up? This try is lost. What you have found and won is kept." },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::TimeToBeat, "To beat" },
+    { TextId::Record, "Record" },
     { TextId::TimeOfTurn, "Your time: {runtime}" },
     { TextId::Collected, "Collected" },
     { TextId::SheepCounted, "Sheep counted" },

@@ -295,27 +295,24 @@ const MissionResult* ChampionshipToBePlayed::GetRecord() const
     return game && game->Best[0].Time != NoTime ? &game->Best[0] : nullptr;
 }
 
-std::string ChampionshipToBePlayed::GetTimeToBeat() const
+std::string ChampionshipToBePlayed::DescribeTimeToBeat(char behindColon) const
 {
+    const auto describe = [&](int text, const std::string& time) { return std::string(GetWords(text)) + ":" + behindColon + time; };
+
     const std::span<const float> played = GetTimesToBeat();
     if (played.empty()) {
         const MissionResult* const record = GetRecord();
-        return record ? FormatBestName(record->Name) + " " + FormatBestTime(record->Time) : std::string();
+        return record ? describe(TextId::Record, FormatBestTime(record->Time)) : std::string();
     }
     const int best = ComputeRanking(played).front();
-    return FormatNameAndTurn(best);
-}
-
-bool ChampionshipToBePlayed::HasTimeToBeat() const
-{
-    const std::span<const float> played = GetTimesToBeat();
-    return played.empty() ? GetRecord() != nullptr : !Played[static_cast<size_t>(ComputeRanking(played).front())].GaveUpNow;
+    return Played[static_cast<size_t>(best)].GaveUpNow ? FormatNameAndTurn(best) : describe(TextId::TimeToBeat, FormatNameAndTurn(best));
 }
 
 std::string ChampionshipToBePlayed::FormatTurn(int player) const
 {
     const auto index = static_cast<size_t>(player);
-    return Played[index].GaveUpNow ? std::string(GetWords(TextId::GaveUp)) : FormatBestTime(StageTimes[index]);
+    return Played[index].GaveUpNow ? std::string(GetWords(TextId::GaveUp)) + " (" + FormatTime(StageTimes[index]) + ")"
+                                   : FormatBestTime(StageTimes[index]);
 }
 
 std::string ChampionshipToBePlayed::FormatNameAndTurn(int player) const

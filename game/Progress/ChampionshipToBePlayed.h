@@ -60,10 +60,9 @@ public:
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
-    /// The best of those who have had their turn at the current game: "Anna 00:30.28", or "Anna gave up". The first player has the record
-    /// to beat. Empty before there is one.
-    std::string GetTimeToBeat() const;
-    bool        HasTimeToBeat() const;  ///< somebody has come to its end
+    /// The best of those who have had their turn at the current game: "To beat: Anna 00:30.28", or "Anna gave up (01:00)". The first
+    /// player has no rival yet, and reads the record, which may be his own. Empty before there is one.
+    std::string DescribeTimeToBeat(char behindColon = ' ') const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
     static std::vector<int> ComputeRanking(std::span<const float> times);
     /// What giving up counts, into a dialog that offers it. Nothing outside a championship.
@@ -72,7 +71,7 @@ public:
     void FillResultTable(bool totals, Dialog_G& dialog) const;
 
     struct GamePlayed {
-        std::string Title, Turns;  ///< "Anna 00:30.28, Ben gave up"
+        std::string Title, Turns;  ///< "Anna 00:30.28, Ben gave up (01:00)"
     };
     const std::vector<GamePlayed>& GetGamesPlayed() const { return GamesPlayed; }
     bool                           HasAnybodyGivenUp() const;
@@ -93,7 +92,7 @@ private:
     std::span<const float> GetTimesToBeat() const;
     size_t                 GetPlace(int player) const;    ///< at the keyboard, where he stays
     const MissionResult*   GetRecord() const;             ///< of the current game; null before there is one
-    std::string            FormatTurn(int player) const;  ///< at the current game
+    std::string            FormatTurn(int player) const;  ///< at the current game, with what it counts
     std::string            FormatNameAndTurn(int player) const;
 
     Name_K                  Championship;

@@ -115,6 +115,7 @@ enum Id : int {
     SheepCounted   = 7297,  ///< in a dream
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
+    Record         = 7299,  ///< the best time of all; nobody has played yet
 
     // Options
     MusicVolume     = 7180,

@@ -74,9 +74,8 @@ void PageGlissade::Draw(Viewport_K& viewport)
     const Rect2D besideClock{ 0.04f, isAtFoot ? -height : 1, 0.92f, height };
 
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if (const std::string best = championship ? championship->GetTimeToBeat() : ""; !best.empty())
-        DrawLabel(Box.Part(besideClock), championship->HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ":\n" + best : best,
-                  Colors::Gold, 0.8f);
+    if (const std::string best = championship ? championship->DescribeTimeToBeat('\n') : ""; !best.empty())
+        DrawLabel(Box.Part(besideClock), best, Colors::Gold, 0.8f);
 }
 
 bool PageGlissade::IsToBeDrawn() const

@@ -70,8 +70,7 @@ private:
         if (const PurchaseEntry* const game = Championship.GetCurrentEntry())
             AddText(GetMissionTitle(*game->GetRecord()), Colors::Gold);
         AddText(GetPlayerName());
-        if (const std::string best = Championship.GetTimeToBeat(); !best.empty())
-            AddText(Championship.HasTimeToBeat() ? std::string(GetWords(TextId::TimeToBeat)) + ": " + best : best, Colors::Gold);
+        AddText(Championship.DescribeTimeToBeat(), Colors::Gold);
         if (GetPlayer() > 0)
             AddNewBestTime(-1);
         if (!Championship.IsRematch())

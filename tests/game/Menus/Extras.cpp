@@ -1063,7 +1063,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 1 \n"), HasSubstr("To beat: Player 2 00:"))) << "the best time of all";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 1 \n"), HasSubstr("Record: 00:"))) << "nobody is told to beat himself";
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
@@ -1074,7 +1074,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("\nPlayer 1 gave up"))) << "only that turn is over";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("\nPlayer 1 gave up (01:00)"))) << "only that turn is over";
 
     for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Choose(pilot, "Continue");
@@ -1142,7 +1142,8 @@ TEST(Championship, GivingUpCountsWhatItSaid)
     WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
 
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr(", Player 1 gave up")));
+    EXPECT_THAT(ReadDialog(),
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr(", Player 1 gave up (01:00)")));
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
