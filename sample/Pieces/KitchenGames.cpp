@@ -540,7 +540,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
 {
-    constexpr float time = 80;
+    constexpr float time = 50;
 
     Level&            level = in.GetLevel();
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };

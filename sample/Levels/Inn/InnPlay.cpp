@@ -130,7 +130,7 @@ void PutLessons(Level& inn)
 {
     const Spot soup =
         PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
-                      { .Defines = InTheNose + GoOnWith("MISSION_COOKINGMORVENTI1", "ORDERS") + "RTCBEFORECLOSE HUNGRY;GOAL 5",
+                      { .Defines = InTheNose + GoOnWith("MISSION_COOKINGMORVENTI1", "ORDERS") + "RTCBEFORECLOSE HUNGRY;GOAL 6",
                         .Price   = 0,
                         .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
