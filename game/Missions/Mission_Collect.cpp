@@ -82,6 +82,10 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
         isOwn |= own == item;
         Collected += own->IsCollected();
     }
+    if (MissionRecord* const record = GetRecord(); record && !IsReplayMode()) {
+        record->Found  = static_cast<uint8_t>(std::min(Collected, 255));
+        record->Hidden = static_cast<uint8_t>(std::min(Total, 255));
+    }
     if (CreaturesMove_G* const hero = isOwn ? GetHeroMover() : nullptr)
         OnMissionItemCollected(*hero);
     return isOwn;

@@ -72,7 +72,8 @@ public:
     /// Of such an image only the options, the language and what else the player has chosen.
     bool RestoreOptions(const SaveImage& image);
     /// The progress is again that of the last save or load, or none; the points that it had brought go with it.
-    void RestoreKeptProgress();
+    void             RestoreKeptProgress();
+    const SavedGame* GetKeptProgress() const { return Kept.get(); }  ///< null for none
     /// Missions, finds or points have been won since the last save or load.
     bool HasUnsavedProgress() const;
 

@@ -22,8 +22,8 @@ SavedGame::Level CaptureLevel(const LevelAdvancement_G& level)
 {
     SavedGame::Level saved{ {}, level.Older, level.Transforms, level.Collected, level.Broken, level.Kills };
     for (const MissionRecord& mission : level.Missions)
-        saved.Missions.push_back(
-            { mission.PlayCount, mission.Story.Won, mission.LevelSuccess, mission.Story.Started, mission.DefaultStatus });
+        saved.Missions.push_back({ mission.PlayCount, mission.Story.Won, mission.LevelSuccess, mission.Story.Started, mission.DefaultStatus,
+                                   mission.Found, mission.Hidden });
     return saved;
 }
 
@@ -36,6 +36,8 @@ void RestoreLevel(const SavedGame::Level& saved, LevelAdvancement_G& level)
         mission.LevelSuccess   = saved.Missions[i].LevelSuccess;
         mission.Story.Started  = false;
         mission.DefaultStatus  = saved.Missions[i].DefaultStatus;
+        mission.Found          = saved.Missions[i].Found;
+        mission.Hidden         = saved.Missions[i].Hidden;
     }
     level.Older      = saved.Older;
     level.Transforms = saved.Transforms;

@@ -48,7 +48,8 @@ void MissionRecord::ResetResults()
     CurrentScore = MissionResult::NoScore;
     CurrentTime  = MissionResult::NoTime;
     CurrentTally.clear();
-    Best = {};
+    Found = Hidden = 0;
+    Best           = {};
 }
 
 void MissionRecord::RecordResult()

@@ -85,6 +85,9 @@ struct MissionRecord : MissionStatus {
     float                        CurrentTime  = MissionResult::NoTime;
     std::string                  CurrentTally;  ///< "6/8": of sheep that counted themselves
     std::array<MissionResult, 3> Best;          ///< the best first
+
+    // Of a hunt through the whole level: how much of it was found when he was last there. Saved.
+    uint8_t Found = 0, Hidden = 0;
 };
 
 /// What a name like MISSION_GOTO3 says.

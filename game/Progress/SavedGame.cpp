@@ -186,6 +186,13 @@ void Transfer(auto& io, auto& game)
     for (auto& text : game.TextsTold)
         io(text);
     io.EndSection();
+
+    if (io.IsAtEnd())
+        return;
+    for (auto& level : game.Levels)
+        for (auto& mission : level.Missions)
+            TransferAll(io, mission.Found, mission.Hidden);
+    io.EndSection();
 }
 
 // ---- Limits ----------------------------------------------------------------------------------------

@@ -11,8 +11,8 @@
 /// All that a save holds, apart from the running game: an image is read whole before anything changes.
 ///
 /// Stored in this order, each followed by the separator F0 F0 F0 F0: length, time, play record, shop, settings, class marks,
-/// life, best results, levels, position, things, texts. Nothing says how many levels and missions there are: the level list does.
-/// Older saves end before the texts; still older ones before the things, and have marks by their order instead.
+/// life, best results, levels, position, things, texts, hunts. Nothing says how many levels and missions there are: the level list does.
+/// Older saves end before the hunts or the texts; still older ones before the things, and have marks by their order instead.
 struct SavedGame {
     /// None when the sections are longer than an image allows.
     std::optional<SaveImage> Write() const;
@@ -36,6 +36,7 @@ struct SavedGame {
         int     LevelSuccess  = 0;
         bool    Started       = false;
         uint8_t DefaultStatus = 0;
+        uint8_t Found = 0, Hidden = 0;  ///< of a hunt
     };
     struct Level {
         std::vector<Mission>                            Missions;

@@ -13,6 +13,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/SavedGame.h"
 
 namespace {
 
@@ -25,8 +26,21 @@ private:
     {
         SetTitle(TextId::Levels);
         for (const LevelMenuEntry& entry : ScriptMgr().Definitions->LevelMenus)
-            AddButton(entry.Title, [this, entry] { Play(entry); });
+            AddButton(entry.Title, [this, entry] { Play(entry); }).Detail = DescribeHunts(entry);
         AddBackButton();
+    }
+
+    /// What he has found there, as he will find it again.
+    static std::string DescribeHunts(const LevelMenuEntry& entry)
+    {
+        const LevelData_G* const level = ScriptMgr().FindLevelQuietly(entry.Level);
+        const SavedGame* const   kept  = ScriptMgr().GameMgr->GetKeptProgress();
+        std::string              text;
+        for (size_t i = 0; level && kept && !entry.Mission && i < level->GetAdvancement().Missions.size(); ++i)
+            if (const SavedGame::Mission& hunt = kept->Levels[static_cast<size_t>(level->GetIndex())].Missions[i]; hunt.Hidden > 0)
+                text += (text.empty() ? "" : "   ") + GetMissionTitle(level->GetAdvancement().Missions[i]) + ": "
+                      + std::to_string(hunt.Found) + "/" + std::to_string(hunt.Hidden);
+        return text;
     }
 
     void Play(const LevelMenuEntry& entry)

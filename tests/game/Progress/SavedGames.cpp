@@ -37,6 +37,7 @@ struct Croft : Course {
         PutStarHunt(*this, { Star, FarStar });
         PutNettles(*this, Nettles);
         PutSavePoint(*this, SavePoint);
+        Declare("AddLevelMenu Croft % P_PAKO");
     }
 };
 
@@ -178,6 +179,20 @@ TEST(SavedGames, AllIsAsItWasLeftAfterARestart)
     ExpectAllAsItWasLeft(pilot);
 }
 
+TEST(SavedGames, TheListOfLevelsTellsWhatWasFoundThere)
+{
+    PlayAndSave();
+    Croft croft;
+    Pilot pilot(croft, AtTheTitle);
+    LoadGame(pilot);
+    pilot.WaitForHero();
+    WaitForControl(pilot);
+    QuitToTitle(pilot);
+    Choose(pilot, "Levels");
+    pilot.TakePicture("levels");
+    EXPECT_THAT(ReadDialog(), HasSubstr(": 1/2"));
+}
+
 TEST(SavedGames, TheFileHasItsLayout)
 {
     constexpr uint32_t separator = 0xF0F0F0F0;
@@ -230,6 +245,9 @@ TEST(SavedGames, TheFileHasItsLayout)
     EXPECT_EQ(things, (std::array{ 1u, things[1], 1u, 0u, 0u })) << "a star taken once, and nothing else";
     endSection(20);
     endSection(4 + 4 * image.At<uint32_t>(at));  // what he was told
+    at += 2 * (checks + checks + missions - 1);
+    EXPECT_EQ(image.Bytes.substr(at, 2), "\1\2") << "one star of two";
+    endSection(2);
 
     EXPECT_EQ(image.At<uint32_t>(0), at);
     EXPECT_EQ(image.Bytes.find_first_not_of('\0', at), StoredSave::Checksum - 1);
