@@ -120,7 +120,7 @@ private:
         Title = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
                                          : std::string(GetWords(TextId::Draw));
         constexpr size_t rowsBelowPicture = 7, mostRows = 13;
-        constexpr float  widthWithGames = 345;  // two players' turns on a line; the heroes stand clear of it
+        constexpr float  widthWithGames = 372;  // two players' turns on a line; the heroes stand clear of it
 
         const size_t players      = Championship.GetNames().size();
         const size_t rows         = players + Championship.GetGamesPlayed().size() * (1 + (players + 1) / 2);
