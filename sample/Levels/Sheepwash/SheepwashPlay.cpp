@@ -304,7 +304,7 @@ Places GetSlideWay(Vec3f (*on)(float z))
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.31f, lid = 0.01f, ragged = 0.018f;
+    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.2f, lid = 0.01f, ragged = 0.018f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
     const float    deep = bar.IsJumped() ? 0.38f : 0.24f;  // who lies before a step reaches no star above it
