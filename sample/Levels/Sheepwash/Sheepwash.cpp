@@ -126,11 +126,17 @@ void PutRocks(Level& level)
     }
 }
 
-/// Where the walls end beside a gate. They are one thing: a small one would turn to glass right before the eye.
+/// Where the walls end beside a gate.
+struct Gatepost {
+    static constexpr float Inner = GateHalf - DryStoneWall::HalfFoot - 0.005f, Outer = GateHalf + 0.17f, Half = 0.13f;
+    static constexpr float Height = 0.76f, Slab = 0.06f, Top = Height + 1.6f * Slab;
+};
+
+/// They are one thing: a small one would turn to glass right before the eye.
 Shape MakeGateposts()
 {
-    constexpr float inner = GateHalf - DryStoneWall::HalfFoot - 0.005f, outer = GateHalf + 0.17f, half = 0.13f, height = 0.76f;
-    constexpr float over = 0.025f, slab = 0.06f, plinth = 0.07f, eyesRoom = 0.06f;
+    constexpr float inner = Gatepost::Inner, outer = Gatepost::Outer, half = Gatepost::Half, height = Gatepost::Height;
+    constexpr float over = 0.025f, slab = Gatepost::Slab, plinth = 0.07f, eyesRoom = 0.06f;
 
     Shape posts;
     for (const float side : { -1.0f, 1.0f }) {
@@ -142,7 +148,7 @@ Shape MakeGateposts()
         add(-0.1f, height, 0);
         posts.Use("GRIT", GritRepeat).Tint(GritColor * 0.9f, 1);
         add(height, height + slab, over);
-        add(height + slab, height + 1.6f * slab, -over);
+        add(height + slab, Gatepost::Top, -over);
         add(-0.1f, plinth, 0.4f * over);
         const float a = side * (inner - eyesRoom), b = side * outer;  // right before the eye it would bar half the picture
         posts.Mesh.Boxes.push_back(
@@ -151,7 +157,7 @@ Shape MakeGateposts()
     return Unsolid(posts);
 }
 
-/// There is no room for heather: he stops right before the stones.
+/// There is no room for heather: he stops right before the stones, also on the wall that runs up to them.
 void PutGateposts(Level& level, float z)
 {
     constexpr float ears = 0.05f, reach = DryStoneWall::HalfFoot + ears;
@@ -160,6 +166,10 @@ void PutGateposts(Level& level, float z)
     for (const float side : { -1.0f, 1.0f }) {
         const Vec3f post = GetLand().On(side * (GateHalf - reach + ViewsRoom), z), half{ 0, 0, side * reach };
         KeepOffWall(level, post - half, post + half, DryStoneWall::Top);
+        const float a = side * Gatepost::Inner, b = side * Gatepost::Outer;
+        level.Build(
+            Shape().Use(OfferUnseen(level)).Box({ std::min(a, b), 0, -Gatepost::Half }, { std::max(a, b), Gatepost::Top, Gatepost::Half }),
+            GetLand().On(0, z));
     }
 }
 
