@@ -1,5 +1,6 @@
 // Dialogs that others use: a message, a question, the entry of a name.
 
+#include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
@@ -8,6 +9,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MemoryCardManager_C.h"
@@ -40,11 +42,16 @@ public:
         Selected = 1;  // no
     }
 
-private:
+protected:
     void Build() override
     {
         AddText(ScriptMgr().LevelAgent->ExpandText(GetWords(Text)));
         AddText(Subject, Colors::Gold);
+        AddAnswers();
+    }
+
+    virtual void AddAnswers()
+    {
         AddButton(TextId::Yes, [this] {
             Menus.Pop();
             OnYes();
@@ -52,9 +59,43 @@ private:
         AddBackButton(TextId::No, [this] { Menus.Pop(); });
     }
 
+private:
     int                   Text;
     std::string           Subject;
     std::function<void()> OnYes;
+};
+
+/// Where a saved game can go on: he stands, and nothing runs that begins anew when one has left it.
+bool CanBeSavedHere()
+{
+    const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
+    const Player_G* const          player  = ScriptMgr().GetPlayer(0);
+    return player && player->GetCreatureMover()->HasFlag(MoverFlag::Landed) && !(mission && mission->CanBeLeft());
+}
+
+/// Of who would lose what he has done.
+class Dialog_UNSAVED : public Dialog_QUESTION {
+public:
+    Dialog_UNSAVED(MenuManager_G& menus, const std::function<void()>& onQuit)
+        : Dialog_QUESTION(menus, TextId::AskToQuit, {},
+                          [onQuit] {
+                              ScriptMgr().GameMgr->Shop.ForgetUnsaved();
+                              onQuit();
+                          }),
+          OnSaved(onQuit)
+    {
+        Selected = CanBeSavedHere() ? 0 : 1;  // a hasty press loses nothing
+    }
+
+private:
+    void AddAnswers() override
+    {
+        if (CanBeSavedHere())
+            AddButton(TextId::SaveFirst, [this] { SaveGame(Menus, OnSaved); });
+        Dialog_QUESTION::AddAnswers();
+    }
+
+    std::function<void()> OnSaved;
 };
 
 /// A name, typed or spelt from a board of letters. Each word begins with a capital.
@@ -174,10 +215,7 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
         asking->SelectFirst();  // who then answers no wants to go on
     if (HasProgressToLose()) {
         ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("unsaved"), std::to_string(CountUnsavedMinutes()));
-        OpenQuestion(menus, TextId::AskToQuit, {}, [onQuit = std::move(onQuit)] {
-            ScriptMgr().GameMgr->Shop.ForgetUnsaved();
-            onQuit();
-        });
+        menus.Open<Dialog_UNSAVED>(onQuit);
     } else if (areSeveralAtIt && mission && !mission->IsWon()) {
         OpenQuestion(menus, TextId::AskToEndGame, {}, std::move(onQuit));
         menus.AwaitRest();

@@ -89,8 +89,11 @@ private:
     {
         AddInstructions(Expand(table));
         const std::string objectiveKey = NameButtons("[INFOS]");
-        if (ScriptMgr().GetNbPlayers() < 2 && !objectiveKey.empty())  // the second player has none
+        if (ScriptMgr().GetNbPlayers() > 1)  // the second player has none
+            return;
+        if (!objectiveKey.empty())
             AddTableRow(GetWords(TextId::Objective), objectiveKey);
+        AddTableRow(GetWords(TextId::FillScreen), "Alt+Enter");
     }
 
     bool IsOverText;

@@ -125,6 +125,7 @@ TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTh
     WaitForControl(pilot, 40);
 
     ScriptMgr().GameMgr->Shop.AddPoints(1);  // a star
+    const int points = ScriptMgr().GameMgr->Shop.GetBalance();
     PauseGame(pilot);
     Choose(pilot, "Quit");
     EXPECT_EQ(GetDialogName(), "QUESTION");
@@ -132,6 +133,20 @@ TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTh
     Choose(pilot, "Resume");
     pilot.Wait(0.3f);
 
+    pilot.WalkTo(pilot.GetPosition() + K_ForwardAxis * 0.5f);
+    const Vec3f place = pilot.GetPosition();
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    Choose(pilot, "Save, and quit");
+    WaitForDialog(pilot, "MAIN", 20);
+    Choose(pilot, "Continue");
+    pilot.Until(
+        "see where he was", [&] { return pilot.HasHero(); }, 30);
+    WaitForControl(pilot, 40);
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), place), 0.1f);
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.GetBalance(), points);
+
+    ScriptMgr().GameMgr->Shop.AddPoints(1);
     closeWindow();
     pilot.Wait(0.2f);
     EXPECT_EQ(GetDialogName(), "QUESTION");
