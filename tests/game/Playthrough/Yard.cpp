@@ -94,7 +94,10 @@ void PlayYard(Pilot& pilot)
 
 void SaveInYard(Pilot& pilot)
 {
-    Follow(pilot, { { 2.5f, 0, BarnLane + 0.2f } }, GetScene);
+    const Vec3f gate = pilot.GetPosition();
+    pilot.Until("see the way on", GetScene, 5, [&] { pilot.Steer({ -1, 0, 1 }); });
+    pilot.GetPad().Rest();
+    EXPECT_LT(pilot.GetDistanceTo(gate), 0.5f) << "with his first step";
     Watch(pilot, "MOOROPEN");
     AskTheWay(pilot, "SW", "go to the Sheepwash");
     Follow(pilot, { { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
