@@ -146,7 +146,7 @@ void SkilledHands::SetLevers(Pilot& pilot, const Mission_ControlPanel& panel)
     if (lever / 2 != panel.GetStand())
         Hold(pilot, lever / 2 < panel.GetStand() ? Key::Left : Key::Right);
     else
-        Tap(pilot, lever % 2 == 0 ? Key::Jump : Key::Fight);
+        Tap(pilot, lever % 2 == 0 ? Key::Fight : Key::Jump);
 }
 
 void BeginMiniGame(Pilot& pilot, const std::string& mission)
