@@ -315,6 +315,14 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
         OnSuccess();
 }
 
+/// Where the button is shown, if its zone then shows it instead.
+std::optional<Vec3f> Mission_Switch::FindPlaceFor(const IT_Carrying& load) const
+{
+    const CreaturesMove_G* const hero  = GetHeroMover();
+    const Node_K* const          place = HidesCarried ? FindSonNamed(K_NameCrc("ACTIONHELPER")) : nullptr;
+    return place && hero && hero->GetLoad() == &load && HoldsOverZone(*hero) ? std::optional(place->GetWorldPosition()) : std::nullopt;
+}
+
 // ---- For pages and the nose ------------------------------------------------------------------------------------------
 
 std::optional<MissionTally> Mission_Switch::GetTally() const

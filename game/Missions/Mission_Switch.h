@@ -48,6 +48,9 @@ public:
     void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnObjectSettled(Agent_K& object) override;
 
+    /// Where a hero who lays that down now sees it taken in; none: before him, as anywhere else.
+    std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load) const;
+
 private:
     static constexpr int MaxGenerators = 32;
 

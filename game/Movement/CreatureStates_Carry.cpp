@@ -3,7 +3,7 @@
 //   CARRYSTART -> CARRYPICKUP -> CARRYWAIT or CARRYHIDE <-> CARRYWALK -> CARRYUSESTICK, FLY
 //                                          '-> CARRYEND -> CARRYENDDROP
 //                                              without room: <-> CARRYENDBACK
-//                                          '-> CARRYENDDROP, when it is thrown at another player
+//                                          '-> CARRYENDDROP, when it is thrown at another player, or onto what waits for it
 
 #include "Movement/CreatureStates_G.h"
 
@@ -12,6 +12,8 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Switch.h"
 #include "Movement/Aim.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
@@ -91,6 +93,13 @@ bool HasRoomToPutDown(CreaturesMove_G& mover, const IT_Carrying& load)
     return !isBlocked;
 }
 
+/// What waits for it near by; none: he lays it down before him.
+std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load)
+{
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    return errand ? errand->FindPlaceFor(load) : std::nullopt;
+}
+
 }  // namespace
 
 // ---- Questions ----
@@ -143,8 +152,9 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 {
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
-    Carry.BackStepTime = 0;
-    return LeaveIf(true, GetLoad() && GetLoad()->IsMissile() ? State::CarryEndDrop : State::CarryEnd);
+    Carry.BackStepTime  = 0;
+    const bool isThrown = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }
 
 bool CreatureStates_G::LeaveIfLoadHasLeftWorld()
@@ -320,7 +330,12 @@ void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndDrop);
-        GetLoad()->IsMissile() ? ThrowAtOther(input) : ThrowCarriedObject(false);
+        if (const std::optional<Vec3f> place = FindPlaceFor(*GetLoad())) {
+            FaceTowards(*place);
+            GetLoad()->LayInto(*place);
+        } else {
+            GetLoad()->IsMissile() ? ThrowAtOther(input) : ThrowCarriedObject(false);
+        }
         SetVelocity({});
     }
     if (LeaveIf(AnimEnd <= StateTime, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)

@@ -246,6 +246,13 @@ void IT_Carrying::ThrowTo(const Vec3f& goal)
         GetOwnMover().GetVelocity() = (goal - Node->GetWorldPosition()) / MissileFlight - K_UpAxis * (TossGravity * MissileFlight / 2);
 }
 
+void IT_Carrying::LayInto(const Vec3f& place)
+{
+    ThrowTo(place);
+    if (!IsDisposed())
+        GetOwnMover().RestAfter(MissileFlight);
+}
+
 void IT_Carrying::LeaveCarrier()
 {
     CreaturesMove_G* const carrier = std::exchange(Carrier, {}).Get();

@@ -24,7 +24,8 @@ public:
     void PickUp(CreaturesMove_G& carrier);
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
-    void ThrowTo(const Vec3f& goal);  ///< as a missile, in a bow
+    void ThrowTo(const Vec3f& goal);   ///< as a missile, in a bow
+    void LayInto(const Vec3f& place);  ///< the same, and there it rests
     void Dispose(bool withEffect, bool withSound);
     /// It is where a mission wanted it, and nobody takes it from there.
     void Deliver();

@@ -44,7 +44,8 @@ void IT_CarryingMove::BeginFlight()
 {
     Life.IsInFlight = true;
     Life.FlightTime = 0;
-    LastPosition    = GetPosition();
+    Life.CaughtAfter.reset();
+    LastPosition = GetPosition();
 }
 
 void IT_CarryingMove::LightFuse()
@@ -129,7 +130,8 @@ void IT_CarryingMove::WatchRest(IT_Carrying& agent, float dt)
         Life.IsInFlight = false;
         return agent.Dispose(true, true);
     }
-    if (Life.FlightTime <= ShortestFlight || !rests)
+    const bool isCaught = Life.CaughtAfter && Life.FlightTime >= *Life.CaughtAfter;
+    if (!isCaught && (Life.FlightTime <= ShortestFlight || !rests))
         return;
     MissionManager_G::Get().NotifyObjectSettled(agent);
     Life.IsInFlight = false;

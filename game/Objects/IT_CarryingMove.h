@@ -19,6 +19,8 @@ public:
     void  SetGroundOffset(float height) override { Life.Depth = height; }
 
     void BeginFlight();
+    /// Of this flight. Not if it hits something before.
+    void RestAfter(float seconds) { Life.CaughtAfter = seconds; }
     /// One that burns already goes on burning.
     void LightFuse();
     bool IsFuseBurning() const { return Life.FuseTime > 0; }
@@ -36,6 +38,7 @@ private:
     struct {
         bool                 IsInFlight = false;
         float                FlightTime = 0, RestTime = 0;
+        std::optional<float> CaughtAfter;          ///< seconds of its flight
         float                FuseTime = 0;         ///< seconds left; 0: it doesn't burn
         std::optional<float> Fade;                 ///< 1 to 0 while it appears
         std::optional<float> Surface;              ///< height of the water that it is over or in

@@ -174,10 +174,10 @@ void PutChores(Level& level)
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
 
     const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
-    const ScalesMotions scales    = HangScales(level);
+    const ScalesMotions scales = HangScales(level);
+    constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // beyond the post, too: he may have run up to it below the pan
     const Spot          aroundPan = sacks.Mission.PutVolume(
-                 { .Boxes = { { { 0, 0.4f, -0.1f }, { 0.65f, 0.4f, 0.65f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" },
-                 sacks.At(Scales));
+                 { .Boxes = { { underPan, { 0.4f, 0.4f, 0.6f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" }, sacks.At(Scales));
     sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
     ShowWhile(sacks.Mission.Mark("ACTIONHELPER", sacks.At(OverPan)), "M_RUNNING MISSION_SWITCH3");  // the button
     for (const Vec3f& sack : Sacks)

@@ -445,6 +445,29 @@ TEST(Mission_Switch, ScalesSinkWithEachSackThatTheyKeep)
     EXPECT_NEAR(pilot.Locate("Pan").y, low.y, 0.01f);
 }
 
+TEST(Mission_Switch, ASackIsSeenToFlyOntoTheScales)
+{
+    constexpr Vec3f pan = Third + Vec3f{ 0, 0.4f, 0 };
+
+    Lawn       lawn;
+    const Spot mission = PutErrand(lawn, Ring, Errand::Deliver, Third, { .Defines = "HIDECARRYINGWHENSUCCESS" }).Mission;
+    mission.Mark("ACTIONHELPER", pan - Ring);
+    const Spot goal = mission.PutVolume({ .Boxes = { { {}, { 0.5f, 0.5f, 0.5f } } }, .Id = "EndMissionVolumeAgent_G" }, Third - Ring);
+    PutCarriable(goal, Carriable::Sack, First - Third).Named("Sack");
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_SWITCH1");
+
+    PickUp(pilot, "Sack");
+    pilot.WalkTo(Third + Vec3f{ 0, 0, -0.35f });
+    pilot.Press(Key::Context);
+    float nearest = 1;
+    pilot.Until(
+        "see it taken in", [&] { return !IsThere(pilot, "Sack"); }, 3,
+        [&] { nearest = std::min(nearest, Vec3f::Distance(pilot.Locate("Sack"), pan)); });
+    EXPECT_LT(nearest, 0.1f);
+    EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
+}
+
 TEST(Mission_Switch, LeadsToWhoeverKeepsASackByWayOfWhatHeGivesItBackFor)
 {
     constexpr Vec3f puffball = Second + Vec3f{ 1.2f, 0, 0 };

@@ -167,7 +167,7 @@ void WeighSack(Pilot& pilot, const std::string& sack)
     SniffOut(pilot, sack, "Two sacks");
     PickUp(pilot, sack);
     FollowNose(pilot, Scales, "on the scales");
-    pilot.Steer({});
+    pilot.WalkTo(Scales - Vec3f{ 0, 0, 0.1f });
     pilot.Wait(0.3f);
     EXPECT_TRUE(pilot.GetMover().GetCarried() && ScriptMgr().ActionHints->GetShownHint()) << sack;
     pilot.TakePicture("barn-07-" + sack);
