@@ -277,7 +277,8 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
 
 /// Who attacks him, or lies dazed and is to be struck again, may be out of the picture, or stand before the eye: the view turns until it
 /// shows where the nearest of them is. One behind his head is seen over it, unless the player looks from below. Who runs away looks ahead,
-/// and "aside" stays where it is while somebody charges. Several players have arrows for that, and a rival to keep in sight.
+/// but sees who takes something from him as he passes, or gives it back; and "aside" stays where it is while somebody charges. Several
+/// players have arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
     constexpr float within = 1.2f, inwards = 0.75f;                          // the second: of the way to the picture's edge
@@ -286,27 +287,35 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 
     if (gData.MainRdr->GetSplitCount() > 1)
         return;
+    const auto trades = [](const Creatures_G* creature) {
+        return creature->GetCreatureMover() && creature->GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
+    };
     const auto getRange = [&](const Creatures_G* creature) {
         const CreaturesMove_G* const foe = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
         if (foe && foe->GetState() == State::AttackCharge)
             return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
-        const bool fights =
-            foe && (foe->IsInStates(State::Dazed, State::ImpactEjectEnemies) || static_cast<const Enemies_G*>(creature)->IsAttacking());
+        const bool fights = foe
+                         && (trades(creature) || foe->IsInStates(State::Dazed, State::ImpactEjectEnemies)
+                             || static_cast<const Enemies_G*>(creature)->IsAttacking());
         return fights ? within : 0;
     };
-    Vec3f nearest = K_ForwardAxis * ChargedAtWithin;
+    Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
+    bool  isTraded = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
         if (const float range = getRange(creature); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
-            nearest         = way.GetNorm() < K_MinFloat(range, nearest.GetNorm()) ? way : nearest;
+            if (way.GetNorm() >= K_MinFloat(range, nearest.GetNorm()))
+                continue;
+            nearest  = way;
+            isTraded = trades(creature);
         }
-    if (nearest.GetNorm() >= ChargedAtWithin || frame.Velocity.DotProduct(nearest) < 0)
+    if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
 
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
-        LookFrom(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && RestPitch > fromBelow
              && Offset.y < std::sin(overHead) * Offset.GetNorm())
         LookFrom(frame, K_UpAxis * std::sin(overHead) + FlatDirection(Offset) * std::cos(overHead), GentlePull);

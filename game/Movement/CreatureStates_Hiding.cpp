@@ -21,6 +21,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Names.h"
 
 namespace {
 
@@ -47,16 +48,30 @@ void SetOpacity(const Node_K& node, float opacity)
         node.ObjectDatas->SetColor({ 1, 1, 1, opacity });
 }
 
-void SnatchFromHero(CreaturesMove_G& mover)
+/// How to get it back.
+void TellWhoHasIt(const Node_K* thief)
+{
+    const std::optional<DefineLine> text = GetAgentDefine(thief, "TT");
+    if (text && MultiGameToBePlayed::GetMatch())
+        ScriptMgr().Hud->ShowNotice(text->Int(), 0);  // the others run on
+    else if (text)
+        gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
+}
+
+/// He reads of it while the thief still has it in its paws. False: he has nothing.
+bool SnatchFromHero(CreaturesMove_G& mover)
 {
     mover.ThrowCarriedObject(false);
     IT_Carrying* const load = mover.GetHero() ? mover.GetHero()->GetLoad() : nullptr;
     if (!load)
-        return;
+        return false;
     MissionManager_G::Get().NotifyObjectDropped(*load, mover);
     mover.StateLatch = mover.StateLatch || IsBomb(*load);
     load->Throw(false, false);
     load->PickUp(mover);
+    if (!IsBomb(*load))
+        TellWhoHasIt(mover.GetCreatureNode());
+    return true;
 }
 
 }  // namespace
@@ -122,8 +137,11 @@ void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
     }
     if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd, StateLatch ? State::HideDeathAnim : State::HideAttackEnd))
         return;
-    if (MoveFlags.Has(MoveFlag::ActionTouches))
-        SnatchFromHero(*this);
+    if (MoveFlags.Has(MoveFlag::ActionTouches) && SnatchFromHero(*this)) {
+        const Vec3f place = GetLoad()->GetNode()->GetWorldPosition();
+        PlayEffect(Fx::Impact, &place);
+        GetLoad()->PlaySound(Sound::Vanish, SoundInWorld);
+    }
     StopOnGround(dt);
     CreatureNode->Flags.Clear(NodeFlag::InQueries);
     SetFlag(MoverFlag::SweepsLodShapes, false);
@@ -136,14 +154,8 @@ void CreatureStates_G::StowLoot()
         return;
     loot->Throw(false, IsBomb(*loot));
     EnemyDummyGen* const spawnPoint = GetSpawnPoint();
-    if (!spawnPoint || IsBomb(*loot))
-        return;
-    spawnPoint->Keep(*loot);
-    const std::optional<DefineLine> text = GetAgentDefine(CreatureNode, "TT");  // how to get it back
-    if (text && MultiGameToBePlayed::GetMatch())
-        ScriptMgr().Hud->ShowNotice(text->Int(), 0);  // the others run on
-    else if (text)
-        gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
+    if (spawnPoint && !IsBomb(*loot))
+        spawnPoint->Keep(*loot);
 }
 
 void CreatureStates_G::StateHideAttackEnd(float dt, const CreatureInput& input)

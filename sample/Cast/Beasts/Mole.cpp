@@ -76,12 +76,12 @@ BeastPose SniffAt(float phase)
 /// Out with its arms wide, at him, and down with what it has.
 BeastPose GrabAt(float time)
 {
-    const float out = Ease(0, 0.15f, time), reach = Bump(0.4f, 0.22f, time), down = Ease(0.6f, 1, time);
+    const float out = Ease(0, 0.15f, time), reach = Bump(0.3f, 0.2f, time), down = Ease(0.6f, 1, time);
 
     BeastPose pose{ .Hips = { 0, Peeking * (out - 1) + 0.03f * reach - 0.2f * down, 0.07f * reach },
                     .Body = { 0.7f * reach, 0, 0 },
                     .Jaw  = 0.6f * out };
-    pose.SetLegs(BeastPose::Fore, { 1.4f * out * (1 - Ease(0.35f, 0.5f, time)), 0 });
+    pose.SetLegs(BeastPose::Fore, { 1.4f * out * (1 - Ease(0.25f, 0.4f, time)), 0 });
     return pose;
 }
 
@@ -106,7 +106,7 @@ Beast MakeMole()
     moves.Loop(Anim::Notice, 1, SniffAt);
     writer::Animation& grab = moves.Once(Anim::HideAttack, 1, GrabAt);
     AddWarning(grab, "E_MOLE");
-    AddTouch(grab, 0.4f);
+    AddTouch(grab, 0.3f);  // he runs by
     moves.Once(Anim::EnemyDeath, 0.8f, BloatAt);
 
     Figure figure = Model();

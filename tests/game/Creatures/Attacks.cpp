@@ -421,9 +421,9 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
 
     pilot.WalkTo({ -0.1f, 0, 1.7f });
     Picture(pilot, "MOLE", State::HideAttack, 0.4f);
+    WaitForControl(pilot);  // he is told how to get it back, while it is still to be seen
     AwaitState(pilot, "MOLE", State::HideAttackEnd);
     EXPECT_FALSE(IsThere(pilot, "IT_SACK"));
-    WaitForControl(pilot);  // he is told how to get it back
 
     PickUp(pilot, "IT_PUFFBALL");
     AwaitState(pilot, "MOLE", State::HideWait);

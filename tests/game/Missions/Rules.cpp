@@ -482,9 +482,9 @@ TEST(Mission_Switch, LeadsToWhoeverKeepsASackByWayOfWhatHeGivesItBackFor)
 
     PickUp(pilot, "Sack");
     pilot.Until(
-        "lose it to the mole", [&] { return !pilot.GetMover().GetCarried() && !IsThere(pilot, "Sack"); }, 20,
-        [&] { pilot.SteerTo(Second); });
+        "lose it to the mole", [&] { return !pilot.GetMover().GetCarried(); }, 20, [&] { pilot.SteerTo(Second); });
     WaitForControl(pilot);
+    pilot.Until("see the last of it", [&] { return !IsThere(pilot, "Sack"); });
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").x, puffball.x, 0.01f);
     PickUp(pilot, "IT_PUFFBALL");
     EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").x, Second.x);
