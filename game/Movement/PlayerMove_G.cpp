@@ -13,8 +13,10 @@
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
+#include "Vocabulary/Texts.h"
 #include "Volumes/FXVolumeAgent_G.h"
 #include "Volumes/ImpactVolumeAgent_G.h"
+#include "Volumes/Visitors.h"
 
 namespace {
 
@@ -197,7 +199,7 @@ void PlayerMove_G::HurtBy(ImpactVolumeAgent_G& volume)
     MoveFlags.Set(volume.IsFire() ? MoveFlag::BurningHit : MoveFlag::VolumeHit);
     volume.PlayAnims();
     HitDamage  = volume.GetEnergyLost();
-    VolumeText = volume.GetText();
+    VolumeText = IsStillToBeTold(*volume.GetNode().Get()) ? volume.GetText() : TextId::None;
 
     const Node_K& node = *volume.GetNode().Get();
     if (node.FirstSon && !node.FirstSon->Object) {

@@ -76,9 +76,11 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
         return;
     }
 
-    if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS"))
-        ScriptMgr().Hud->ShowNotice(warning->Int(), 0, mover->GetPlayerIndex());
-    else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty()); difficulty >= 0 && difficulty < DifficultyCount)
+    if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS")) {
+        if (IsStillToBeTold(*Node.Get()))
+            ScriptMgr().Hud->ShowNotice(warning->Int(), 0, mover->GetPlayerIndex());
+    } else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty());
+               difficulty >= 0 && difficulty < DifficultyCount)
         player.LoseEnergy(difficulty, TextId::HurtByPit);
     const float fallSpeed = GetAgentDefine(Node.Get(), "PIPE") ? 0 : mover->Velocity.y;
     mover->SetVelocity({ 0, fallSpeed, 0 });

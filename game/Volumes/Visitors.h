@@ -1,7 +1,9 @@
 #pragma once
 
 #include "Agents/MovingAgent_K.h"
+#include "Flow/Defines.h"
 #include "Movers/ObjectMove_K.h"
+#include "Scene/World_K.h"
 
 // Who has come into a volume? Volumes tell their visitors apart by kind.
 
@@ -23,4 +25,12 @@ Mover* MoverOfVisitor(HandleTo<Agent_K> agent, AgentKind kind)
 {
     const MovingAgent_K* const visitor = VisitorAs<MovingAgent_K>(agent, kind);
     return visitor ? dynamic_cast<Mover*>(visitor->GetMover().Get()) : nullptr;
+}
+
+/// With "TEXTWHILE" and a node's name, a volume's words are only for who still has to go there.
+inline bool IsStillToBeTold(const Node_K& volume)
+{
+    const std::optional<DefineLine> goal = GetAgentDefine(&volume, "TEXTWHILE");
+    const HandleTo<Node_K>          node = goal && volume.GetWorld() ? volume.GetWorld()->FindNodeByName(goal->Name()) : HandleTo<Node_K>();
+    return !node || !node->Flags.Has(NodeFlag::OutOfWorld);
 }

@@ -197,11 +197,12 @@ void PutGully(Level& level)
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
+    const std::string untilCounted = ";TEXTWHILE CAIRN2";
     // He strikes a wall on his way down, which costs less than what pits take.
     level.PutVolume("ImpactVolumeAgent_G", Stack - K_UpAxis * wallsMeet, { 2 * GullyRadius, 0.4f, 2 * GullyRadius })
-        .Define("NRJLOST 1;TEXT " + std::to_string(AboutGully));
+        .Define("NRJLOST 1;TEXT " + std::to_string(AboutGully) + untilCounted);
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth - wallsMeet, 2 * GullyRadius })
-        .Define("ONLYWARNS " + std::to_string(AboutGully));
+        .Define("ONLYWARNS " + std::to_string(AboutGully) + untilCounted);
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
 }
 
