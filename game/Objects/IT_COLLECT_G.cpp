@@ -116,15 +116,21 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
     IT_COLLECTMove_G* const mover = GetCollectMover();
     if (!mover || WasCollected || !IsEnabled || !IsReady || (mover->GetAttractor() && !forced) || (collector && IsCarriedOff(*collector)))
         return false;
-    if (!collector || !Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class))
+    if (!collector)
+        return true;
+    const CreaturesMove_G* const    taker     = collector->GetCreatureMover();
+    const bool                      isLife    = Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class);
+    const std::optional<DefineLine> forRiders = GetAgentDefine(Node.Get(), "ONLYONBALL");  // and the text for others
+    if (!isLife && !(forRiders && taker && !taker->IsOnBall()))
         return true;
     if (forced) {
         mover->Blink();
-        const bool hasHearts = ScriptMgr().GetNbPlayers() < 2;  // several have none to lose
-        const bool stops     = collector->GetCreatureMover() && collector->GetCreatureMover()->GetState() == State::Wait;
+        const bool isWorthTelling = !isLife || ScriptMgr().GetNbPlayers() < 2;  // several have no hearts to lose
+        const bool stops          = taker && taker->GetState() == State::Wait;
+        const int  text           = isLife ? static_cast<int>(TextId::FullHeart) : forRiders->Int();
         // Once more to who stops there, and wonders why.
-        if (hasHearts && ScriptMgr().Hud->GetInGameText().empty() && IsNewToPlayer(TextId::FullHeart, stops ? 2 : 1))
-            ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
+        if (isWorthTelling && ScriptMgr().Hud->GetInGameText().empty() && IsNewToPlayer(text, stops ? 2 : 1))
+            ScriptMgr().Hud->ShowNotice(text, 0);
     }
     return false;
 }

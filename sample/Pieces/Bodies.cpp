@@ -270,7 +270,8 @@ Spot PutFleeceBall(Spot in, const Vec3f& place)
 
 Spot PutBallBonus(Spot in, const Vec3f& place, BallBonus bonus)
 {
-    constexpr float height = 0.14f;
+    constexpr int   aboutThem = 7299;
+    constexpr float height    = 0.14f;
     constexpr struct {
         const char* Name;
         Vec3f       Color;
@@ -284,6 +285,6 @@ Spot PutBallBonus(Spot in, const Vec3f& place, BallBonus bonus)
     const auto& kind = kinds[static_cast<size_t>(bonus)];
     if (Level& level = in.GetLevel(); level.IsFirst(kind.Name))
         AddPickup(level, kind.Name, MakeBonusSign(bonus, kind.Color), kind.Color,
-                  Synth().Tone(0.4f, kind.FromPitch, kind.ToPitch, 0.4f, 0.4f).Once());
+                  Synth().Tone(0.4f, kind.FromPitch, kind.ToPitch, 0.4f, 0.4f).Once(), "ONLYONBALL " + std::to_string(aboutThem));
     return in.Put(kind.Name, place + K_UpAxis * height);
 }

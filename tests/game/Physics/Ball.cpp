@@ -1,4 +1,6 @@
 #include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_BallWalk_G.h"
@@ -174,6 +176,19 @@ TEST(RidingBall, TwoRidersBounceOffEachOtherAndStayOn)
     EXPECT_LT(pilot.Locate("IT_FLEECE").x, 1.95f);
     pilot.Press(Key::Jump);
     EXPECT_EQ(pilot.GetState(), State::BallWalking);
+}
+
+TEST(RidingBall, BonusesLieThereForWhoeverRides)
+{
+    BallCourse course;
+    PutBallBonus(course, { 0.6f, 0, 0 }, BallBonus::Slide);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo({ 0.6f, 0, 0 });
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(IsThere(pilot, "BALL_GLISSE"));
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("whoever rides"));
 }
 
 TEST(RidingBall, BonusesChangeItsPace)
