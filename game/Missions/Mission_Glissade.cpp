@@ -39,6 +39,7 @@ void TellOfClock(int text)
 
 void Mission_Glissade::Setup(bool restart)
 {
+    const bool isSameTrial = restart && TimerStarted;
     MissionTemplate_G::Setup(restart);
     TimerStarted = false;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
@@ -57,6 +58,11 @@ void Mission_Glissade::Setup(bool restart)
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("clock"), FormatBestTime(GetRunAllowance()));  // also for the page of rules
+    if (isSameTrial) {
+        if (IT_COLLECT_G* const clock = IT_COLLECT_G::FindByNode(FindWorldNode(TimerItem).Get()))
+            clock->Collect(nullptr, true);  // he has it
+        StartClock();
+    }
 }
 
 void Mission_Glissade::FindPursuer()
@@ -161,6 +167,11 @@ void Mission_Glissade::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
     if (GetObjectName(item.GetNode().Get()) != TimerItem)
         return;
     Needs(GetTimeAllowance() > 0, "time limit");
+    StartClock();
+}
+
+void Mission_Glissade::StartClock()
+{
     TimerStarted = true;
     Time         = 0;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {

@@ -33,6 +33,7 @@ private:
     void  StepPursuer(float dt);
     void  PlacePursuer();
     void  RunTimer(float dt);
+    void  StartClock();
     float GetRunAllowance() const;
     void  WatchWay(float dt);
     void  NoticeStart();  ///< there he is told the time to beat

@@ -669,10 +669,9 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, ShortLimit);
     WaitForControl(pilot);
     EXPECT_LT(pilot.GetDistanceTo(First), 0.1f);
-    EXPECT_FALSE(GetHud().Timer.Shown);
-
-    Follow(pilot, { "IT_TIMER" });
-    EXPECT_TRUE(GetHud().Timer.Shown);
+    EXPECT_TRUE(GetHud().Timer.Shown) << "it is the same trial";
+    EXPECT_GT(GetHud().Timer.TimeLeft, ShortLimit - 1.5f);
+    EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "he still has it";
     const PurchaseCatalogue& shop   = ScriptMgr().GameMgr->Shop;
     const int                before = shop.GetBalance();
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
