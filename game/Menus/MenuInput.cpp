@@ -88,7 +88,7 @@ void MenuInput::AwaitLongRest()
 {
     Rest = LongRestTime;
     for (Hands& hands : Players)
-        hands.Surprise = std::max(hands.Surprise, Rest - ScriptMgr().PadChecker->GetIdleTime());
+        hands.Surprise = std::max(hands.Surprise, Rest);  // also for who only waited for the next thing to jump over
 }
 
 void MenuInput::ForgetPresses()
