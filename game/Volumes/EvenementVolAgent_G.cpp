@@ -197,7 +197,7 @@ bool EvenementVolAgent_G::IsReadBy(const CreaturesMove_G& reader) const
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float beside = 0.3f, rest = 0.4f;
+    constexpr float beside = 0.3f, rest = 0.4f, longRest = 1.2f;
 
     if (!IsOnSign)
         return false;
@@ -205,8 +205,8 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const bool  faces    = IsReadBy(reader);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
     const bool  follows  = IsKnownTo(reader) && SaysWhatToDo();
-    const bool  stops    = !IsRead && !follows && IsStanding(reader) && reader.GetStateTime() > rest;
-    const bool  isPast   = distance < beside;  // many run a step too far, and have it behind them
+    const bool  stops    = !IsRead && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
+    const bool  isPast   = distance < beside && !follows;  // many run a step too far, and have it behind them
     return (faces && strikes) || ((faces || isPast) && stops);
 }
 
