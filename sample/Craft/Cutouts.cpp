@@ -115,15 +115,17 @@ writer::Bitmap PaintRose()
     });
 }
 
-/// Few leaves with coarse teeth, so that they are leaves from afar, too. Broad red rims and stalks warn of it among other green.
+/// Few leaves with coarse teeth, so that they are leaves from afar, too. Each reddens towards its tip and its stinging teeth, and
+/// the stalks are red all over: that warns of it among other green.
 writer::Bitmap PaintNettle()
 {
     return Cut(256, Masked, [](float u, float v) {
-        constexpr Vec3f deep{ 0.10f, 0.27f, 0.12f }, fresh{ 0.26f, 0.46f, 0.18f }, red{ 0.60f, 0.09f, 0.14f }, vein{ 0.62f, 0.72f, 0.40f };
+        constexpr Vec3f deep{ 0.11f, 0.25f, 0.12f }, fresh{ 0.34f, 0.50f, 0.20f }, vein{ 0.56f, 0.66f, 0.36f };
+        constexpr Vec3f rust{ 0.60f, 0.17f, 0.13f }, stalk{ 0.44f, 0.15f, 0.17f }, sting{ 0.80f, 0.74f, 0.52f };
         constexpr struct {
             float Root, Reach, HalfWidth, Droop;
         } pairs[]           = { { 0.12f, 0.27f, 0.09f, 0.06f }, { 0.34f, 0.40f, 0.13f, 0.12f }, { 0.62f, 0.48f, 0.15f, 0.20f } };
-        constexpr int teeth = 5;
+        constexpr int teeth = 6;
 
         const float out = std::abs(u - 0.5f), side = u < 0.5f ? 0.0f : 0.05f;
         for (const auto& [root, reach, halfWidth, droop] : pairs) {  // the upper ones hang over the lower ones
@@ -131,30 +133,38 @@ writer::Bitmap PaintNettle()
             if (along >= 1)
                 continue;
             const float bite = along * teeth - std::floor(along * teeth);
-            const float half = halfWidth * 2.6f * std::sqrt(along) * (1 - along) * (0.72f + 0.28f * bite);
-            const float off  = std::abs(v - root - side - droop * along * along);
+            const float half = halfWidth * 2.6f * std::sqrt(along) * (1 - along) * (0.74f + 0.26f * bite);
+            const float from = v - root - side - droop * along * along, off = std::abs(from);
             if (off >= half)
                 continue;
-            const Vec3f green = Mix(fresh, deep, Smooth(0.1f, 0.7f, root));
-            return WithOpacity(off < 0.008f ? vein : Mix(green, red, Smooth(0.76f, 0.84f, std::max(off / half, along - 0.04f))), 1);
+            // Side veins run out to the teeth, and the leaf bulges between them.
+            const float rib = along * teeth - 0.9f * off / halfWidth, bulge = std::abs(rib - std::floor(rib) - 0.5f) * 2;
+            const float light  = (0.78f + 0.3f * (1 - bulge) - 0.16f * Smooth(0, 0.1f, from)) * (0.9f + 0.2f * Noise(u, v, 40, 40, 78));
+            const Vec3f green  = Mix(fresh, deep, Smooth(0.05f, 0.75f, root)) * light;
+            const float redden = 0.9f * Smooth(0.4f, 1, std::max(off / half, along)) * (0.6f + 0.4f * bite);
+            const Vec3f leaf   = Mix(green, rust, redden);
+            return WithOpacity(off < 0.007f ? Mix(leaf, vein, 0.8f) : Mix(leaf, sting, 0.6f * Smooth(0.9f, 1, off / half) * bite), 1);
         }
-        return WithOpacity(red, out < 0.018f && v > 0.08f ? 1.0f : 0.0f);
+        return WithOpacity(stalk, out < 0.016f && v > 0.08f ? 1.0f : 0.0f);
     });
 }
 
-/// Bulrushes: brown heads on thin stalks, among blades that bend over.
+/// Bulrushes: brown heads, among blades that bend over. Their stalks are as thick below the heads as at their roots, or those would
+/// hang in the air from afar.
 writer::Bitmap PaintReed()
 {
     return Cut(256, Masked, [](float u, float v) {
-        constexpr Vec2f heads[] = { { 0.36f, 0.16f }, { 0.60f, 0.09f }, { 0.76f, 0.27f } };
+        constexpr Vec2f heads[]   = { { 0.36f, 0.16f }, { 0.60f, 0.09f }, { 0.76f, 0.27f } };
+        constexpr float halfStalk = 0.014f;
 
         const Vec3f green = Mix({ 0.20f, 0.30f, 0.12f }, { 0.60f, 0.64f, 0.30f }, 1 - v);
         for (const Vec2f& head : heads) {
             const float x = (u - head.x) / 0.022f, y = (v - head.y) / 0.075f;
             if (std::pow(std::abs(x), 2.5f) + std::pow(std::abs(y), 4.0f) < 1)
                 return WithOpacity(Vec3f{ 0.42f, 0.25f, 0.12f } * (1 - 0.35f * x), 1);
-            if (DistanceToBlade(u, v, 0.5f, head.x, 1.05f - head.y + 0.075f, 0.011f) < 1)
-                return WithOpacity(green, 1);
+            const float up = (1 - v) / (1 - head.y);
+            if (up < 1 && std::abs(u - std::lerp(0.5f, head.x, up * up)) < halfStalk)
+                return WithOpacity(Mix({ 0.24f, 0.30f, 0.12f }, { 0.55f, 0.50f, 0.26f }, up), 1);
         }
         for (int blade = 0; blade < 8; ++blade) {
             const float root = 0.42f + 0.16f * Random(blade, 0, 77), tip = root + (Random(blade, 1, 77) - 0.5f) * 0.85f;
@@ -177,6 +187,26 @@ writer::Bitmap PaintEarth()
         const float edge = std::min(v, 1 - v) * 3.2f;  // clear along both sides
         return WithOpacity(earth, (edge - 0.45f * Cloud(u, v, 8, 68) - 0.3f * (Noise(u, v, 64, 64, 69) - 0.5f)) * 2);
     });
+}
+
+writer::Bitmap PaintMud()
+{
+    constexpr Vec3f wet{ 0.23f, 0.19f, 0.13f }, dry{ 0.48f, 0.41f, 0.29f };
+
+    return Cut(512, Masked, [&](float u, float v) {
+        const float streak = Noise(u, v, 2, 18, 52), crumbs = Noise(u, v, 150, 150, 82), across = 2 * v - 1;
+        const Vec3f soil  = Mix(wet, dry, 0.5f * streak + 0.5f * Cloud(u, v, 8, 83, 6) + 0.15f * (crumbs - 0.5f) + 0.15f * u);
+        const float reach = (0.5f + 0.35f * Noise(0, v, 1, 4, 84) + 0.25f * Noise(0, v, 1, 11, 85)) * (1 - 0.4f * across * across);
+        const float cover = Smooth(0, 0.16f, u) * Smooth(reach, 0.45f * reach, u) * Smooth(1, 0.72f, std::abs(across));
+        return WithOpacity(soil, (cover - 0.12f - 0.45f * Cloud(u, v, 24, 86) - 0.35f * (crumbs - 0.4f)) * 5);
+    });
+}
+
+writer::Bitmap PaintFootShade()
+{
+    constexpr float darkest = 0.75f;
+
+    return Cut(64, Blended, [](float u, float v) { return WithOpacity({}, darkest * Smooth(1, 0.2f, FromMiddle(u, v))); });
 }
 
 writer::Bitmap PaintPuff()

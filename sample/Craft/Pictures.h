@@ -30,9 +30,11 @@ writer::Bitmap PaintTuft();  ///< of grass; stands on its lower edge, as the flo
 writer::Bitmap PaintFlower();
 writer::Bitmap PaintNettle();
 writer::Bitmap PaintReed();
-writer::Bitmap PaintRose();   ///< seen from above, and white: its tint colours it
-writer::Bitmap PaintSprig();  ///< some leaves of a tree
-writer::Bitmap PaintEarth();  ///< a trodden path from left to right
+writer::Bitmap PaintRose();       ///< seen from above, and white: its tint colours it
+writer::Bitmap PaintSprig();      ///< some leaves of a tree
+writer::Bitmap PaintEarth();      ///< a trodden path from left to right
+writer::Bitmap PaintFootShade();  ///< of somebody who stands on it
+writer::Bitmap PaintMud();        ///< carried from left to right, where it runs out in tongues
 
 // For effects. White: their materials colour them.
 writer::Bitmap PaintPuff();  ///< of smoke

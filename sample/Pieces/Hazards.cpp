@@ -19,10 +19,10 @@ constexpr float          HalfPlatform = 0.2f, PlatformThickness = 0.03f;
 constexpr float          HoistRound = 6;  // seconds
 constexpr writer::Bounds PlatformRoom{ { -HalfPlatform, -PlatformThickness, -HalfPlatform }, { HalfPlatform, 0, HalfPlatform } };
 
-/// Plants all over a disc, evenly as the seeds of a sunflower are. Each is told its height, from 0.7 to 1.
-Shape Sow(float radius, float distance, const std::function<void(Shape&, float height)>& plant)
+/// Plants all over a disc, evenly as the seeds of a sunflower are. Each is told its height, up to 1: neighbours grow in clumps.
+Shape Sow(float radius, float distance, float lowest, const std::function<void(Shape&, float height)>& plant)
 {
-    constexpr float goldenAngle = 2.39996f;
+    constexpr float goldenAngle = 2.39996f, clump = 0.35f;
 
     const int count = static_cast<int>(K_Pi * radius * radius / (distance * distance)) + 1;
     Shape     bed;
@@ -30,23 +30,15 @@ Shape Sow(float radius, float distance, const std::function<void(Shape&, float h
     for (int i = 0; i < count; ++i) {
         const float angle = goldenAngle * static_cast<float>(i),
                     away  = radius * std::sqrt(static_cast<float>(i) / static_cast<float>(count));
-        plant(bed.At({ away * std::sin(angle), 0, away * std::cos(angle) }, angle), 0.7f + 0.3f * Random(i, 0, 31));
+        const Vec3f place{ away * std::sin(angle), 0, away * std::cos(angle) };
+        const float grown = 0.5f * Random(i, 0, 31) + 0.5f * Smooth(0.3f, 0.7f, Patches(place.x, place.z, clump, 32));
+        plant(bed.At(place, angle), std::lerp(lowest, 1.0f, grown));
     }
     bed.Mesh.IsSolid = false;
     return bed;
 }
 
-/// Dark below, or a bed of them would be a flat pattern.
-void GrowNettle(Shape& bed, float share)
-{
-    constexpr float deepest = 0.25f;
-
-    const float  height = 0.34f * share;
-    const size_t first  = bed.Mesh.Vertices.size();
-    AddTuft(bed.Use("NETTLE").Tint({ 1, 1, 1 }, 1), 0.95f * height, height);
-    for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first))
-        vertex.Color = Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * (vertex.Position.y > height / 2 ? 0.75f + 0.35f * share : deepest));
-}
+constexpr float NettleHeight = 0.34f;
 
 void GrowReed(Shape& bed, float share)
 {
@@ -200,11 +192,30 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
         .Define("RTC " + death);
 }
 
+Shape& AddNettle(Shape& bed, float height)
+{
+    constexpr float deepest = 0.25f;  // or a bed of them would be a flat pattern
+
+    const size_t first = bed.Mesh.Vertices.size();
+    AddTuft(bed.Use("NETTLE").Tint({ 1, 1, 1 }, 1), 0.95f * height, height);
+    const auto  leaves = std::span(bed.Mesh.Vertices).subspan(first);
+    const float top    = std::ranges::max(leaves, {}, [](const writer::MeshVertex& vertex) { return vertex.Position.y; }).Position.y;
+    for (writer::MeshVertex& vertex : leaves)
+        vertex.Color =
+            Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * (vertex.Position.y > top - height / 2 ? 0.7f + 0.4f * height / NettleHeight : deepest));
+    return bed;
+}
+
 Spot PutNettles(Spot in, const Vec3f& place, float radius, const std::string& rules)
+{
+    in.Build(Sow(radius, 0.13f, 0.5f, [](Shape& bed, float share) { AddNettle(bed, share * NettleHeight); }), place).Define(rules);
+    return PutStings(in, place, radius, rules);
+}
+
+Spot PutStings(Spot in, const Vec3f& place, float radius, const std::string& rules)
 {
     constexpr float share = 0.8f;  // one box hurts, whose corners lie where the leaves end
 
-    in.Build(Sow(radius, 0.13f, GrowNettle), place).Define(rules);
     return in.PutVolume("ImpactVolumeAgent_G", place, { 2 * share * radius, 0.18f, 2 * share * radius }).Named("NETTLES").Define(rules);
 }
 
@@ -310,7 +321,7 @@ Spot PutReeds(Spot in, const Vec3f& place, float radius)
                             .Gravity  = 1.6f };
 
     OfferEffect(in.GetLevel(), "FX_REEDS", { leaves.Steady(in.GetLevel()) });
-    in.Build(Sow(radius, 0.14f, GrowReed), place);
+    in.Build(Sow(radius, 0.14f, 0.7f, GrowReed), place);
     return in.PutVolume("FXVolumeAgent_G", place, { 1.5f * radius, 0.3f, 1.5f * radius }).Named("REEDS").Define("MINSPEED 2;FX FX_REEDS");
 }
 

@@ -8,6 +8,9 @@
 Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death = "FALL");
 /// Sting, and throw him back.
 Spot PutNettles(Spot in, const Vec3f& place, float radius = 0.2f, const std::string& rules = "");
+// For nettles that stand in no bed: what stings there, unseen, and one plant, which only looks like it.
+Spot   PutStings(Spot in, const Vec3f& place, float radius, const std::string& rules = "");
+Shape& AddNettle(Shape& bed, float height);
 /// Sets his tail alight.
 Spot PutFire(Spot in, const Vec3f& place);
 /// Between two corners, with its bed. He leaps out of it, and drowns when he has no energy left.

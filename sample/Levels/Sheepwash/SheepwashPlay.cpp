@@ -2,8 +2,10 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
+#include "Levels/Sheepwash/Peat.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -206,6 +208,25 @@ void PutGully(Level& level)
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
 }
 
+/// They grow out of the joints of a wall, from below its coping to above it, in clumps. Before it is at a greater z.
+Shape MakeNettlesOnWall(float length, uint32_t seed)
+{
+    constexpr float apart = 0.05f, joints = 0.14f, underCoping = 0.1f, lowest = 0.2f;
+
+    Shape nettles;
+    Dice  dice(seed);
+    for (float along = 0; along < length; along += apart) {
+        const float clump  = Smooth(0.35f, 0.65f, Patches(along, 0, 0.3f, seed)) * Smooth(0, 0.2f, std::min(along, length - along));
+        const bool  isHigh = dice.Roll() < 0.6f;
+        const float x      = isHigh ? joints * std::round(along / joints) + dice.Roll(-0.02f, 0.02f) : along;
+        const float height = (isHigh ? 0.2f + 0.17f * clump : 0.1f + 0.08f * clump) * dice.Roll(0.85f, 1.1f);
+        const float up     = isHigh ? DryStoneWall::Top - underCoping : dice.Roll(lowest, DryStoneWall::Top - underCoping);
+        const float out    = isHigh ? dice.Roll(-0.05f, 0.05f) : std::lerp(DryStoneWall::HalfFoot, 0.06f, up / DryStoneWall::Top);
+        AddNettle(nettles.At({ x, up, out }, dice.Roll(0, 6)), height);
+    }
+    return Unsolid(nettles);
+}
+
 /// ... and a ball at either end of this. Who has been at the cairn behind walks back: then the nettles are gone.
 void PutNettleLane(Level& level)
 {
@@ -217,16 +238,21 @@ void PutNettleLane(Level& level)
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {
         // He is thrown there, and not among the others. From there he sees the ball.
-        const Vec3f clear = OnTops(place.x < -5 ? -7.5f : -1.9f, LaneZ + 0.4f);
-        PutNettles(level, place, radius, untilHeHasBeenThere).Mark("CLEAR", clear - place);
+        const Vec3f clear    = OnTops(place.x < -5 ? -7.5f : -1.9f, LaneZ + 0.4f);
+        const bool  isOnWall = place.y > Tops;
+        (isOnWall ? PutStings : PutNettles)(level, place, radius, untilHeHasBeenThere).Mark("CLEAR", clear - place);
     };
     for (const float x : { -3.7f, -4.6f, -5.5f })
         putNettles(OnTops(x, LaneZ), LaneHalf - 0.1f);
-    for (const float side : { -1.0f, 1.0f })  // nobody balances or squeezes past them, or leaps so far
-        for (float x = -3.9f; x > -5.3f; x -= 1.7f * tuft) {
+    constexpr float first = -3.9f, last = -5.3f;
+    for (const float side : { -1.0f, 1.0f }) {  // nobody balances or squeezes past them, or leaps so far
+        for (float x = first; x > last; x -= 1.7f * tuft) {
             putNettles(OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft);
             putNettles(OnTops(x, LaneZ + side * (LaneHalf - 1.2f * tuft)), 1.2f * tuft);
         }
+        const Vec3f end = OnTops(side < 0 ? last - tuft : first + tuft, LaneZ + side * LaneHalf);
+        level.Build(MakeNettlesOnWall(first - last + 2 * tuft, side < 0 ? 5 : 6), end, side < 0 ? 0 : K_Pi).Define(untilHeHasBeenThere);
+    }
     // For who rides. Who walks back would have the ones above the nettles right before his eyes.
     constexpr Vec3f aboveNettles{ 0, 0.15f, 0 };
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + aboveNettles, BallBonus::Boost).Define(untilHeHasBeenThere);
@@ -300,59 +326,10 @@ Places GetSlideWay(Vec3f (*on)(float z))
     return way;
 }
 
-/// Cut peat, stacked to dry: it stops whoever runs into it, and slants just so much that he slips on to the gap, wherever he steers.
-/// Or the step that the last cutter left.
-/// It lies on the slide like a ribbon, and who gets onto it slides on.
-void PutSlideBar(Level& level, const SlideBar& bar)
-{
-    constexpr float sod = 0.13f, layer = 0.1f, sunk = 0.2f, slant = 0.2f, lid = 0.01f, ragged = 0.018f;
-    constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
-
-    const float    deep = bar.IsJumped() ? 0.38f : 0.24f;  // who lies before a step reaches no star above it
-    const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
-    const float    left = bar.To * SlideWidth / 2 / std::cos(turn), right = bar.From * SlideWidth / 2 / std::cos(turn);
-    const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
-    Shape          stack;
-    for (float x = right; x < left - 0.03f; x += sod) {
-        const float end = std::min(x + sod, left), floor = GetSlideRise((x + end) / SlideWidth * std::cos(turn)), top = floor + bar.Height;
-        for (float bottom = floor - sunk; bottom < top - lid; bottom += layer) {
-            const auto  own  = [&](uint32_t seed) { return Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), seed); };
-            const float half = deep / 2 - ragged * own(4);  // none is cut like the next
-            stack.Use("PEAT", 0.45f)
-                .Tint(peat, 0.5f + 0.4f * own(3))
-                .Box({ x, bottom, -half }, { end, std::min(bottom + layer, top - lid), half });
-        }
-        stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ x, top - lid, -deep / 2 }, { end, top, deep / 2 });
-        stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
-    }
-    stack.Mesh.IsSolid = false;
-
-    const Vec3f way      = OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z);
-    const Vec3f downhill = Vec3f{ bar.IsJumped() ? way.x : 0, way.y, way.z }.Normalize();  // the hill pulls straight on in a bend, too
-    const Spot  lying    = level.Build(stack, OnSlide(bar.Z));
-    lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 })
-                    * Quat::SetAxisAngle(turn, K_UpAxis);
-}
-
-/// Peat that was carried out onto the grass, in tongues. It begins on the slide, whose end would lie under the grass in places.
-Shape MakeSpill()
-{
-    constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f, overlap = 0.6f;
-
-    return Unsolid(Shape().Use("PEAT").Sheet(36, 24, { (overlap + length) / 1.5f, SlideWidth }, [](float u, float v) {
-        const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
-        const float end    = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
-        const float out    = (overlap + length) * u - overlap;
-        const Vec3f place  = OnSlide(SlideTo + std::min(out, 0.0f)) + Vec3f{ across * SlideWidth / 2, 0, std::max(out, 0.0f) };
-        const float begins = Smooth(-overlap, -overlap / 2, out - 0.2f * tongues);  // without an edge
-        return place + K_UpAxis * std::lerp(-sunk, thickness, begins * Smooth(1.2f * end, 0.8f * end, out / length));
-    }));
-}
-
 void PutHillside(Level& level)
 {
     PutSlide(level, GetSlideWay(OnSlide), SlideWidth, Slope::Peat, { "MOOR", TurfRepeat, GetLand().Color });
-    level.Build(MakeSpill());
+    PutSpills(level);
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
     constexpr float early = 2.9f;  // a second before it; what stands further up is passed at its side

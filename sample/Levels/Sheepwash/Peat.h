@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Levels/Sheepwash/SheepwashPlan.h"
+
+namespace sheepwash {
+
+/// Cut peat, stacked to dry: it stops whoever runs into it, and slants just so much that he slips on to the gap, wherever he steers.
+/// Or the step that the last cutter left.
+/// It lies on the slide like a ribbon, and who gets onto it slides on.
+void PutSlideBar(Level& level, const SlideBar& bar);
+
+/// Mud runs out onto the grass at either end of the slide.
+void PutSpills(Level& level);
+
+}  // namespace sheepwash
