@@ -72,7 +72,7 @@ void AddField(writer::Graph& graph, const OpenField& field)
     }
 }
 
-/// Threads of smoke that run from top to bottom, and go on there.
+/// Threads of smoke around a bright one, which reads on any ground. They run from top to bottom, and go on there.
 writer::Bitmap PaintWisps()
 {
     constexpr int size = 128, threads = 3;
@@ -82,7 +82,8 @@ writer::Bitmap PaintWisps()
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = static_cast<float>(y) / size;
-            float       alpha = 0.45f * Smooth(0.4f, 0, std::abs(u - 0.5f));
+            const float core  = Smooth(0.17f, 0.07f, std::abs(u - 0.44f - 0.12f * Noise(0, v, 1, 2, 39)));
+            float       alpha = 0.6f * Smooth(0.5f, 0.1f, std::abs(u - 0.5f)) + core;
             for (uint32_t i = 0; i < threads; ++i) {
                 const float middle = 0.2f + 0.6f * Noise(0, v, 1, 3, 40 + i);
                 alpha += Smooth(0.07f, 0, std::abs(u - middle)) * Noise(0, v, 1, 4, 50 + i);
@@ -93,12 +94,30 @@ writer::Bitmap PaintWisps()
     return picture;
 }
 
+/// A bright dot in a faint haze. Many stand one behind the other, and make a line of light where the ribbons are seen edge-on.
+writer::Bitmap PaintGlow()
+{
+    constexpr int   size = 128;
+    constexpr float dot = 0.26f, haze = 0.32f;
+
+    writer::Bitmap picture(size, size);
+    picture.Kind = Transparency::Blended;
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            const float away = std::hypot(static_cast<float>(x) + 0.5f - size / 2, static_cast<float>(y) + 0.5f - size / 2) / (size / 2);
+            const float rim  = std::max(1 - away, 0.0f);
+            picture.At(x, y) = { 1, 1, 1, std::min(Smooth(dot, 0.5f * dot, away) + haze * rim * rim, 1.0f) };
+        }
+    }
+    return picture;
+}
+
 }  // namespace
 
 void AddSmellPictures(Bundle& kit)
 {
     OfferLight(kit, "SMELL_RIBBON", PaintWisps(), { 1, 1, 1 });
-    OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 1, 1, 0.42f });
+    OfferLight(kit, "SMELL_GLOW", PaintGlow(), { 1, 1, 0.55f });
 }
 
 void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields,
