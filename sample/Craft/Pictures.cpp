@@ -113,9 +113,10 @@ writer::Bitmap PaintTimber()
 
 writer::Bitmap PaintStone()
 {
-    return Paint([](float u, float v) {
+    return PaintPicture(512, [](float u, float v) {
         const Brick stone = FindBrick(u, v, 3, 4, 1.3f, 41);
-        const float grain = Cloud(u, v, 8, 31, 5);
+        const float chips = 0.16f * Smooth(0.62f, 0.72f, Noise(u, v, 34, 26, 36)), sand = 0.3f * (Noise(u, v, 170, 170, 37) - 0.5f);
+        const float grain = Cloud(u, v, 8, 31, 6) + sand - chips;
         const Vec3f face  = Mix({ 0.45f, 0.44f, 0.42f }, { 0.66f, 0.64f, 0.58f }, stone.Value) * (0.65f + 0.6f * grain);
         return Mix(Vec3f{ 0.30f, 0.30f, 0.24f }, face, (stone.Joint - 0.03f) * 14);
     });

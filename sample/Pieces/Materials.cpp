@@ -49,7 +49,7 @@ void AddMaterials(Bundle& kit)
         { "BRICKS", PaintBricks(), {}, 2 },
         { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
         { "TIMBER", PaintTimber(), solid(FloorKind::Wood), 1 },
-        { "STONE", PaintStone(), {}, 2 },
+        { "STONE", PaintStone(), {}, 3 },
         { "GRIT", PaintGrit(), {}, 2 },
         { "FUR", PaintFur() },
         { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
@@ -80,11 +80,16 @@ void AddMaterials(Bundle& kit)
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.96f, 0.82f } });
     writer::AddMaterial(kit.File, "WISP_FLAME", { .SecondColor = { 0.7f, 0.85f, 0.95f } });
     writer::AddMaterial(kit.File, "PAINT", {});
+    writer::Material shade = Cutout();
+    shade.SecondColor      = {};
+    shade.Flags |= FlagsWith(MaterialFlag::FirstBlendLayer);  // else it lies over dust and smoke
+    AddPainted(kit, "FOOT_SHADE", PaintFootShade(), shade);
     writer::AddMaterial(kit.File, "DOWN", { .SecondColor = { 0.8f, 0.8f, 0.77f } });  // light shines through it
     writer::AddMaterial(kit.File, "SLIME", { .EnvMap = "SURROUNDINGS" });
     // Its blue is its own: in the yellow light that makes finds stand out for a nose, it would be as red as an apple.
     writer::AddMaterial(kit.File, "PLUM", { .Color = { 0.5f, 0.5f, 0.15f }, .SecondColor = { 0.5f, 0.5f, 0.88f } });
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "DOWN", "SLIME", "PLUM" })
+    for (const char* name :
+         { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "FOOT_SHADE", "DOWN", "SLIME", "PLUM" })
         kit.OfferMaterial(name);
 }

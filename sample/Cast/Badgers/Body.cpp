@@ -165,6 +165,16 @@ void ModelHat(Clay& clay, const BadgerLook& look)
     }
 }
 
+/// Soft, and right under its feet, wherever the light comes from: else it would seem to hover.
+Shape MakeFootShade()
+{
+    constexpr float aside = 0.46f, ahead = 0.42f, above = 0.005f;
+
+    return Shape().Use("FOOT_SHADE").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
+        return Vec3f{ aside * (2 * v - 1), above, 0.03f + ahead * (2 * u - 1) };
+    });
+}
+
 void Resize(writer::Skin& skin, float size)
 {
     for (writer::Skin::Part& part : skin.Parts) {
@@ -252,6 +262,7 @@ Figure MakeBadger(const BadgerLook& look)
     figure.Skin.Parts.push_back(Fire(trimmings, "TRIMMINGS", fine));
     ModelHead(body, hasBrim);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
+    figure.AddRigid(MakeFootShade(), "SOL");
     Resize(figure.Skin, look.Size);
     Resize(figure.Caster, look.Size);
     return figure;
