@@ -111,6 +111,28 @@ void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max)
     LightFromBehind(window, 6, 6, place, [](const Vec2f& uv) { return std::hypot(2 * uv.x - 1, 2 * uv.y - 1) / 1.3f; });
 }
 
+void AddDish(Shape& shape, float radius, float height, const Vec3f& color)
+{
+    // From its middle outwards, and back below: how far out, how high, and how light.
+    constexpr Vec3f profile[] = { { 0, 0.2f, 0.78f },     { 0.45f, 0.2f, 0.74f },  { 0.62f, 0.22f, 0.5f }, { 0.68f, 0.5f, 0.62f },
+                                  { 0.72f, 0.68f, 0.8f }, { 0.95f, 0.95f, 0.86f }, { 1, 1, 0.95f },        { 1.01f, 0.9f, 0.7f },
+                                  { 0.7f, 0.1f, 0.4f },   { 0.6f, 0, 0.3f } };
+    constexpr int   rings     = static_cast<int>(std::size(profile)) - 1;
+
+    const auto at = [&](float share) {
+        const float way  = K_Clamp(share, 0, 1) * rings;
+        const int   ring = std::min(static_cast<int>(way), rings - 1);
+        return Vec3f::Lerp(profile[ring], profile[ring + 1], way - static_cast<float>(ring));
+    };
+    const size_t first = shape.Mesh.Vertices.size();
+    shape.Use("PAINT").Sheet(rings, 32, { 1, 1 }, [&](float u, float v) {
+        const Vec3f cut = at(u);
+        return Vec3f{ -cut.x * radius * std::cos(2 * K_Pi * v), cut.y * height, cut.x * radius * std::sin(2 * K_Pi * v) };
+    });
+    for (writer::MeshVertex& vertex : std::span(shape.Mesh.Vertices).subspan(first))
+        vertex.Color = Vec4f::FromVec3(color * at(vertex.Uv.x).z);
+}
+
 void AddSlime(Shape& shape, const Vec3f& centre, float radius)
 {
     constexpr Vec3f round{ 1, 1, 1 }, green{ 0.6f, 0.74f, 0.12f }, gleam{ 0.94f, 1, 0.8f };

@@ -30,6 +30,9 @@ void AddLampGlass(Shape& lamp, float bottomRadius, float topRadius, float height
 /// Upright, from the lower right corner to the upper left one, and seen from ahead of it (-z).
 void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max);
 
+/// A plate: its rim rises to that height around a well, and leaves it in the shade.
+void AddDish(Shape& shape, float radius, float height, const Vec3f& color);
+
 /// Round, and wet: it glistens from every side.
 void AddSlime(Shape& shape, const Vec3f& centre, float radius);
 

@@ -404,7 +404,11 @@ constexpr Vec3f PinkIcing{ 0.96f, 0.55f, 0.66f };
 
 Shape MakeCakeStand()
 {
-    return Painted(China).Cylinder(0.11f, 0.04f, 0.04f, Round).At(K_UpAxis * (CakePlace.y - 0.012f)).Cylinder(0.2f, 0.22f, 0.012f, Round);
+    constexpr float rim = 0.02f;
+
+    Shape stand = Painted(China).Cylinder(0.11f, 0.04f, 0.04f, Round).At(K_UpAxis * (CakePlace.y - 0.2f * rim));
+    AddDish(stand, 0.22f, rim, China);
+    return stand;
 }
 
 Shape MakeSponge(const Vec3f& icing)

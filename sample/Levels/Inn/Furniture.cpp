@@ -125,11 +125,11 @@ Shape MakeEmptyPlate()
     constexpr float thickness = 0.014f;
 
     Shape plate;
-    plate.Use("PAINT").Tint(Crockery, 1).Cylinder(0.09f, 0.15f, thickness, 24);
-    plate.Tint(Crockery * 0.8f, 1).Cylinder(0.1f, 0.1f, thickness + 0.001f, 24).Tint(crumb, 1);
+    AddDish(plate, 0.15f, thickness, Crockery);
+    plate.Tint(crumb, 1);
     for (int bit = 0; bit < 6; ++bit)
         plate.At({}, 2.4f * static_cast<float>(bit))
-            .Ball({ 0, thickness + 0.002f, 0.02f + 0.015f * static_cast<float>(bit) }, { 0.008f, 0.005f, 0.006f }, 6);
+            .Ball({ 0, 0.5f * thickness, 0.015f + 0.013f * static_cast<float>(bit) }, { 0.008f, 0.005f, 0.006f }, 6);
     return plate;
 }
 

@@ -39,11 +39,13 @@ writer::Bitmap PaintTartan()
 writer::Bitmap PaintSign()
 {
     constexpr Vec4f gold{ 1, 0.8f, 0.35f, 1 };
+    constexpr float room = 424;  // within the frame
 
-    Easel easel(512, 128);
+    const Lettering name("The Knowe Inn");
+    Easel           easel(512, 128);
     easel.Paint(Easel::Everything(), Vec4f{ 0.08f, 0.17f, 0.13f, 1 });
     easel.Paint(Easel::Outline(Easel::RoundBox({ 256, 64 }, { 244, 52 }, 14), 3), gold);
-    easel.Paint(Easel::Words(Lettering("The Knowe Inn"), { 256, 64 }, 48, 1.3f), gold);
+    easel.Paint(Easel::Words(name, { 256, 64 }, room / name.GetWidth() * Lettering::CapitalHeight, 1.3f), gold);
     easel.Picture.Kind = Transparency::None;
     return easel.Picture;
 }
