@@ -117,8 +117,9 @@ writer::Bitmap PaintStone()
         const Brick stone = FindBrick(u, v, 3, 4, 1.3f, 41);
         const float chips = 0.16f * Smooth(0.62f, 0.72f, Noise(u, v, 34, 26, 36)), sand = 0.3f * (Noise(u, v, 170, 170, 37) - 0.5f);
         const float grain = Cloud(u, v, 8, 31, 6) + sand - chips;
+        const float joint = stone.Joint + 0.05f * (Noise(u, v, 40, 40, 38) - 0.5f);  // its edges are worn
         const Vec3f face  = Mix({ 0.45f, 0.44f, 0.42f }, { 0.66f, 0.64f, 0.58f }, stone.Value) * (0.65f + 0.6f * grain);
-        return Mix(Vec3f{ 0.30f, 0.30f, 0.24f }, face, (stone.Joint - 0.03f) * 14);
+        return Mix(Vec3f{ 0.30f, 0.30f, 0.24f } * (0.8f + 0.4f * grain), face, (joint - 0.045f) * 30);
     });
 }
 
