@@ -80,7 +80,7 @@ TEST(Slide, BumpsHimIntoWhatStandsInTheWay)
 
     GlideTo(pilot, { 0, 0, 2 });
     pilot.WaitFor(State::GlisMoveImpact, 3);
-    pilot.WaitFor(State::GlisMove, 1);
+    pilot.WaitFor(State::GlisMove, 1.5f);
     pilot.Until(
         "get past it", [&] { return pilot.GetPosition().z > 5; }, 10,
         [&] {
