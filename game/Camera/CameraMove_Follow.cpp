@@ -9,6 +9,8 @@
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
 #include "Creatures/Enemies_G.h"
+#include "Creatures/Groups/GroupAgent_G.h"
+#include "Creatures/Groups/SwarmZones.h"
 #include "Kernel/Globals_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
@@ -23,7 +25,15 @@ namespace {
 
 constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
 
-/// Nettles, fires and who attacks him, near the eye.
+/// It attacks him, or waits for him to come too near, like a sundew.
+bool MayHurt(const Creatures_G& creature)
+{
+    const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
+    return mover && !mover->IsDead
+        && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
+}
+
+/// All that stings, burns or bites him, near the eye.
 std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
 {
     constexpr float near = 2;
@@ -37,8 +47,12 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
         if (const std::optional<ColBox_K> room = volume->GetRoom())
             add(room->GetCentre(), room->Radius);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->IsEnemy() && creature->GetNode() && static_cast<const Enemies_G*>(creature)->IsAttacking())
+        if (creature->GetNode() && MayHurt(*creature))
             add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
+    for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
+        for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
+            if (member && member->GetNode())
+                add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
     return places;
 }
 

@@ -149,12 +149,14 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
-/// Who is among them already gets out any way.
+/// Who is among them already gets out any way. Those that flee from a light bar none.
 bool LeadsThroughSwarm(const Vec3f& from, const Vec3f& to)
 {
     constexpr float berth = 0.12f, above = 0.5f;
 
     return std::ranges::any_of(SwarmGroupTriggerZone_G::GetBiting(), [&](const SwarmGroupTriggerZone_G* swarm) {
+        if (dynamic_cast<const SwarmMeanGroupTriggerZone_G*>(swarm))
+            return false;
         ColBox_K    lane  = swarm->GetZoneBox();
         const float floor = lane.GetCentre().y;
         lane.HalfExtents += { berth, 0, berth };

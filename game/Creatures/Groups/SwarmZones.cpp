@@ -143,6 +143,7 @@ void AntSwarmGroupTriggerZone_G::SetUpMember(CreaturesGroupMove_G& member, int i
 
 void SwarmMeanGroupTriggerZone_G::CreateMembers()
 {
+    Biting.Add(*this);
     SwarmGroupTriggerZone_G::CreateMembers();
     FleeBox = GetZoneBox();
     for (const Node_K* son = Node->FirstSon; son; son = son->NextBrother) {

@@ -2,6 +2,8 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Enemies.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -676,6 +678,24 @@ TEST(FollowCamera, KnowsTheNettlesThatItStandsIn)
     Pilot pilot(course);
     ASSERT_EQ(LensOf(pilot).Subject.Hurting.size(), 1);
     EXPECT_LT(Vec3f::Distance(LensOf(pilot).Subject.Hurting[0].ToVec3(), Back * 0.45f), 0.2f);
+}
+
+TEST(FollowCamera, KnowsWhatBitesAlsoBeforeItHasNoticedHim)
+{
+    constexpr Vec3f sundew{ -0.7f, 0, -0.5f }, bed{ 0.8f, 0, -0.4f }, size{ 0.4f, 0.3f, 0.4f };
+
+    Course course;
+    PutLawn(course);
+    PutSundew(course, sundew);
+    PutMussels(course, bed, size, 3);
+    Pilot pilot(course);
+    pilot.Wait(0.5f);
+    const auto countNear = [&](const Vec3f& place) {
+        return std::ranges::count_if(LensOf(pilot).Subject.Hurting,
+                                     [&](const Vec4f& hurts) { return Flat(hurts.ToVec3() - place).GetNorm() < size.x; });
+    };
+    EXPECT_EQ(countNear(sundew), 1);
+    EXPECT_EQ(countNear(bed), 3);
 }
 
 TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
