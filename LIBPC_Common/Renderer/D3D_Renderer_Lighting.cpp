@@ -120,15 +120,36 @@ bool IsTopOf(const Node_K& top, const Node_K& thing)
     return isAbove && a.w < small * b.w && !top.Flags.Has(NodeFlag::Animated) && Touches(top, thing);
 }
 
-/// The small thing before the subject that this one is, belongs to or stands on: they fade together. Null for others.
+/// Like a post, a sign or a flag, however long; or like a lamp, with its foot.
+bool IsSlim(const ColBox_K& box)
+{
+    constexpr float slim = 0.11f, foot = 0.16f, tall = 0.4f;
+
+    const Vec3f& half = box.HalfExtents;
+    return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2
+        || (half.y > tall && std::max(half.x, half.z) < foot);
+}
+
+/// Like a flag in a heap of stones: its pole would show through them.
+bool StandsIn(const DrawContext_K& context, Node_K& thing)
+{
+    constexpr Vec3f foot{ 0, 0.01f, 0 };
+
+    const ColBox_K& box = context.Node->Object->Box;
+    return thing.Object && !HasSkeleton(context) && IsSlim(box) && box.ContainsPoint(foot)
+        && thing.Object->Box.ContainsPoint(thing.GetInvWorldMatrix().TransformPoint(context.Node->GetWorldMatrix().TransformPoint(foot)));
+}
+
+/// The small thing before the subject that this one is, belongs to or stands on or in: they fade together. Null for others.
 const Camera_K::FadedThing* FindFaded(const DrawContext_K& context)
 {
     const Vec4f& own = context.Node->BSphere;
     for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded) {
-        const Node_K* const node = thing.Node.Get();
+        Node_K* const node = thing.Node.Get();
         if (node
             && (node == context.Node || node == context.Node->Father
-                || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w || IsTopOf(*context.Node, *node)))
+                || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w || IsTopOf(*context.Node, *node)
+                || StandsIn(context, *node)))
             return &thing;
     }
     return nullptr;
@@ -274,16 +295,6 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
         object.Hides   = 0;
         object.Ghostly = K_MaxFloat(object.Ghostly, GetShareOfBale(context));
     }
-}
-
-/// Like a post, a sign or a flag, however long; or like a lamp, with its foot.
-bool IsSlim(const ColBox_K& box)
-{
-    constexpr float slim = 0.11f, foot = 0.16f, tall = 0.4f;
-
-    const Vec3f& half = box.HalfExtents;
-    return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2
-        || (half.y > tall && std::max(half.x, half.z) < foot);
 }
 
 Vec3f GetEyeInObject(const DrawContext_K& context, Node_K& node)
