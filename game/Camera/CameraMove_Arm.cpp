@@ -148,14 +148,14 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 }
 
 /// Along what is behind it, so far that it has room, and shows him beside its middle. Below a bench it can't go over his head: to his
-/// other side it cuts.
+/// other side it cuts, unless he has asked to see what is ahead.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
     constexpr float fastest = 10;  // radians a second
 
     const auto [left, right] = FindRoom(step, root, way, isLow);
     const float goal         = ChooseSide(left, right);
-    if (!isLow)
+    if (!isLow || WasSent)
         return StepWithinPicture(step, way, goal);
     if (std::abs(goal - ArmAside) > SideLeap && goal * ArmAside <= 0) {
         ArmCuts   = true;
@@ -176,7 +176,8 @@ Vec3f CameraMove_G::StepWithinPicture(const FollowStep& step, const Vec3f& way, 
     constexpr float inwards = 0.7f, mostOff = 0.3f;      // of the way to the edge, and radians: for whom it shows a way
     constexpr float nearMiddle = 0.3f;                   // of the way to the edge: for everybody else
 
-    const float turn = straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
+    const float turn = RecentreTime > 0 ? fastest * step.Dt
+                                        : straightening * std::abs(YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
     const float edge = ShowsWay ? GetPictureEdge() - inwards * std::abs(ArmView) : nearMiddle * GetPictureEdge();
     if (ShowsWay) {
         const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * GetPictureEdge(), 0, mostOff * ArmShows * (1 - ArmLift)), goal);

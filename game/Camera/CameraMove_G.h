@@ -206,6 +206,7 @@ private:
     float LookDirWeight   = 1;
     bool  WasShown        = false;  ///< it was pulled to a look direction, and he hasn't gone since
     bool  ShowsWay        = false;  ///< likewise, nor has the player turned it
+    bool  WasSent         = false;  ///< likewise, to where he looked
     bool  PitchSwingOn    = true;
 
     float Bend = 0;  ///< radians that his way turns over the eye's distance, damped

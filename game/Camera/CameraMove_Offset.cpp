@@ -248,7 +248,8 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
     const bool isSent = frame.Stick.Recentre || RecentreTime > 0;
     WasShown          = !step.Reset && (isPulled || (WasShown && !isSent && frame.Velocity.GetNorm() < frame.Size));
     ShowsWay          = WasShown && (isPulled || (ShowsWay && StickHoldTimer2 <= 0));
-    if (isPulled || WasShown)
+    WasSent           = !step.Reset && (isSent || (WasSent && frame.Velocity.GetNorm() < frame.Size && StickHoldTimer2 <= 0));
+    if (isPulled || WasShown || WasSent)
         SideEnable = false;
     return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
 }
@@ -311,12 +312,13 @@ float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset
 }
 
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
-/// a way that winds.
+/// a way that winds. But it never shows his face: in a nook it leads nowhere.
 Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
-    constexpr float turn  = K_Pi / 12;
-    constexpr float floor = 0.7f;  // height of a normal: a way that rises bars none
+    constexpr float turn = K_Pi / 12, mostBend = 0.6f;
+    constexpr int   mostTurns = 6;
+    constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
 
     const CameraTargetFrame& frame    = step.Frame;
     const Vec3f              ground   = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
@@ -335,10 +337,10 @@ Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
     };
     const Vec3f ahead  = FlatDirection(frame.Forward);
     const float nearer = YawBetween(ahead, -offset) < 0 ? -turn : turn;
-    for (float times = 0; times * turn < K_Pi; ++times)
+    for (int times = 0; times <= mostTurns; ++times)
         for (const float side : { nearer, -nearer })
-            if (const Vec3f way = TurnedAboutUp(ahead, side * times); isOpen(way))
-                return TurnedAboutUp(way, MeasureBend(frame, way, offset.GetNormXZ()));
+            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
+                return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, offset.GetNormXZ()), -mostBend, mostBend));
     return ahead;
 }
 

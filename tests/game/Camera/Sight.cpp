@@ -598,6 +598,37 @@ TEST(FollowCamera, ShowsWhoRestsBesideAWallNearThePicturesMiddle)
     }
 }
 
+TEST(FollowCamera, ItsButtonShowsHimFromBehindWhateverIsAtHisBack)
+{
+    const std::pair<Vec3f, Vec3f> wall{ { -0.8f, 0, -3 }, { -0.5f, 1.5f, 3 } }, cairn{ { 0, 0, -0.27f }, { 0.2f, 0.4f, -0.05f } };
+    const std::pair<Vec3f, Vec3f> bench{ { -3, 0.4f, -0.3f }, { 3, 0.45f, 0.2f } }, back{ { -3, 0, -0.4f }, { 3, 1.5f, -0.1f } };
+    struct Scene {
+        std::vector<std::pair<Vec3f, Vec3f>> Blocks;
+        float                                Heading, View;
+    };
+    for (const Scene& scene : { Scene{ { wall, cairn }, -0.5f, -2.3f }, Scene{ { back }, 0, 2 }, Scene{ { back, bench }, 0, -2 } }) {
+        SCOPED_TRACE(scene.View);
+        Course course;
+        PutLawn(course);
+        for (const auto& [from, to] : scene.Blocks)
+            PutBlock(course, from, to, "BRICKS");
+        Pilot               pilot(course);
+        const CameraCommand anew{ .Snap = true };
+        const Vec3f         ahead = TurnedAboutUp(Ahead, scene.Heading);
+        pilot.GetMover().TeleportOriented({}, TurnAbout(K_UpAxis, scene.Heading));
+        pilot.Wait(0.2f);
+        CameraOf(pilot).BeginFrom(TurnedAboutUp(Ahead, scene.View));
+        CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, &anew);
+        pilot.Wait(0.3f);
+        EXPECT_LT(LooksAlong(pilot, ahead), 0.3f);
+        pilot.Press(Key::RightStick);
+        for (int i = 0; i < 2; ++i) {
+            pilot.Wait(2);
+            EXPECT_GT(LooksAlong(pilot, ahead), 0.9f);
+        }
+    }
+}
+
 TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
 {
     constexpr float barrier = 0.5f;
