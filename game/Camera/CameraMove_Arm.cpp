@@ -265,6 +265,38 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
     return eye - TurnedAboutUp(FlatDirection(Offset), ArmView) * ahead + K_UpAxis * way.y;
 }
 
+/// A wall that ends between the eye and him, like a door post, would fill a third of the picture: so far to the right the view must go to
+/// have it beside itself. None: there is none, or it goes on too far.
+std::optional<float> CameraMove_G::LookPastEdge(const FollowStep& step, const Vec3f& target, const Vec3f& eye) const
+{
+    constexpr std::array parts{ 0.35f, 0.55f, 0.75f };              // of the way to the picture's edge
+    constexpr float      before  = 0.9f;                            // of the way to him
+    constexpr float      nearest = 0.08f, most = 0.4f, by = 0.06f;  // like parts: he leaves the middle that far
+    constexpr float      smallest = 3.5f;                           // sizes: posts and the like fade
+
+    const Vec3f ahead = FlatDirection(target - eye), side = SideOf(ahead);
+    const float depth = (step.Frame.GetBasePoint() - eye).DotProduct(ahead), half = depth * GetViewport()->HRatio;
+    const auto  isFilled = [&](const Vec3f& from, float sign) {
+        return std::ranges::any_of(parts, [&](float part) {
+            const Vec3f    way = (ahead * depth + side * (sign * part * half)) * before;
+            CollisionHit_K hit;
+            return TestSegment(step.Zone, SegmentBetween(from, from + way), hit)
+                && (!hit.Node || hit.Node->BSphere.w > smallest * step.Frame.Size);
+        });
+    };
+    const bool right = isFilled(eye, 1), left = isFilled(eye, -1);
+    if (half <= 0 || right == left)
+        return {};
+    const float away = right ? -half : half;
+    const Vec3f his  = step.Frame.GetBasePoint();
+    if (TestSegment(step.Zone, his, his - side * away))
+        return {};
+    for (float share = nearest; share < most; share += by)
+        if (const Vec3f from = eye + side * (share * away); !isFilled(from, 1) && !isFilled(from, -1))
+            return share * away;
+    return {};
+}
+
 /// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
 /// their middle. He stays well within it.
 Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
@@ -297,6 +329,7 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
         const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
         const float most    = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
         wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
+        wanted              = LookPastEdge(step, target, eye).value_or(wanted);
     }
     StandOff   = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
     BesideWall = step.Reset ? nearness : DampFloat(BesideWall, nearness, damping, step.Dt);

@@ -149,12 +149,13 @@ bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye.
+/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
     constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * LeastNear;
+    constexpr float rock        = 3.5f;  // sizes
     constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
@@ -176,7 +177,8 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     for (const Vec2f& part : parts) {
         const Segment  sight = SegmentBetween(Eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {}) && add(hit.Node))
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {})
+               && (part.x == 0 || !hit.Node || hit.Node->BSphere.w < rock * frame.Size) && add(hit.Node))
             hit.Clear();
     }
     frame.Mover->ShowToQueries();

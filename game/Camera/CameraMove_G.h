@@ -291,7 +291,8 @@ private:
     float GetArmBend(const CameraTargetFrame& frame) const;
     float GetPictureEdge() const;
     /// The view looks past him, since the eye is so near.
-    Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
+    Vec3f                GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
+    std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, const Vec3f& eye) const;
     /// How far aside the whole view goes; also without an arm.
     Vec3f StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
 

@@ -629,6 +629,26 @@ TEST(FollowCamera, ItsButtonShowsHimFromBehindWhateverIsAtHisBack)
     }
 }
 
+TEST(FollowCamera, LooksPastTheDoorPostThatHeHasJustPassed)
+{
+    constexpr float post = 0.09f, share = 0.55f;  // beside him; and of the way to the picture's edge
+
+    for (const float side : { -1.0f, 1.0f }) {
+        SCOPED_TRACE(side);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { side * (post + 1) - 1, 0, -0.35f }, { side * (post + 1) + 1, 1.5f, -0.15f }, "BRICKS");
+        Pilot pilot(course);
+        pilot.Wait(2);
+        Vec2f place;
+        float depth = 0;
+        CameraOf(pilot).GetViewport()->ProjectPoint({ side * post, pilot.GetEye().y, -0.15f }, place, depth);
+        EXPECT_GT(std::abs(2 * place.x - 1), share);
+        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
+    }
+}
+
 TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
 {
     constexpr float barrier = 0.5f;
