@@ -258,7 +258,7 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
 Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
-    constexpr float aside = 0.2f, beforeWall = 0.6f;  // of the drag that he has when he runs away from the eye
+    constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
     constexpr float cornering = 1.1f;
 
     const CameraTargetFrame& frame      = step.Frame;
