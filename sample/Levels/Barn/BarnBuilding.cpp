@@ -172,12 +172,13 @@ void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initi
         EdgeLoft(joinery, wall + X * west, corner + X * west);
     if (east < Length)
         EdgeLoft(joinery, corner + X * east, wall + X * east);
-    for (const float x : posts) {
-        joinery.Block(Oak, { x - post, 0, front }, { x + post, under, front + 2 * post });
-        for (const float side : { -0.3f, 0.3f })
-            if (x + side > west && x + side < east)
-                joinery.Trim(Oak).Beam({ x, under - 0.35f, front + post }, { x + side, under - joist, front + post }, 0.025f);
-    }
+    for (const float x : posts)
+        joinery.Apart([&] {  // the eye needn't go round it
+            joinery.Block(Oak, { x - post, 0, front }, { x + post, under, front + 2 * post });
+            for (const float side : { -0.3f, 0.3f })
+                if (x + side > west && x + side < east)
+                    joinery.Trim(Oak).Beam({ x, under - 0.35f, front + post }, { x + side, under - joist, front + post }, 0.025f);
+        });
 }
 
 /// Its mouth opens to the south.
