@@ -13,9 +13,11 @@
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionPath.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Physics/V_RaftMove.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Object_K.h"
 
@@ -44,6 +46,17 @@ void OfferHeroTalk(Name_K event)
 {
     if (CreaturesMove_G* const hero = GetHeroMover())
         hero->TriggerIngameDialog(event);
+}
+
+void SendHeroRaftAlong(const MissionPath& path)
+{
+    CreaturesMove_G* const hero = GetHeroMover();
+    V_RaftMove* const      raft = hero ? hero->GetRiddenRaft() : nullptr;
+    if (!raft || !path.IsUsable())
+        return;
+    const float here = path.FindNearest(hero->GetPosition());
+    raft->SendAlong(path.GetPointAt(here), path.GetDirectionAt(here));
+    hero->TeleportOrientedAndHold(raft->GetSeatPosition(), raft->Motion.Orientation);
 }
 
 Name_K GetObjectName(const Node_K* node)

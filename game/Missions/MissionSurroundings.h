@@ -15,12 +15,15 @@ class Node_K;
 class PageCollect;
 class RtcAgent_K;
 struct CutSceneCue;
+struct MissionPath;
 
 // The first player.
 CreaturesMove_G* GetHeroMover();
 Node_K*          GetHeroNode();
 void             ResetHeroCamera();
 void             OfferHeroTalk(Name_K event);
+/// For a film of his arrival: his raft drifts on in the middle of the way, and not stern first, whatever has turned it before.
+void SendHeroRaftAlong(const MissionPath& path);
 
 /// Name of the object that a node shows; 0 for none.
 Name_K GetObjectName(const Node_K* node);

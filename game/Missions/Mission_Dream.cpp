@@ -103,6 +103,13 @@ std::optional<MissionTally> Mission_Dream::GetTally() const
     return flock > 0 ? std::optional(MissionTally{ SheepCounted, flock }) : std::nullopt;
 }
 
+void Mission_Dream::OnCutsceneStarted(Name_K cutScene)
+{
+    MissionTemplate_G::OnCutsceneStarted(cutScene);
+    if (IsWon() && GetVolume())
+        SendHeroRaftAlong(GetVolume()->GetSons().Path);
+}
+
 void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
     if (!IsFirstEndVolume(volume))

@@ -15,6 +15,7 @@ public:
     void Update(float dt, bool paused) override;
     void Abandon() override;
 
+    void       OnCutsceneStarted(Name_K cutScene) override;
     void       OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;

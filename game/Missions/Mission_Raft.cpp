@@ -289,13 +289,11 @@ bool Mission_Raft::HasLeftRaftBehind() const
     return nearest > std::max(AlwaysNearRaft, KillDistance);
 }
 
-/// He is seen to arrive, and not stern first, whatever has turned him before.
 void Mission_Raft::OnCutsceneStarted(Name_K cutScene)
 {
     MissionTemplate_G::OnCutsceneStarted(cutScene);
-    CreaturesMove_G* const hero = GetHeroMover();
-    if (V_RaftMove* const raft = hero && IsWon() ? hero->GetRiddenRaft() : nullptr; raft && GetPath())
-        raft->SendAlong(GetPath()->GetDirectionAt(GetPath()->FindNearest(hero->GetPosition())));
+    if (IsWon() && GetPath())
+        SendHeroRaftAlong(*GetPath());
 }
 
 void Mission_Raft::OnCutsceneEnded(Name_K cutScene)

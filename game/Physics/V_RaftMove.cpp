@@ -64,13 +64,15 @@ Vec3f V_RaftMove::GetHeading() const
     return FlatDirection(Motion.Orientation.RotateVec3(K_ForwardAxis));
 }
 
-void V_RaftMove::SendAlong(const Vec3f& way)
+void V_RaftMove::SendAlong(const Vec3f& from, const Vec3f& way)
 {
-    Motion.Orientation    = Quat::SetAxisAngle(YawBetween(K_ForwardAxis, way), K_UpAxis);
-    Motion.Velocity       = FlatDirection(way) * GetRaft().Traits.IdleSpeed;
-    Motion.Spin           = {};
-    Ride.Steering         = {};
-    Status.SinceExplosion = BlastDuration;
+    Motion.Position    = { from.x, Motion.Position.y, from.z };
+    Motion.Orientation = Quat::SetAxisAngle(YawBetween(K_ForwardAxis, way), K_UpAxis);
+    Motion.Velocity    = FlatDirection(way) * GetRaft().Traits.IdleSpeed;
+    Motion.Spin        = {};
+    Ride.Steering = Ride.Push = {};
+    Ride.PushTime             = 0;
+    Status.SinceExplosion     = BlastDuration;
 }
 
 /// By something that it has run into.

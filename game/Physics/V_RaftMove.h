@@ -23,8 +23,8 @@ public:
     bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
     bool         IsCaught() const;  ///< by a whirlpool, and not for so long that its rider must have found his paddle
 
-    /// At once it points and drifts that way, whatever has turned it.
-    void SendAlong(const Vec3f& way);
+    /// At once it is there, and points and drifts that way, whatever has turned it.
+    void SendAlong(const Vec3f& from, const Vec3f& way);
 
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }

@@ -47,12 +47,12 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
-/// A footbridge on a low arch, too narrow for a raft. The vault grows dark within: nobody sees that the water ends there.
-void PutBridge(Spot in, const BeckLine& line, float along)
+/// A footbridge on a low arch. The vault grows dark within: nobody sees what lies behind it. A raft floats through one that is open.
+void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
 {
     constexpr int   stones = 13, courses = 4;
-    constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.55f, span = 0.78f, rise = 0.36f, ring = 0.045f;
-    constexpr float narrowing = 0.35f;  // towards the middle: it looks longer
+    constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
+    constexpr float narrowing = 0.25f;  // towards the middle: it looks longer
     constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f };
 
     const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, halfDepth } };
@@ -84,6 +84,10 @@ void PutBridge(Spot in, const BeckLine& line, float along)
         .Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
         .Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, halfDepth + 0.04f });
     bridge.Mesh.Boxes = { { room } };
+    if (isOpen)
+        bridge.Mesh.Boxes = { { { room.Min, { -span, top, halfDepth } } },
+                              { { { span, -Depth, -halfDepth }, room.Max } },
+                              { { { -span, rise, -halfDepth }, { span, top, halfDepth } } } };
     in.Build(bridge, line.At(along), line.HeadingAt(along));
 }
 
@@ -277,8 +281,8 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
     PutStrip(in, line, { bed, -Depth }, { edge, top }, side);
     PutStrip(in, line, { edge, top }, { kerb, top }, side);
     PutStrip(in, line, { kerb, top }, { outer, top }, grass);
-    PutBridge(in, line, 0);
-    PutBridge(in, line, line.GetLength());
+    PutBridge(in, line, 0, false);
+    PutBridge(in, line, line.GetLength() - BeckLine::BehindArch, true);
     return PutStrip(in, line, { -edge - 0.1f, 0 }, { edge + 0.1f, 0 }, water).Named("BECK");
 }
 

@@ -10,6 +10,7 @@ public:
     static constexpr float HalfWidth  = 1;
     static constexpr float BankHeight = 0.12f;  ///< above the water
     static constexpr float BankWidth  = 1.2f;
+    static constexpr float BehindArch = 1.4f;  ///< so far it still flows where nobody sees it
 
     explicit BeckLine(const std::vector<Vec3f>& points);
 
@@ -28,7 +29,8 @@ private:
     float              Length = 0;
 };
 
-/// Deep water between two grassy banks, closed by a footbridge at each end. It flows at that many units a second.
+/// Deep water between two grassy banks, from under one footbridge into the dark below another, which takes rafts in. It flows at that
+/// many units a second.
 Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
 /// Takes on who jumps down onto it. The current carries it off, unless it is moored.

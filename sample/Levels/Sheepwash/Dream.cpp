@@ -162,7 +162,7 @@ void BuildScenery(Level& level, const BeckLine& line)
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
         for (const Vec2f& place : DreamSheep)
             PutLeapingSheep(level, line, place, place.x / 10 + phase);
-        PutLeapingSheep(level, line, { goal + 1.1f, 0 }, phase);
+        PutLeapingSheep(level, line, { goal + 0.5f, 0 }, phase);
     }
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }

@@ -75,10 +75,9 @@ void AddArrivalScene(Level& level)
 
     Scene       scene(level, "ARRIVED");
     const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(2.6f, 0.6f, 0.8f), line.HeadingAt(flags) + K_Pi, Flicker);
-    // From behind, since nobody knows how far he drifts in the dark: the bridge stops him.
     scene.Hide(scene.Cast(RaftGuide));  // it would stay behind at the flags
-    scene.Shot({ above(0.3f, -0.35f, 0.42f), above(1.6f, 0.1f, 0.15f) }, { above(0.9f, -0.2f, 0.36f), above(2.2f, 0.4f, 0.15f) }, 3.6f)
-        .FadeIn();
+    // He drifts past the eye, and into the dark below the bridge.
+    scene.Shot({ above(-1.1f, -0.4f, 0.5f), above(0.5f, 0.05f, 0.18f) }, { above(-0.3f, -0.25f, 0.42f), above(1.4f, 0, 0.2f) }, 4).FadeIn();
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Sound(Tinkle()).Move(wisp, above(2.4f, 0.4f, 0.4f), 1.5f, 0.1f);
     scene.Say(Arrived, 3.2f).FadeOut().Finish();
 }

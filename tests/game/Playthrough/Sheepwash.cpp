@@ -1091,6 +1091,24 @@ TEST(Sheepwash, HeIsSeenToCrossTheLineBetweenTheFlagsOfTheBeck)
     EXPECT_GT(pilot.GetPosition().x, flags.x + clearlyPast);
 }
 
+TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArch)
+{
+    constexpr float mostAside = 0.5f;
+
+    for (const bool isDream : { false, true }) {
+        SCOPED_TRACE(isDream);
+        const Valley&  beck = isDream ? DreamBeck : Beck;
+        const BeckLine line = beck.GetLine();
+        const Vec3f    arch = line.At(line.GetLength() - BeckLine::BehindArch);
+        Pilot          pilot(isDream ? ::Setup{ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false } : OnTheMoor);
+        isDream ? WaitForControl(pilot, 60) : SkipToRaft(pilot);
+        PaddleUntil(pilot, beck, GetScene);
+        pilot.Until("come to the arch", [&] { return pilot.GetPosition().x > arch.x; });
+        EXPECT_TRUE(GetScene());
+        EXPECT_LT(pilot.GetDistanceTo(arch), mostAside);
+    }
+}
+
 TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteerAndHeIsToldWhy)
 {
     Pilot pilot(OnTheMoor);
