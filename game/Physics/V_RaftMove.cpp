@@ -227,10 +227,29 @@ void V_RaftMove::OnBeginStep(float dt)
     constexpr float smoothing = 1.5f;
 
     const CreaturesMove_G* const rider = GetRider();
-    if (rider)
-        Ride.Steering =
-            DampVec3(Ride.Steering, GetStickOf(*rider, IsHeldUp() ? DirectionOf(Flat(Status.Water.Flow)) : GetHeading()), smoothing, dt);
+    if (rider) {
+        const Vec3f stick = GetStickOf(*rider, IsHeldUp() ? DirectionOf(Flat(Status.Water.Flow)) : GetHeading());
+        Ride.Steering     = DampVec3(Ride.Steering, stick, smoothing, dt);
+        PushOffWall(stick, dt);
+    }
     Parts[0].IsEnabled = rider != nullptr;
+}
+
+/// Who steers away from what he has touched thrusts his paddle against it until he is clear, and doesn't first end his old turn.
+void V_RaftMove::PushOffWall(const Vec3f& stick, float dt)
+{
+    constexpr float steepEnough = 0.5f, meant = 0.4f, reach = 1.2f;
+
+    if (Status.SupportNormal.GetNormXZ() > steepEnough) {
+        Ride.Wall     = FlatDirection(Status.SupportNormal);
+        Ride.WallTime = reach;
+    } else {
+        Ride.WallTime -= dt;
+    }
+    const float away  = stick.DotProduct(Ride.Wall);
+    Ride.IsPushingOff = Ride.WallTime > 0 && away > meant;
+    if (Ride.IsPushingOff)
+        Ride.Steering -= Ride.Wall * K_MinFloat(Ride.Steering.DotProduct(Ride.Wall), 0);
 }
 
 void V_RaftMove::OnEndStep(float dt)
@@ -291,7 +310,7 @@ void V_RaftMove::PhysicsStep()
 /// After a bounce the wall has the say, and the rider gets it back little by little.
 void V_RaftMove::ApplyThrust()
 {
-    constexpr float pushStrength = 25;
+    constexpr float pushStrength = 25, paddleStrength = 4;
 
     const float recovered = Ride.PushTime > 0 ? (PushDuration - Ride.PushTime) / PushDuration : 1;
     const float control   = recovered * recovered;
@@ -301,6 +320,8 @@ void V_RaftMove::ApplyThrust()
         force -= Status.SupportNormal * intoWall;
     const Vec3f& push = Ride.Push;
     force += push * (push.GetNorm() * push.DotProduct(push / 2 - Motion.Velocity) * GetMass() * pushStrength * (1 - control));
+    if (Ride.IsPushingOff)
+        force += Ride.Wall * (GetMass() * paddleStrength);
     AddForce(Flat(force));
 }
 

@@ -39,6 +39,7 @@ private:
 
     void SetUpBody() override;
     void OnBeginStep(float dt) override;
+    void PushOffWall(const Vec3f& stick, float dt);
 
     void  PhysicsStep() override;
     void  ApplyThrust();
@@ -62,10 +63,13 @@ private:
         HandleTo<CreaturesMove_G> Rider;
         float                     Boarding = 0;  ///< 0 to 1
         Vec3f                     BoardingOffset;
-        Vec3f                     Steering;      ///< his stick, in the world and smoothed
-        float                     Paddling = 0;  ///< 0 to 1
-        Vec3f                     Push;          ///< the normal of the wall that it bounced off
-        float                     PushTime = 0;  ///< seconds left; below 0 it may bounce again
+        Vec3f                     Steering;          ///< his stick, in the world and smoothed
+        float                     Paddling = 0;      ///< 0 to 1
+        Vec3f                     Push;              ///< the normal of the wall that it bounced off
+        float                     PushTime = 0;      ///< seconds left; below 0 it may bounce again
+        Vec3f                     Wall;              ///< the way off what it touched last
+        float                     WallTime     = 0;  ///< seconds for which its rider still reaches that
+        bool                      IsPushingOff = false;
         std::optional<Vec3f>      HoldPoint;
         std::optional<Vec3f>      Whirlpool;
         float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned

@@ -4,6 +4,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Physics/V_RaftMove.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Bodies.h"
@@ -144,6 +145,28 @@ TEST(Raft, TheCurrentCarriesItRoundARockThatItMeetsHeadOn)
             PaddleTo(pilot, river.Line.At(rock - 0.6f), false, 0.1f);
             pilot.Until(
                 "pass the rock", [&] { return pilot.GetPosition().z > rock + 0.2f; }, patience, [&] { pilot.Steer(stick); });
+        }
+    }
+}
+
+TEST(Raft, WhoSteersAwayFromABankIsClearOfItAtOnce)
+{
+    constexpr float against = 1.5f, clear = 0.25f, atOnce = 0.6f;
+
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        RaftRiver river;
+        Pilot     pilot(river, { .FramesPerSecond = rate });
+        BoardRaft(pilot);
+        for (const auto& [along, side] : { Vec2f{ 5, 1 }, { 8, -1 }, { 11, 1 }, { 14, -1 }, { 17, 1 } }) {
+            SCOPED_TRACE(testing::Message() << "at " << along << ", " << rate);
+            const Vec3f way = FlatDirection(river.Line.At(along, side) - river.Line.At(along));
+            PaddleTo(pilot, river.Line.At(along - 0.5f, 0.6f * side));
+            pilot.Until(
+                "run against the bank", [&, end = pilot.GetTime() + against] { return pilot.GetTime() > end; }, 2 * against,
+                [&] { pilot.Steer(way); });
+            pilot.Until(
+                "come off it", [&, bank = pilot.GetPosition()] { return (bank - pilot.GetPosition()).DotProduct(way) > clear; }, atOnce,
+                [&] { pilot.Steer(-way); });
         }
     }
 }
