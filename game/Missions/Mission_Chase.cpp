@@ -175,7 +175,6 @@ void Mission_Chase::Setup(bool restart)
     }
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
-    SavedMarker    = {};
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay = Lead = KeptLead = 0;
     BetweenStages = RunsHimDown = false;
@@ -399,8 +398,6 @@ void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
 
     if (LastLeftVolume.Get() == &volume)  // he has turned back
         HaltPursuer();
-    else if (KillMarker)
-        SavedMarker = Posture::Of(*KillMarker.Get());
     ActivateCheckpointOf(volume, agent);
 
     if (volume.GetNode()->GetNameId() == StageEnd || IsWon() || IsLost())
@@ -456,7 +453,7 @@ void Mission_Chase::RestartFromCheckpoint()
 void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     HaltPursuer();
-    if (const CreaturesMove_G* const hero = SavedMarker ? GetHeroMover() : nullptr) {
+    if (const CreaturesMove_G* const hero = LastEnteredVolume.IsNull() ? nullptr : GetHeroMover()) {
         const Vec3f ahead = hero->GetForwardXZ();
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
@@ -466,9 +463,11 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
     ShowLead(FullLead, 1);
 }
 
+/// In the first stage it has less room behind him. In all others it is already where he gets a full lead.
 Mission_Chase::AfterDeath Mission_Chase::OnPlayerDeath(Creatures_G& creature)
 {
-    PlaceKillMarker(SavedMarker ? SavedMarker : FirstMarker);
+    if (LastEnteredVolume.IsNull())
+        PlaceKillMarker(FirstMarker);
     return AfterDeath::GoesOn;
 }
 

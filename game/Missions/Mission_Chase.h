@@ -77,7 +77,6 @@ private:
 
     HandleTo<Node_K>       KillMarker;
     std::optional<Posture> FirstMarker;  ///< as the level has it
-    std::optional<Posture> SavedMarker;  ///< when the player entered the last volume
     HandleTo<Agent_K>      LastLeftVolume;
     HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume

@@ -557,6 +557,37 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
     LightBeacon(pilot);
 }
 
+TEST(Inn, WhoeverHadTheGanderAtHisHeelsSetsOffWithAFullLeadAfterEachCatch)
+{
+    constexpr float atHisHeels = 1.3f, before = 0.5f, half = 0.5f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+
+    const std::vector<std::vector<Vec3f>> stages = GetFlightStages();
+    std::vector<Goal>                     way;
+    for (size_t number = 1; number < stages.size(); ++number) {
+        SCOPED_TRACE(number);
+        const std::vector<Vec3f>& stage = stages[number];
+        const Vec3f               last = stages[number - 1].rbegin()[1], on = Vec3f::Lerp(stage[0], stage[1], 0.6f);
+        if (!way.empty())
+            way.pop_back();  // where the stage ends
+        way.push_back(stage[0] - FlatDirection(stage[0] - last) * before);
+        FleeAlong(pilot, way);
+        pilot.Until("have it near", [&] { return pilot.GetDistanceTo("KILL") < atHisHeels; });
+        for (int times = 0; times < 2; ++times) {
+            FleeAlong(pilot, { stage[0], on });
+            pilot.Forget();
+            pilot.Until("be caught", [&] { return pilot.WasIn(State::TeleportFall); });
+            WaitForControl(pilot);
+            EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, half);
+            EXPECT_GT(pilot.GetDistanceTo("KILL"), 2.2f);
+        }
+        way.assign(stage.begin(), stage.end());
+    }
+}
+
 TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheWay)
 {
     constexpr float inTime = 0.8f, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f, farBehind = 0.25f;
