@@ -352,10 +352,10 @@ void PutStarsAndCheese(Level& inn)
         { -0.55f, 0.53f, 3.55f },
         { 3.45f, 0.46f, 0.4f },
         { Hearth.x, 0, 3.5f },
-        // Along the flight, and around the court.
+        // Along the flight, clear of where he begins again; and around the court.
         Flight[1][1],
-        Flight[1][3],
-        Flight[1][5],
+        Flight[1][FlightTurn + 1],
+        Flight[1][6],
         CourtCasks + Vec3f{ -0.3f, 0.68f, 0.35f },
         { 6.6f, 0.24f, 3.2f },
         OnRamp(0.3f),
