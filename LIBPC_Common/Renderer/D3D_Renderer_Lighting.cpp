@@ -316,13 +316,16 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
 }
 
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
-/// the eye; and any beast beside it, which would fill much of the picture. The lens keeps out of all others by itself.
+/// the eye; and any beast beside it, which would fill much of the picture, unless he is to see that it is after him. The lens keeps out of
+/// all others by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
     constexpr float usual = 0.05f, beforeSlim = 0.15f, ofWay = 0.6f, ofLowWay = 0.4f;  // the last two to the subject
     constexpr float largestSack = 0.44f;
 
     const Camera_K& camera = *context.Camera;
+    if (isCreature && IsHurting(context))
+        return beforeSlim;
     if (isCreature) {
         const float share = context.Viewport->IsLow() ? ofLowWay : ofWay * GetShareNearer(context);
         return K_MaxFloat(camera.GetNear(), share * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));

@@ -12,6 +12,8 @@
 #include "Creatures/Groups/GroupAgent_G.h"
 #include "Creatures/Groups/SwarmZones.h"
 #include "Kernel/Globals_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Chase.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
 #include "Rendering/Material_K.h"
@@ -33,7 +35,7 @@ bool MayHurt(const Creatures_G& creature)
         && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
 }
 
-/// All that stings, burns or bites him, near the eye.
+/// All that stings, burns, bites or pursues him, near the eye.
 std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
 {
     constexpr float near = 2;
@@ -53,6 +55,8 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
         for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
             if (member && member->GetNode())
                 add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
+    if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
+        add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
     return places;
 }
 
