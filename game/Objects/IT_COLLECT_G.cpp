@@ -241,11 +241,16 @@ void IT_COLLECT_G::AttractNear(Creatures_G& creature)
 {
     if (!creature.GetNode())
         return;
+    constexpr float ankles = 0.03f;
+
     const Vec3f position = creature.GetNode()->GetWorldPosition();
     for (IT_COLLECT_G* const item : All) {
         const float radius = item->FarCollectRadius;
-        if (radius >= 0 && !item->IsFar() && item->CanCollect(&creature, false)
-            && Vec3f::DistanceSq(item->Node->GetWorldPosition(), position) < radius * radius)
+        if (radius < 0 || item->IsFar() || !item->CanCollect(&creature, false))
+            continue;
+        const Vec3f place = item->Node->GetWorldPosition();
+        if (Vec3f::DistanceSq(place, position) < radius * radius
+            && !IsSceneryBetween(creature.GetNode()->GetWorld(), position + K_UpAxis * ankles, place))  // he isn't up there yet
             item->AttractTo(&creature);
     }
 }

@@ -66,6 +66,25 @@ TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
     EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
 }
 
+TEST(Pickups, AStarOnATableComesOnlyToWhoIsUpThereWithIt)
+{
+    constexpr float height = 0.25f, edge = 1;
+
+    Course course;
+    PutLawn(course);
+    course.Build(Shape().Use("PAINT").Box({ -0.5f, height - 0.05f, edge }, { 0.5f, height, edge + 1 }), {});
+    PutStar(course, { 0, height, edge + 0.1f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.WalkTo({ 0, 0, edge - 0.15f });
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(IsThere(pilot, "IT_STAR"));
+
+    pilot.GetMover().TeleportAndHold({ 0, height, edge + 0.35f });
+    pilot.Until(
+        "get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 1);
+}
+
 TEST(Pickups, CanBeSwitchedOffByTheirNodes)
 {
     Course course;
