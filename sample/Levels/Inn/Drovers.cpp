@@ -21,7 +21,8 @@ constexpr struct {
 } Company[Inn::DroverCount] = {
     { -0.8f,
       { .Shirt = { 0.25f, 0.38f, 0.25f }, .Scarf = Vec3f{ 0.7f, 0.15f, 0.1f }, .Hat = Hat::FlatCap, .HatColor = { 0.3f, 0.25f, 0.2f } } },
-    { 0, { .Shirt = { 0.55f, 0.25f, 0.15f }, .Hat = Hat::BroadHat, .HatColor = { 0.16f, 0.13f, 0.1f } } },
+    // Without a brim, which would hide all of him when he sleeps on the table.
+    { 0, { .Shirt = { 0.55f, 0.25f, 0.15f }, .Hat = Hat::Nightcap, .HatColor = { 0.2f, 0.32f, 0.3f } } },
     { 0.8f, { .Shirt = { 0.25f, 0.32f, 0.5f }, .Scarf = Vec3f{ 0.85f, 0.7f, 0.25f } } },
 };
 
