@@ -165,6 +165,10 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::ComboChampionship, "Grand cup" },
 };
 
+static_assert(std::ranges::all_of(BuiltInTexts, [](const BuiltInText& text) {
+    return std::ranges::count(BuiltInTexts, text.Id, &BuiltInText::Id) == 1;
+}));
+
 std::string WordsOr(int textId, std::string_view other)
 {
     const std::string_view words = Language_K::GetText(textId);

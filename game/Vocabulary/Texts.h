@@ -112,11 +112,11 @@ enum Id : int {
     AllFoundHere   = 7177,
     SearchHere     = 7295,  ///< to who has come back for what the level still hides
     SaveAndQuit    = 7296,
-    SaveFirst      = 7192,  ///< then quit
+    SaveFirst      = 7197,  ///< then quit
     SheepCounted   = 7297,  ///< in a dream
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
-    Record         = 7299,  ///< the best time of all; nobody has played yet
+    Record         = 7199,  ///< the best time of all; nobody has played yet
 
     // Options
     MusicVolume     = 7180,
@@ -198,7 +198,7 @@ enum Id : int {
     NumberPad   = 15611,
     NoNumberPad = 7282,  ///< what he has instead
     KeyTable    = 7283,  ///< shown in the pause
-    FillScreen  = 7299,  ///< the last row there
+    FillScreen  = 7198,  ///< the last row there
 
     TimeOfTurn    = 7284,  ///< to who has just ended his turn
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
