@@ -262,9 +262,11 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
 void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
 {
     constexpr float there = 0.97f;  // cosine
+    constexpr float aside = 0.3f;   // of the way: else he would hide the next one
 
-    const Player_G* const player = GetPlayer(frame);
-    const Vec3f           way    = player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward;
+    const Player_G* const player  = GetPlayer(frame);
+    const Vec3f           leadsOn = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
+    const Vec3f           way     = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
     if (reset || frame.Stick.Recentre)
         PerchView = OnPerch::Turns;
     if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-Offset)) > there)
@@ -272,7 +274,7 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
     if (PerchView == OnPerch::ShowsWay && IsTurnedByHand())
         PerchView = OnPerch::IsHis;
     if (PerchView != OnPerch::IsHis)
-        LookFrom(frame, -Flat(way), FirmPull);
+        LookFrom(frame, -way, FirmPull);
 }
 
 /// Who attacks him, or lies dazed and is to be struck again, may be out of the picture, or stand before the eye: the view turns until it
@@ -301,6 +303,7 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     };
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
+    float pull     = 0;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
         if (const float range = getRange(creature); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
@@ -308,6 +311,7 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
                 continue;
             nearest  = way;
             isTraded = trades(creature);
+            pull     = isTraded || range > within ? FirmPull : GentlePull;  // who is turned round at once loses his way
         }
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
@@ -315,7 +319,7 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
-        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), pull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && RestPitch > fromBelow
              && Offset.y < std::sin(overHead) * Offset.GetNorm())
         LookFrom(frame, K_UpAxis * std::sin(overHead) + FlatDirection(Offset) * std::cos(overHead), GentlePull);

@@ -68,6 +68,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
             CatchRopeInFall();
     }
     StepOntoBeam();
+    StepOntoPerch();
     if (GetPlayerIndex() == 1)
         MakeRoomOnRope(dt);
 }
@@ -237,9 +238,26 @@ void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
     const JumpPoint point = points->FindJump(Position, flight, reach, GetPerchToPass());
     if (!point || (JumpAtSign && Vec3f::Distance(PointJump_G::GetPointPosition(point), JumpAtSign->Target) > reach))
         return;  // he would fly over the one that he jumps at
+    HopOntoPerch(point, Perch.Left ? PointJump_G::GetPointPosition(Perch.Left) : FirmGround);
+}
+
+/// Who comes to rest on one is on it, too, though he hasn't reached for it.
+void PlayerMove_G::StepOntoPerch()
+{
+    constexpr float underfoot = 0.08f;
+
+    const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
+    if (!points || GetState() != State::Wait || GetCarried() || !RawStick.IsEqual({}) || !Creature->CanCatchRopesAndPoints())
+        return;
+    if (const JumpPoint point = points->FindJump(Position, { &Position, 1 }, underfoot))
+        HopOntoPerch(point, Position - GetForwardXZ());
+}
+
+void PlayerMove_G::HopOntoPerch(const JumpPoint& point, const Vec3f& from)
+{
     ForceState(State::LandPointJumpJump);
     Perch.Point = point;
-    PerchedFrom = Perch.Left ? PointJump_G::GetPointPosition(Perch.Left) : FirmGround;
+    PerchedFrom = from;
 }
 
 void PlayerMove_G::CatchRopeAlong(std::span<const Vec3f> flight)

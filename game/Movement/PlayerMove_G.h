@@ -170,6 +170,8 @@ private:
     void          CatchRopeAlong(std::span<const Vec3f> flight);
     void          CatchRopeInFall();
     void          StepOntoBeam();
+    void          StepOntoPerch();
+    void          HopOntoPerch(const JumpPoint& point, const Vec3f& from);
     const Rope_G* FindBeamUnderfoot() const;
 
     const Node_K* GetRopeToPass() const;

@@ -191,23 +191,23 @@ bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 {
     constexpr float stepsBack = 0.4f;
 
-    const float steered = MoveVector.GetNormXZ();
-    if (steered <= StickAtRest)
+    if (RawStick.GetNormXZ() <= StickAtRest)
         return false;
-    const Vec3f ahead = FlatDirection(MoveVector), fromBack = Flat(way) + ahead * stepsBack;
+    const Vec3f ahead = FlatDirection(RawStick), fromBack = Flat(way) + ahead * stepsBack;
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }
 
 void PlayerMove_G::AimJumpAtSign()
 {
     JumpAtSign.reset();
-    const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
-    const ActionHint* const     sign  = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
-    if (!sign || sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button != InputAction::Jump)
-        return;
-    Vec3f way = sign->GetPlace() - GetPosition();
-    if (way.GetNorm() <= Underfoot)  // he wants to get off, or on to the next
-        way = FindWayToPerchAhead(FlatDirection(MoveVector)).value_or(K_ZeroVector);
+    const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     sign     = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
+    const bool                  isSigned = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
+    const Vec3f                 ahead    = RawStick.GetNormXZ() > StickAtRest ? FlatDirection(RawStick) : GetForwardXZ();
+
+    Vec3f way = isSigned ? sign->GetPlace() - GetPosition() : K_ZeroVector;
+    if (way.GetNorm() <= Underfoot && (isSigned || Perch.Left))  // on to the next, though its sign may not show yet
+        way = FindWayToPerchAhead(ahead).value_or(K_ZeroVector);
     if (way.GetNorm() > Underfoot && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
 }

@@ -296,6 +296,41 @@ TEST(Perches, LeadOnToWhoSteersThereAndOnlyJumps)
     }
 }
 
+/// Who has steered somewhere on a post, and lets go, means the next one at once, though its sign isn't there yet.
+TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
+{
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2 })
+        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
+            .Named("Post" + std::to_string(post));
+    for (const float after : { 0.0f, 0.15f, 0.3f }) {
+        Pilot pilot(course);
+        JumpOnto(pilot, "Post1");
+        pilot.WaitFor(State::WaitPointJump, 1);
+
+        pilot.Steer(Vec3f{ 1, 0, 0 });
+        pilot.Wait(0.5f);
+        pilot.Steer({});
+        pilot.Wait(after);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.WaitFor(State::WaitPointJump, 2);
+        EXPECT_LT(pilot.GetDistanceTo("Post2"), 0.01f) << after;
+    }
+}
+
+TEST(Perches, HoldWhoComesToRestOnThemWithoutReaching)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, K_ForwardAxis * 0.6f, 0.3f).Named("Post");
+    Pilot pilot(course);
+
+    pilot.GetMover().TeleportAndHold(pilot.Locate("Post") + K_UpAxis * 0.5f);
+    pilot.WaitFor(State::WaitPointJump, 2);
+    EXPECT_LT(pilot.GetDistanceTo("Post"), 0.01f);
+}
+
 TEST(Perches, AreCaughtOutOfASomersaultAboveThem)
 {
     Course course;
