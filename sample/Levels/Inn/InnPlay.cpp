@@ -280,16 +280,17 @@ void PutFlight(Level& inn)
 /// The view behind him leads him up the ramp; and where that ends, on in a half circle, so that he sees the lamp as soon as he is up.
 void PutViewOfTower(Level& inn)
 {
-    constexpr float middle = (TowerRadius + RampRadius) / 2, turnsIn = 0.93f, aside = 0.95f, below = 0.02f;
+    // Nearer to the rail than to the tower, which would fill a third of the picture.
+    constexpr float way = 0.37f * TowerRadius + 0.63f * RampRadius, turnsIn = 0.93f, aside = 0.95f, below = 0.02f;
 
     const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size) {
         HideWhile(inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance)),
                   "M_RUNNING #KN#MISSION_CHASE2");  // who flees past the ramp looks along his way
     };
-    wind(Tower, middle, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
-    Vec3f edge = OnRamp(turnsIn);
+    wind(Tower, way, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
+    Vec3f edge = OnRamp(turnsIn, way);
     edge.y     = Lamp.y;
-    wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, middle / 2, { 2 * aside, 0.5f, 2 * aside });
+    wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, way / 2, { 2 * aside, 0.5f, 2 * aside });
 }
 
 void PutLastErrand(Level& inn)
