@@ -265,7 +265,7 @@ void PutFlight(Level& inn)
         ShowWhile(PutFender(inn, fender, unclimbable), "M_RUNNING #KN#MISSION_CHASE2");
     }
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
-    PutHint(inn, { -0.5f, 0, 0.17f }, K_Pi, AboutTaproom);
+    PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, AboutTaproom);  // the door post stays out of the picture
 
     PutChase(inn, ChaseRing, GetFlightStages(),
              { .Number  = 2,
