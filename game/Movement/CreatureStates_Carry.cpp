@@ -119,11 +119,13 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes.
+/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes, or
+/// lies dazed.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
-    IT_Carrying* const found = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
-    return !found || found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili }) || !IsAttackerNear() ? found : nullptr;
+    IT_Carrying* const found    = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+    const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
+    return isWeapon || !(IsAttackerNear() || IsDazedFoeInReach()) ? found : nullptr;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

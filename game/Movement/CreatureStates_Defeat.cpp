@@ -15,6 +15,7 @@
 #include "Interface/KeptNotice.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Texts.h"
@@ -56,6 +57,14 @@ bool ShouldBeStruckAgain(const Enemies_G& enemy)
 {
     constexpr int lessons = 2;
     return enemy.DazedTime > 0 && enemy.IsHurtWhileDazed && enemy.Punch.Damage >= 0 && IsNewToPlayer(TextId::StrikeAgain, lessons);
+}
+
+/// Unless he has taken something else meanwhile: the button would put that down.
+void TellToStrikeAgain(const PlayerMove_G* hero)
+{
+    const IT_Carrying* const load = hero ? hero->GetLoad() : nullptr;
+    if (!load || load->GetUses().Has(CarryKind::Stick))
+        KeepNotice(TextId::StrikeAgain);
 }
 
 void ShrinkAway(Node_K& node, float progress, float dt)
@@ -137,7 +146,7 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
     }
 
     if (StateCount > 0)
-        KeepNotice(TextId::StrikeAgain);
+        TellToStrikeAgain(GetHero());
     SetFlag(MoverFlag::StepsDown, false);
     SetHeading(-HitVector);
     if (AnimId == Anim::EjectLand)
@@ -176,7 +185,7 @@ void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
         || LeaveIf(enemy->IsHurtWhileDazed && StateTime > DazedShelter && IsHitByPlayer(), State::ImpactEnemies))
         return;
     if (StateLatch)
-        KeepNotice(TextId::StrikeAgain);
+        TellToStrikeAgain(GetHero());
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }

@@ -162,6 +162,7 @@ protected:
     void EndStrike();
     bool IsUnderAttack() const;   ///< by somebody whom his fist can reach
     bool IsAttackerNear() const;  ///< a few steps away
+    bool IsDazedFoeInReach() const;
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough = 0;  ///< from there he takes no step towards it

@@ -111,6 +111,24 @@ const CreaturesMove_G* GetAttacker(const Creatures_G& other)
     return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
+/// Null for who isn't dazed by a blow, or wouldn't feel the next one.
+const CreaturesMove_G* GetDazed(const Creatures_G& other)
+{
+    const CreaturesMove_G* const enemy  = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
+    const bool                   isOpen = enemy && enemy->GetState() == State::Dazed && enemy->GetEnemy()->IsHurtWhileDazed;
+    return isOpen && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+}
+
+/// Of those that `pick` doesn't answer null for; not one whom he leaves behind.
+bool IsAnyInReach(const CreaturesMove_G& mover, const Vec3f& steering, const CreaturesMove_G* (*pick)(const Creatures_G&))
+{
+    const Aim aim(mover, steering);
+    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
+        const CreaturesMove_G* const enemy = pick(*other);
+        return enemy && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, Fist, StepLength);
+    });
+}
+
 /// The nearest one a few steps away. Null when he is left in peace, or leaves it behind.
 const Creatures_G* FindAttacker(const CreaturesMove_G& mover, const Aim& aim)
 {
@@ -209,13 +227,12 @@ void CreatureStates_G::EndStrike()
 
 bool CreatureStates_G::IsUnderAttack() const
 {
-    if (!IsPlayer() || GetCreature()->IsHumanCook())
-        return false;
-    const Aim aim(*this, RawStick);
-    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
-        const CreaturesMove_G* const enemy = GetAttacker(*other);
-        return enemy && aim.MayMean(enemy->GetPosition()) && IsInReach(*this, *enemy, Fist, StepLength);
-    });
+    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetAttacker);
+}
+
+bool CreatureStates_G::IsDazedFoeInReach() const
+{
+    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetDazed);
 }
 
 bool CreatureStates_G::IsAttackerNear() const

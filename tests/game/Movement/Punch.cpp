@@ -237,6 +237,38 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
     }
 }
 
+TEST(Punch, ComesBeforeTakingWhatADazedEnemyHasDropped)
+{
+    constexpr struct {
+        const char* What;
+        Carriable   Thing;
+        Vec3f       Steering;
+        const char* Nature;
+        bool        Strikes;
+    } cases[] = {
+        { "at his heel", Carriable::Sack, {}, "", true },
+        { "he turns away from it", Carriable::Sack, { 0, 0, 1 }, "", false },
+        { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT", false },
+        { "it is a weapon", Carriable::Flail, {}, "", false },
+    };
+    for (const auto& [what, thing, steering, nature, strikes] : cases) {
+        Course course;
+        PutLawn(course);
+        PutCarriable(course, thing, { 0, 0, 0.2f });
+        PutFrog(course, { 0, 0, -0.3f }).Define(std::string("FORCED;DONOTHING;SEE_DIST 0;DAZED 9") + nature);
+        Pilot            pilot(course);
+        CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+        frog.SetState(State::Dazed);
+        pilot.Wait(0.2f);
+
+        pilot.Steer(steering);
+        pilot.Press(Key::Context);
+        pilot.Steer({});
+        EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
+        EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
+    }
+}
+
 TEST(Flail, IsForTheEnemyBehindToo)
 {
     Course course;
