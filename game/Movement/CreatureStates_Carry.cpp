@@ -201,14 +201,15 @@ bool CreatureStates_G::LeaveIfHitWithLoad()
     return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
 }
 
-/// Tells whoever wants to jump or to dash with his load.
+/// Tells whoever wants to jump or to dash with his load, unless he reads something else: that may be a warning. Who sniffs wants no dash.
 void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
 {
-    const bool isAsked = input[Button::Jump].Pressed || input[Button::Dash].Pressed;
+    const bool isAsked = input[Button::Jump].Pressed || (input[Button::Dash].Pressed && !input[Button::Search].Down);
     if (!isAsked || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, GetPlayerIndex());
+    if (!ScriptMgr().Hud->IsBeingTold())
+        ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, GetPlayerIndex());
 }
 
 // ---- Taking ----

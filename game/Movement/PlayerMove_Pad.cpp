@@ -65,7 +65,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
-    if (!Detour.Corners.empty())
+    if (!Detour.Corners.empty() && !GetCarried())
         input[Button::Dash] = {};  // a dash turns too slowly for them
     if (IsOnBeam() && !input[Button::Jump].Down)
         input.Move = LeadAlongBeam(input.Move);

@@ -298,6 +298,13 @@ TEST(Flail, IsToBePutDownBeforeADash)
     pilot.Wait(0.5f);
     EXPECT_NE(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
 
+    constexpr int warning = 1;
+    Language_K::AddText(warning, "Watch out for the stoat!");
+    ScriptMgr().Hud->ShowInGameText(warning, 1);
+    pilot.Press(Key::Dash);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Watch out for the stoat!") << "he needs it now";
+    pilot.Until("have read it", [] { return ScriptMgr().Hud->GetInGameText().empty(); });
+
     pilot.Press(Key::Dash);
     pilot.Wait(0.2f);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
