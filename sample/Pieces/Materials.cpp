@@ -85,11 +85,12 @@ void AddMaterials(Bundle& kit)
     shade.Flags |= FlagsWith(MaterialFlag::FirstBlendLayer);  // else it lies over dust and smoke
     AddPainted(kit, "FOOT_SHADE", PaintFootShade(), shade);
     writer::AddMaterial(kit.File, "DOWN", { .SecondColor = { 0.8f, 0.8f, 0.77f } });  // light shines through it
-    writer::AddMaterial(kit.File, "SLIME", { .EnvMap = "SURROUNDINGS" });
+    for (const char* name : { "SLIME", "PEEL" })
+        writer::AddMaterial(kit.File, name, { .EnvMap = "SURROUNDINGS" });
     // Its blue is its own: in the yellow light that makes finds stand out for a nose, it would be as red as an apple.
     writer::AddMaterial(kit.File, "PLUM", { .Color = { 0.5f, 0.5f, 0.15f }, .SecondColor = { 0.5f, 0.5f, 0.88f } });
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
     for (const char* name :
-         { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "FOOT_SHADE", "DOWN", "SLIME", "PLUM" })
+         { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "FOOT_SHADE", "DOWN", "SLIME", "PEEL", "PLUM" })
         kit.OfferMaterial(name);
 }

@@ -224,18 +224,53 @@ Spot PutStar(Spot in, const Vec3f& place)
     return Float(in, "IT_STAR", place);
 }
 
-Shape MakeFruit(Fruit kind)
+/// Hollow where the stalk sits, green around it, and narrower and darker below. It gleams from all sides.
+Shape MakeApple()
 {
-    const Vec3f radii = kind == Fruit::Apple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.048f, 0.058f, 0.048f };  // seen on half a screen
-    const Vec3f top{ 0, radii.y, 0 };
-    Shape       fruit;
-    fruit.Use(kind == Fruit::Apple ? "PAINT" : "PLUM").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
-    for (writer::MeshVertex& vertex : fruit.Mesh.Vertices) {  // the sun has ripened it from above
+    constexpr Vec3f radii{ 0.044f, 0.04f, 0.044f }, green{ 0.75f, 0.72f, 0.15f };
+    constexpr float hollow = 0.4f, taper = 0.2f, greenTo = 0.55f;  // shares of the radii
+    constexpr float shade  = 0.55f;
+    constexpr int   gleams = 3;
+    constexpr Vec3f stalk{ 0, radii.y * 0.55f, 0 }, tip{ 0.007f, radii.y + 0.02f, 0 };
+
+    Shape apple;
+    apple.Use("PEEL").Tint(AppleRed, 1).Ball({}, radii, 16);
+    for (writer::MeshVertex& vertex : apple.Mesh.Vertices) {
+        Vec3f&      place = vertex.Position;
+        const float aside = std::hypot(place.x, place.z) / radii.x, up = place.y / radii.y;
+        const float below = K_MaxFloat(-up, 0);
+        const float ripe  = up > 0 ? K_MinFloat(aside / greenTo, 1) : 1;
+        const Vec3f color = Vec3f::Lerp(green, AppleRed, ripe * ripe) * (1 - shade * (1 - up) / 2);
+        vertex.Color      = { color.x, color.y, color.z, 1 };
+        place.y -= (up > 0 ? hollow : -hollow / 2) * (1 - aside) * (1 - aside) * radii.y;
+        place.x *= 1 - taper * below * below;
+        place.z *= 1 - taper * below * below;
+    }
+    apple.Use("PAINT").Tint({ 1, 0.75f, 0.65f }, 1);
+    for (int gleam = 0; gleam < gleams; ++gleam)
+        apple.Ball(Around(2 * K_Pi * static_cast<float>(gleam) / gleams, radii.x * 0.8f) + K_UpAxis * (radii.y * 0.38f),
+                   { 0.007f, 0.009f, 0.007f }, 8);
+    apple.Tint(DarkWood, 1).Beam(stalk, tip, 0.0035f);
+    return apple.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(tip + Vec3f{ 0.02f, -0.004f, 0 }, { 0.022f, 0.004f, 0.012f }, 8);
+}
+
+Shape MakePlum()
+{
+    constexpr Vec3f radii{ 0.048f, 0.058f, 0.048f }, top{ 0, radii.y, 0 };  // seen on half a screen
+
+    Shape plum;
+    plum.Use("PLUM").Tint(PlumBlue, 1).Ball({}, radii, 12);
+    for (writer::MeshVertex& vertex : plum.Mesh.Vertices) {  // the sun has ripened it from above
         const Vec3f color = vertex.Color.ToVec3() * (0.85f + 0.15f * vertex.Position.y / radii.y);
         vertex.Color      = { color.x, color.y, color.z, 1 };
     }
-    fruit.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
-    return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
+    plum.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
+    return plum.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
+}
+
+Shape MakeFruit(Fruit kind)
+{
+    return kind == Fruit::Apple ? MakeApple() : MakePlum();
 }
 
 Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
