@@ -52,10 +52,11 @@ inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.25f, Lof
 /// Sticks out from the east loft, over a heap of hay.
 inline constexpr Vec3f PlankEnd{ 8.4f, LoftHeight, EastLoft.y - 0.5f };
 inline constexpr Vec3f Hay{ PlankEnd.x, 0, PlankEnd.z - 0.75f };  ///< he sees it from there, and lands in it with a run, too
-inline constexpr float PlankHalf = 0.14f, HayRadius = 0.7f, HayHeight = 0.23f;
-/// Up with the spoon, across the beam and out on the plank, from which he leaps into the hay.
+inline constexpr float PlankHalf = 0.2f, HayRadius = 0.7f, HayHeight = 0.23f;
+/// Up with the spoon, across the beam and onto the plank, from which he leaps into the hay. Who steers for the one on the plank doesn't
+/// miss it, and who falls off beyond it needn't come up again.
 inline constexpr Vec3f Sneezeworts[] = {
-    SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.1f }, Hay + Vec3f{ 0, HayHeight, 0 }
+    SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.45f }, Hay + Vec3f{ 0, HayHeight, 0 }
 };
 /// None in a loft: the last ones would be a long way off.
 inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },

@@ -68,7 +68,8 @@ void PutWayUp(Level& level)
     // Well aside from wherever he stands up there: it hides neither the beam nor the button that is shown there.
     PutHint(level, { 4.88f, LoftHeight, BeamZ + 0.38f }, QuarterTurn, AboutBeam, State::WaitBeamRun);
     HideWhile(PutEvent(level, Press, { 1.2f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnce), "M_WON MISSION_SWITCH3");
-    HideWhile(PutEvent(level, PlankEnd, { 0.5f, 0.4f, 0.6f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
+    constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
+    HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
 }
 
 void PutHazards(Level& level)
