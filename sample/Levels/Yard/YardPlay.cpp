@@ -287,7 +287,11 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(4.55f, 3.2f));
     PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, TextId::HurtByNettles);
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
-    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond, State::ImpactWater);
+    // Whoever wants to read it may. It warns who comes by, until he has been over the log.
+    constexpr Vec2f pondSign{ -1.25f, 0.3f };
+    PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, AboutPond, State::Wait);
+    HideWhile(PutEvent(yard, OnGround(pondSign.x, pondSign.y), { 0.9f, 0.6f, 0.9f }, AboutPond, {}, State::ImpactWater).Define(ToldOnce),
+              "O_HIDDEN HARVEST4");
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
 }
