@@ -103,11 +103,16 @@ void RtcScripted_G::ReportArrivals()
 
 void RtcScripted_G::WatchSkipButton()
 {
-    if (InputContext < 0 || GetTime() <= EarliestSkip || !Owner->IsSkipAhead())
+    if (InputContext < 0 || !Owner->IsSkipAhead())
         return;
     GlobalInGameDatas_G* const hud         = ScriptMgr().Hud.Get();
     const bool                 skipsItself = hud && hud->CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
     const auto                 isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
+    if (GetTime() <= EarliestSkip) {
+        if (isPressed(InputAction::MenuCancel) && hud)
+            hud->ShowSkipHint();  // he may have meant the game: a second press is for the film
+        return;
+    }
 
     const bool wasTouched = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
     const bool knowsHow   = hud && hud->IsSkipHintShown();

@@ -30,7 +30,7 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node)
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
                        const std::string& object)
 {
-    constexpr float travel = 2.6f, rest = 2.4f;  // he looks at what the shot leads to
+    constexpr float travel = 3.4f, rest = 1.2f;  // he looks at what the shot leads to, and has read the line then
 
     const writer::Sound chime = Synth().Bell(0.9f, PitchOf(79), 0.2f).At(0.14f).Bell(1.2f, PitchOf(84), 0.2f).Once();
     Scene               scene(level, name);
