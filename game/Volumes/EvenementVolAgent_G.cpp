@@ -65,6 +65,8 @@ void PlayCutScene(const DefineLine& line)
     if (!level || level->FindCutScene(line.Name()) < 0)
         return;
     PlayRtcByName(line.Text(0), level->WorldName, line.Text(1));
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->DropSeenHints();  // he has done what they said, and needn't read them when the scene is over
 }
 
 }  // namespace

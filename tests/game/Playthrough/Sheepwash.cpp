@@ -610,7 +610,7 @@ TEST(Sheepwash, WhoMissesTheSlidesGateAndFallsIntoTheGullyIsBackBeforeTheGate)
     EXPECT_LT(pilot.GetDistanceTo({ 0, Tops, WallZ }), near);
 }
 
-TEST(Sheepwash, WhoStrikesTheMudIsToldOfTheLever)
+TEST(Sheepwash, WhoStrikesTheMudIsToldOfTheLeverUntilHeHasPushedIt)
 {
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, Mud - Vec3f{ 0.2f, 0, 0.45f }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
@@ -619,6 +619,14 @@ TEST(Sheepwash, WhoStrikesTheMudIsToldOfTheLever)
     pilot.Press(Key::Context);
     pilot.Until(
         "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Push the lever"); }, 2);
+    pilot.Wait(0.2f);
+    pilot.GetMover().TeleportOriented(pilot.Locate("SPOUT_LEVER") + Vec3f{ 0.2f, 0, 0 }, {});
+    pilot.Wait(0.1f);
+    pilot.Press(Key::Context);
+    WaitForScene(pilot, "WASHED");
+    WaitForControl(pilot);
+    pilot.Wait(0.2f);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::StartsWith("Push the lever")));
 }
 
 TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
