@@ -45,7 +45,7 @@ inline constexpr float HutHalf = 0.5f;  ///< of its front; it is built against t
 /// the way on which he came lands on either.
 inline constexpr writer::Bounds PeatStack{ { Hut.x - 1.4f, Bottom, Hut.z + 0.6f }, { Hut.x - HutHalf, Bottom + 0.6f, 32.2f } };
 inline constexpr Vec3f          Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.2f, Bottom, 26.3f };  ///< either hides a pane
-inline constexpr Vec3f          Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 }, MusselBed{ 0.7f, 0.3f, 1.4f };
+inline constexpr Vec3f          Sundew{ -4.9f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 }, MusselBed{ 0.7f, 0.3f, 1.4f };
 inline constexpr Vec3f          Frog{ 1.6f, Bottom, 28.7f };
 inline constexpr Vec3f          Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f          BeckGate{ 0, Bottom, 32.2f };

@@ -394,7 +394,7 @@ Places HidePanes(Level& level)
 
     PutReeds(level, Reeds, 0.55f);
     // In time for who dashes, from wherever he comes, and before he is told of the mussels.
-    PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.2f, 1, 5.1f }, AboutSundew).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
+    PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.7f, 1, 5.1f }, AboutSundew).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     // Before it sees him, from wherever he comes.
@@ -486,7 +486,7 @@ void PutStars(Level& level)
 /// The pasture, without what one has to go round.
 std::optional<Vec3f> FindPasture(float x, float z)
 {
-    constexpr float room = 0.22f, slide = 0.95f, foot = 0.08f, sundew = 0.45f;
+    constexpr float room = 0.22f, slide = 0.95f, foot = 0.08f, sundew = 0.9f;
     constexpr float beforeWalls   = 1.42f * (DryStoneWall::HalfFoot + ViewsRoom);  // also at a corner
     constexpr float behindNettles = -6.2f, beforeNettles = -3;
 
