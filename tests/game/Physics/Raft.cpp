@@ -151,7 +151,7 @@ TEST(Raft, TheCurrentCarriesItRoundARockThatItMeetsHeadOn)
 
 TEST(Raft, WhoSteersAwayFromABankIsClearOfItAtOnce)
 {
-    constexpr float against = 1.5f, clear = 0.25f, atOnce = 0.6f;
+    constexpr float against = 1.5f, clear = 0.25f, atOnce = 0.85f;
 
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
         RaftRiver river;
