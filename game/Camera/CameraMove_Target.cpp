@@ -303,7 +303,6 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     };
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
-    float pull     = 0;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
         if (const float range = getRange(creature); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
@@ -311,7 +310,6 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
                 continue;
             nearest  = way;
             isTraded = trades(creature);
-            pull     = isTraded || range > within ? FirmPull : GentlePull;  // who is turned round at once loses his way
         }
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
@@ -319,7 +317,7 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
-        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), pull);
+        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && RestPitch > fromBelow
              && Offset.y < std::sin(overHead) * Offset.GetNorm())
         LookFrom(frame, K_UpAxis * std::sin(overHead) + FlatDirection(Offset) * std::cos(overHead), GentlePull);
