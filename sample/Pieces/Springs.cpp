@@ -10,9 +10,8 @@
 
 namespace {
 
-constexpr float Seat      = 0.1f;                                   ///< height at which he stands on a spring
-constexpr float SeatReach = 0.13f;                                  ///< half a spoon's width: who comes down on the rim is on it
-constexpr float CapRadius = 0.165f, CapReach = CapRadius + 0.045f;  ///< the same of a toadstool
+constexpr float Seat      = 0.1f;   ///< height at which he stands on a spring
+constexpr float SeatReach = 0.13f;  ///< half its width: who comes down on the rim is on it
 constexpr Vec3f Wood{ 0.55f, 0.37f, 0.2f }, DarkWood{ 0.33f, 0.21f, 0.12f };
 
 /// "LINK" is where he stands; "TREE" is what it turns about.
@@ -50,16 +49,15 @@ void AddSpringMoves(Figure& figure, Poser pose, float loadTime, float depth, flo
     AddKey(moves[Anim::BumperLaunch], { 0.06f, MsgActionMark }, "LINK");
 }
 
-/// The seat is made of boxes around its middle, told by half their widths. A weight is only seen: it hides who stands behind it.
+/// A weight is only seen: it hides who stands behind it.
 void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound,
-               const std::vector<Vec2f>& seat, const std::optional<writer::Bounds>& weight = {})
+               const std::optional<writer::Bounds>& weight = {})
 {
     const std::string soundName = name + "_SOUND0";
     AddKey(figure.Animations[Anim::BumperLaunch], SoundKey(0.01f, soundName), "LINK");
 
-    std::vector<writer::Lod::Box> boxes;
-    for (const Vec2f& half : seat)
-        boxes.push_back({ { { -half.x, 0, -half.y }, { half.x, Seat, half.y } }, SurfaceOf(FloorKind::Wood), "SEAT" });
+    const writer::Bounds          seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
+    std::vector<writer::Lod::Box> boxes{ { seat, SurfaceOf(FloorKind::Wood), "SEAT" } };
     if (weight)
         boxes.push_back({ *weight, 0, "WEIGHT" });
     level.AddFigure(name, figure, { .Boxes = boxes, .Defines = mode, .Sounds = { { 0, std::move(sound) } } });
@@ -73,9 +71,9 @@ Figure MakeToadstool(const Vec3f& colour, float loadTime)
     Figure figure = MakeRig({}, { 0, Seat, 0 });
     Clay   clay(figure.Skeleton);
     clay.Tint(cream).On("SOL", "LINK").Limb({ 0, 0.005f, 0 }, 0.05f, { 0, 0.06f, 0 }, 0.036f);
-    clay.Tint(colour).Blend(0.004f).On("LINK").Ball({ 0, Seat - 0.03f, 0 }, { CapRadius, 0.032f, CapRadius });
+    clay.Tint(colour).Blend(0.004f).On("LINK").Ball({ 0, Seat - 0.03f, 0 }, { 0.14f, 0.032f, 0.14f });
     for (int i = 0; i < spots; ++i) {
-        const float share = static_cast<float>(i) / spots, out = i % 2 ? 0.07f : 0.12f;
+        const float share = static_cast<float>(i) / spots, out = i % 2 ? 0.06f : 0.1f;
         clay.Spot({ out * Wave(share), Seat - 0.005f, out * Swell(share) }, { 0.024f, 0.03f, 0.024f }, cream);
     }
     Dress(figure, clay, 0.011f);
@@ -151,8 +149,7 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
     const auto& row = kinds[static_cast<size_t>(kind)];
     if (in.GetLevel().IsFirst(row.Name)) {
         const writer::Sound boing = Synth().Tone(0.35f, 160, 620, 0.5f, 0.35f).At(0.1f).Tone(0.3f, 520, 420, 0.15f).Once();
-        AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing,
-                  { { CapReach, 0.4f * CapReach }, { 0.75f * CapReach, 0.75f * CapReach }, { 0.4f * CapReach, CapReach } });
+        AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing);
     }
     return in.Put(row.Name, place);
 }
@@ -163,7 +160,7 @@ Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
 
     if (in.GetLevel().IsFirst("IT_CATAPULT")) {
         const writer::Sound thwack = Synth().Tone(0.12f, 190, 90, 0.5f, 0.5f).Whoosh(0.5f, 500, 1800, 0.3f).Once();
-        AddSpring(in.GetLevel(), "IT_CATAPULT", MakeCatapult(), "BUMPER_CATAPULTE", thwack, { { SeatReach, SeatReach } },
+        AddSpring(in.GetLevel(), "IT_CATAPULT", MakeCatapult(), "BUMPER_CATAPULTE", thwack,
                   writer::Bounds{ { -0.08f, Seat, 0.44f }, { 0.08f, Seat + 0.14f, 0.6f } });
     }
     const Vec3f way        = target - place;

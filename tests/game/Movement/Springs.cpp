@@ -72,7 +72,7 @@ TEST(Toadstools, ThrowWhoSteersLateOrAtASlantOntoTheEdgeToo)
 
 TEST(Toadstools, ThrowWhoComesDownOnTheirRim)
 {
-    constexpr float rim = 0.19f, above = 0.4f;
+    constexpr float rim = 0.13f, above = 0.4f;
     for (const Vec3f& side : { K_SideAxis, -K_SideAxis, K_ForwardAxis }) {
         Course course;
         PutLawn(course);
