@@ -14,6 +14,7 @@
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/SubLevels.h"
 #include "game/Pilot/Things.h"
@@ -196,15 +197,18 @@ TEST(SavedThings, OfAnOlderSaveAreFoundByTheirOrder)
     Pilot pilot(course);
 
     // It ends where the place does, and a level has its marks as bits and bytes.
-    LevelAdvancement_G& level     = *ScriptMgr().GetCurrentLevelData();
-    level.Older.Collected[0]      = 0b010;
-    level.Older.Broken[0]         = 0b01;
-    level.Older.Kills[1]          = 1;
-    const SaveImage        image  = ScriptMgr().GameMgr->BuildSaveImage().value();
-    const size_t           things = ScriptMgr().Levels.size() * 3 * sizeof(uint32_t) + sizeof(uint32_t);
-    const size_t           texts  = 2 * sizeof(uint32_t);
+    LevelAdvancement_G& level = *ScriptMgr().GetCurrentLevelData();
+    level.Older.Collected[0]  = 0b010;
+    level.Older.Broken[0]     = 0b01;
+    level.Older.Kills[1]      = 1;
+    const SaveImage image     = ScriptMgr().GameMgr->BuildSaveImage().value();
+    const size_t    things    = ScriptMgr().Levels.size() * 3 * sizeof(uint32_t) + sizeof(uint32_t);
+    const size_t    texts     = 2 * sizeof(uint32_t);
+    size_t          hunts     = sizeof(uint32_t);
+    for (const HandleTo<LevelData_G>& other : ScriptMgr().Levels)
+        hunts += 2 * other->GetAdvancement().Missions.size();
     std::vector<std::byte> sections(image.Bytes.begin(), image.Bytes.begin() + ReadCursor_K(image.Bytes).Read<int>());
-    sections.resize(sections.size() - things - texts);
+    sections.resize(sections.size() - things - texts - hunts);
     const auto length = static_cast<uint32_t>(sections.size());
     std::memcpy(sections.data(), &length, sizeof length);
     ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(SaveImage(sections)));

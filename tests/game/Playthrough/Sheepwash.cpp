@@ -142,7 +142,9 @@ void GatherPanes(Pilot& pilot)
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
     Follow(pilot, { { 0.3f, 0, 28 } });
-    SniffOut(pilot, *Smell_G::FindTarget(), "0/4");  // two are equally near
+    pilot.GetPad().Rest();
+    pilot.Wait(0.5f);  // two are nearly as far: while he still slides on, the nearest may change
+    SniffOut(pilot, *Smell_G::FindTarget(), "0/4");
     Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, Reeds.z }, Reeds, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
     pilot.WalkTo(kerb);
     pilot.TakePicture("sw-09-pool");
