@@ -21,6 +21,7 @@ public:
 
     /// True while nothing should happen to the player: no level or a very young one, a pause, a movie, a fade, a cut-scene.
     bool IsGameplayBlocked() const;
+    bool IsHeldByHud() const;  ///< by a fade, a scene's bands or the signal of a start
 
     HandleTo<LevelManipulator_G> Manipulator;
 
@@ -75,7 +76,6 @@ public:
     };
 
 private:
-    bool IsHeldByHud() const;
     void PlaceAtSavedPosition(Agent_K& player) const;
 
     std::array<std::string, 4> LevelStartLines;  ///< queued when the next level starts

@@ -65,12 +65,15 @@ private:
     std::function<void()> OnYes;
 };
 
-/// Where a saved game can go on: he stands, and nothing runs that begins anew when one has left it.
+/// Where a saved game can go on: he stands where he went himself, and nothing runs that begins anew when one has left it. In a scene, and
+/// when he dies, he may be far outside the level.
 bool CanBeSavedHere()
 {
     const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
     const Player_G* const          player  = ScriptMgr().GetPlayer(0);
-    return player && player->GetCreatureMover()->HasFlag(MoverFlag::Landed) && !(mission && mission->CanBeLeft());
+    const CreaturesMove_G* const   mover   = player ? player->GetCreatureMover() : nullptr;
+    return mover && mover->HasFlag(MoverFlag::Landed) && !mover->HasStateFlags(StateFlag::NoControl) && !ScriptMgr().Life.IsDead()
+        && !ScriptMgr().LevelAgent->IsHeldByHud() && !(mission && mission->CanBeLeft());
 }
 
 /// Of who would lose what he has done.
