@@ -33,11 +33,9 @@ constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
-// Of the player: so far ahead, his bar is full, and he doesn't see the pursuer.
-constexpr float FullLead      = Lunge::FarBehind;
+// Of the player: so far ahead, his bar is full.
+constexpr float FullLead      = 3;
 constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
-// At each stage he gets at least so much.
-constexpr float Respite = 1.4f;
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -79,14 +77,15 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Whoever loses his lead sees it at once; what he wins back flows in.
+/// Whoever loses his lead sees it at once; what he wins back flows in. The first steps of it count most: where the pursuer begins to
+/// lunge at him, half of the bar is gone.
 void ShowLead(float lead, float dt)
 {
     constexpr float filling = 1.2f;  // bars a second
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float& lost = hud->MiniGameGauge.Value;
-        lost        = K_MaxFloat(K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1), lost - filling * dt);
+        lost        = K_MaxFloat(std::sqrt(K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1)), lost - filling * dt);
     }
 }
 
@@ -176,7 +175,7 @@ void Mission_Chase::Setup(bool restart)
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
-    SteeringDelay = Lead = KeptLead = 0;
+    SteeringDelay                      = 0;
     BetweenStages = RunsHimDown = false;
     ShowWhatIsNext();
     ShowLead(FullLead, 1);
@@ -293,24 +292,17 @@ void Mission_Chase::Steer(float dt)
     const float lead        = KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero);
     const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
-    if (distance < KeptLead)
-        KeptLead = 0;
-    const float gap = KeptLead > 0 ? KeptLead : distance;
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    ShowLead(std::lerp(Reach, gap, ahead), dt);
+    ShowLead(std::lerp(Reach, distance, ahead), dt);
     if (SteeringDelay > 0)
         return;
-    Lead = gap;
     if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
-        if (KeptLead > 0)
-            scene->SetSpeed(MostHaste);
-        else
-            scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
+        scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
 }
 
@@ -417,8 +409,6 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
     if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
         return;
 
-    if (HasDefine("KEEPSUP") && Lead > 0)
-        KeptLead = K_MaxFloat(Lead, Respite);
     StageScene             = GetSceneOf(volume.GetNode().Get());
     const auto here        = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
     const bool stoppedLast = StopScene(RunningScene);  // leads the pursuer to the stage's end, where he is
@@ -457,9 +447,8 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
         const Vec3f ahead = hero->GetForwardXZ();
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
-    RunsHimDown = false;
-    Lead = KeptLead = 0;
-    LastLeftVolume  = {};
+    RunsHimDown    = false;
+    LastLeftVolume = {};
     ShowLead(FullLead, 1);
 }
 

@@ -12,8 +12,7 @@
 /// son of KILL is the pursuer's body, which also lunges at him without harm, and the second one its shade. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
 /// is deadly, unless the volume's CATCH_COSTS names the points of energy. With INORDER the course may pass the same place on
-/// several laps: an end counts only when it is next, and what stands on its node is there from then on. With KEEPSUP the pursuer begins no
-/// stage farther behind than it was, unless it has caught him.
+/// several laps: an end counts only when it is next, and what stands on its node is there from then on.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -81,8 +80,6 @@ private:
     HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
-    float                  Lead          = 0;      ///< how far behind him the pursuer is
-    float                  KeptLead      = 0;      ///< of the stage before, until the pursuer is as near again; else 0
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Lunge                  Lunging;
 };

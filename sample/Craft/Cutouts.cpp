@@ -209,6 +209,36 @@ writer::Bitmap PaintFootShade()
     return Cut(64, Blended, [](float u, float v) { return WithOpacity({}, darkest * Smooth(1, 0.2f, FromMiddle(u, v))); });
 }
 
+writer::Bitmap PaintBirdShade()
+{
+    constexpr float darkest = 0.6f, soft = 0.05f;
+
+    struct Limb {
+        Vec2f From, To;    // the second coordinate from the middle of the picture
+        float Begin, End;  // half its width
+    };
+    constexpr Limb limbs[] = {
+        { { 0.06f, 0 }, { 0.2f, 0 }, 0.1f, 0.07f },           // tail
+        { { 0.2f, 0 }, { 0.42f, 0 }, 0.13f, 0.1f },           // body
+        { { 0.42f, 0 }, { 0.8f, 0 }, 0.055f, 0.035f },        // neck
+        { { 0.8f, 0 }, { 0.86f, 0 }, 0.055f, 0.045f },        // head
+        { { 0.86f, 0 }, { 0.95f, 0 }, 0.03f, 0.01f },         // bill
+        { { 0.36f, 0.05f }, { 0.44f, 0.25f }, 0.1f, 0.09f },  // wing
+        { { 0.44f, 0.25f }, { 0.3f, 0.43f }, 0.09f, 0.025f },
+    };
+    return Cut(128, Blended, [&](float u, float v) {
+        const Vec2f point{ u, std::abs(v - 0.5f) };
+        float       inside = -1;
+        for (const Limb& limb : limbs) {
+            const Vec2f way = limb.To - limb.From, to = point - limb.From;
+            const float along = K_Clamp((way.x * to.x + way.y * to.y) / (way.x * way.x + way.y * way.y), 0, 1);
+            const Vec2f off   = to - way * along;
+            inside            = std::max(inside, std::lerp(limb.Begin, limb.End, along) - std::hypot(off.x, off.y));
+        }
+        return WithOpacity({}, darkest * Smooth(-soft / 2, soft, inside));
+    });
+}
+
 writer::Bitmap PaintPuff()
 {
     return Cut(64, Blended, [](float u, float v) {

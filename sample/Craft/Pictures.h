@@ -34,6 +34,7 @@ writer::Bitmap PaintRose();       ///< seen from above, and white: its tint colo
 writer::Bitmap PaintSprig();      ///< some leaves of a tree
 writer::Bitmap PaintEarth();      ///< a trodden path from left to right
 writer::Bitmap PaintFootShade();  ///< of somebody who stands on it
+writer::Bitmap PaintBirdShade();  ///< in flight from left to right
 writer::Bitmap PaintMud();        ///< carried from left to right, where it runs out in tongues
 
 // For effects. White: their materials colour them.

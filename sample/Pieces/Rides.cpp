@@ -5,6 +5,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
+#include "Craft/Pictures.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -173,6 +174,27 @@ Shape MakeBoards(float back, float ahead)
     return boards;
 }
 
+/// Between two posts, with arrows that are as high as they.
+Shape MakeArrowBoards(float back, float ahead)
+{
+    constexpr float foot = 0.08f, height = 0.5f, half = 0.02f, margin = 0.06f, apart = 0.5f, stroke = 0.035f, outside = half + 0.004f;
+    constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
+
+    Shape boards;
+    boards.Use("PAINT").Tint(WaypointColor, 1).Box({ -half, foot, -back }, { half, height, ahead });
+    const float count = std::floor((back + ahead) / apart), first = (back + ahead - count * apart) / 2 - back;
+    boards.Use("GLOW").Tint(White, 1);
+    for (float arrow = 0; arrow < count; ++arrow) {
+        const float tip = first + (arrow + 0.5f) * apart + tall / 2;
+        for (const float side : { -outside, outside })
+            for (const float end : { -tall, tall })
+                boards.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke / 2);
+    }
+    for (const float post : { -back, ahead })
+        boards.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.05f, post }, 0.03f);
+    return boards;
+}
+
 /// From their left end, where a wall holds them up.
 void PutTopplingBenches(Spot mission, const Vec3f& place, float heading, float length)
 {
@@ -243,33 +265,22 @@ void PutFeathers(Spot gander)
 /// both sides when it gains on him.
 void PutShade(Spot gander)
 {
-    constexpr float height = 0.02f, wingspan = 1.9f;
-    constexpr Vec2f neck{ 0.09f, 1.5f }, head{ 0.13f, 2.25f }, bill{ 0.03f, 2.6f };  // half the width there, and how far ahead
+    constexpr float height = 0.02f, wingspan = 1.9f, tail = 0.5f, bill = 2.6f;  // the last two ahead of it
 
     Level& level = gander.GetLevel();
     if (level.IsFirst("GANDER_SHADE")) {
         writer::Material shade = Cutout();
-        shade.Color = shade.SecondColor = {};
-        shade.Opacity                   = 0.45f;
-        writer::AddMaterial(level.File, "GANDER_SHADE", shade);
+        shade.SecondColor      = {};
+        shade.Flags |= FlagSet(MaterialFlag::FirstBlendLayer).ToWord();
+        AddPainted(level, "GANDER_SHADE", PaintBirdShade(), shade);
     }
-    Shape      shade;
-    const auto strip = [&](const Vec2f& from, const Vec2f& to) {
-        shade.Quad({ -from.x, height, from.y }, { -to.x, height, to.y }, { to.x, height, to.y }, { from.x, height, from.y });
-    };
-    shade.Use("GANDER_SHADE");
-    strip({ 0.12f, 0.6f }, { 0.3f, 0.9f });
-    strip({ 0.3f, 0.9f }, { 0.28f, 1.3f });
-    strip({ 0.28f, 1.3f }, neck);
-    strip(neck, { neck.x, head.y - 0.15f });
-    strip({ neck.x, head.y - 0.15f }, head);
-    strip(head, bill);
-    for (const float side : { -1.0f, 1.0f }) {
-        const Vec3f front{ 0.28f * side, height, 1.3f }, back{ 0.3f * side, height, 0.9f }, tip{ wingspan / 2 * side, height, 1.25f },
-            trailing{ wingspan / 2.4f * side, height, 0.85f };
-        side < 0 ? shade.Quad(back, trailing, tip, front) : shade.Quad(back, front, tip, trailing);
-    }
-    gander.Build(Unsolid(shade), {});
+    gander.Build(Unsolid(Shape()
+                             .Use("GANDER_SHADE")
+                             .Sheet(1, 1, { 1, 1 },
+                                    [](float u, float v) {
+                                        return Vec3f{ wingspan * (v - 0.5f), height, std::lerp(tail, bill, u) };
+                                    })),
+                 {});
 }
 
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
@@ -426,12 +437,10 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
-    const Spot mission = PutMission(in, place,
-                                    { MissionType::Chase,
-                                      "DONTASKFORSAVE;CATCH_COSTS 0;INORDER;KEEPSUP",
-                                      MissionText::Chase,
-                                      { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
-                                    terms);
+    const Spot mission = PutMission(
+        in, place,
+        { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER", MissionText::Chase, { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
+        terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
@@ -487,6 +496,9 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         } break;
         case Hurdle::Kind::Boards:
             ShowWhile(in.Build(MakeBoards(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            break;
+        case Hurdle::Kind::Arrows:
+            ShowWhile(in.Build(MakeArrowBoards(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
             break;
         }
     }

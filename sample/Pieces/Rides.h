@@ -19,6 +19,7 @@ struct Hurdle {
         Topples,  ///< benches that stand on their end at the left, and come down before him
         Crates,   ///< to be run round
         Boards,   ///< along the way, from so far back to so far ahead: who turns too soon runs on beside them
+        Arrows,   ///< the same outside a bend: they show who runs towards them where it leads on
     };
 
     Vec3f Place;
