@@ -17,6 +17,8 @@ namespace {
 constexpr float Snaps = 0.5f, IsBeside = 0.55f, FallsBack = 0.85f, IsBack = 1.35f;
 // Until the next one begins: the nearer the pursuer really is, the sooner.
 constexpr float ShortestRest = 0.3f, LongestRest = 0.6f;
+// So much farther behind than where one may begin, it gives up.
+constexpr float GivesUp = 0.3f;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
 constexpr float Ahead = 0.25f, Aside = 0.55f;     // of the prey: the bill, at the nearest
@@ -59,7 +61,7 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
 
     if (std::exchange(Time, Time + dt) < Snaps && Time >= Snaps)
         Snap(body, prey);
-    if (Time < FallsBack && (!flees || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
+    if (Time < FallsBack && (!flees || lead.GetNorm() > FarBehind + GivesUp || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
         Time = FallsBack + K_MaxFloat(IsBeside - Time, 0) * ((IsBack - FallsBack) / IsBeside);  // from where it is
         Rest = ShortestRest;
     }
