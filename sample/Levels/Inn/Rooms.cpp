@@ -200,7 +200,7 @@ void SurroundCook(Level& inn)
 
 void FurnishKitchenWalls(Level& inn)
 {
-    constexpr float hearthDepth = 0.43f, shelfHeight = 1.85f;
+    constexpr float hearthDepth = 0.43f, shelfHeight = 2;  // the second clear of the strip that tells her what to press
     constexpr Vec3f sacks[] = { { -7.5f, 0, 7.7f },  { -7.15f, 0, 7.75f }, { -2.5f, 0, 7.7f },
                                 { -8.3f, 0, 2.75f }, { -7.9f, 0, 2.7f },   { -1.75f, 0, 3.7f } };
 
