@@ -79,7 +79,9 @@ public:
     void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;              ///< the part that is shown now
     std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
-    bool        IsBeingTold() const;                ///< to who is still there, or has had no time to read most of it
+    /// To who is still there, or has had no time to read most of it. What can wait makes room between two of its parts.
+    /// A text doesn't wait for itself.
+    bool IsBeingTold(int waitingText = 0) const;
 
     /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
     void StartCountdown(int from, bool holdsGame = false);
@@ -160,11 +162,11 @@ private:
         float                    Duration = 0;  ///< of each, at least
         int                      Id       = 0;  ///< of the text
         float                    TimeLeft = 0;
-        float                    Age      = 0;  ///< seconds in which it was to be read
+        float                    Age      = 0;  ///< seconds in which that was to be read
         bool                     IsEnding = false;
         bool                     IsNotice = false;
         bool                     IsResult = false;
-        bool                     CanWait  = false;  ///< it concerns no place: a hint that does may come between
+        bool                     CanWait  = false;  ///< it concerns no place: a hint that does may come between its parts
         int                      Player   = -1;     ///< whom it concerns; -1: all
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown

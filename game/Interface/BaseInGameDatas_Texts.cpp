@@ -137,15 +137,17 @@ void BaseInGameDatas_G::DropReadPart()
 
     if (InGameTexts.empty())
         return;
-    const float reading = GetReadingTime(GetInGameText()),
-                shown   = std::max(InGameTexts.back().Duration, reading) - InGameTexts.back().TimeLeft;
-    if (shown >= std::min(MostOfText * reading, knownAgain))
+    const TimedParts& text    = InGameTexts.back();
+    const float       reading = GetReadingTime(GetInGameText()), most = MostOfText * reading;
+    const float       shown = std::max(text.Duration, reading) - text.TimeLeft;
+    if (shown >= (text.CanWait ? most : std::min(most, knownAgain)))
         EndPart();
 }
 
 void BaseInGameDatas_G::EndPart()
 {
     TimedParts& text = InGameTexts.back();
+    text.Age         = 0;
     text.Parts.erase(text.Parts.begin());
     if (text.Parts.empty())
         InGameTexts.pop_back();
@@ -167,12 +169,14 @@ void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
     text->IsEnding = true;
 }
 
-bool BaseInGameDatas_G::IsBeingTold() const
+bool BaseInGameDatas_G::IsBeingTold(int waitingText) const
 {
-    if (InGameTexts.empty())
+    if (InGameTexts.empty() || InGameTexts.back().Id == waitingText)
         return false;
     const TimedParts& text = InGameTexts.back();
-    return !text.CanWait && (!text.IsEnding || text.Age < MostOfText * GetReadingTime(GetInGameText()));
+    if (text.IsEnding)
+        return text.Age < MostOfText * GetReadingTime(GetInGameText());
+    return !text.CanWait || text.Age > 0;
 }
 
 void BaseInGameDatas_G::BeginPart()

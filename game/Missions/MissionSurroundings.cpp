@@ -110,6 +110,12 @@ void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item)
         ScriptMgr().Hud->ShowInGameTextLater(text->Int(), 0);
 }
 
+void EndTellingAboutFirst(const Node_K* volume)
+{
+    if (const std::optional<DefineLine> text = GetAgentDefine(volume, "FIRSTFIND"))
+        ScriptMgr().Hud->EndInGameText(text->Int(), 0);
+}
+
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)
 {
     const int count = volume.CountIcons();

@@ -42,6 +42,8 @@ void QueueTextBox(int text);
 void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target = nullptr);
 /// What such things are good for, or how to find more ("FIRSTFIND text"): once in a game, and not to who runs or races.
 void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item);
+/// All are found.
+void EndTellingAboutFirst(const Node_K* volume);
 /// The first three icons of the volume.
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume);
 

@@ -142,6 +142,7 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
         mover->TriggerIngameDialog(TalkEvent::CollectStar);
     if (Collected == Total) {
         EnableTalk(true);
+        EndTellingAboutFirst(GetVolumeNode());
         if (IsAtEnd)
             SucceedAtEnd();
         else if (before < Total)

@@ -91,6 +91,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
         { "TEXT_ONLY_HERE", &Self::IsTextLocal },
         { "TEXT_ONCE", &Self::IsToldOnce },
+        { "TEXT_IN_FIGHT", &Self::IsAboutFight },
         { "TEXT_ON_SIGN", &Self::IsOnSign },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
@@ -144,7 +145,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const bool        isMiniGame = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
     const auto* const mover      = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked()
-        || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
+        || (!IsAboutFight && Enemies_G::IsAnyAttacking(mover->GetPosition(), fight)))
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());
@@ -184,7 +185,7 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const MissionManager_G& missions = MissionManager_G::Get();
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
-    const bool              waits    = !StopsGame() && (isRacing || ScriptMgr().Hud->IsBeingTold());
+    const bool              waits    = !StopsGame() && (isRacing || (!IsAboutFight && ScriptMgr().Hud->IsBeingTold()));
     const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
     return !IsKnownTo(reader) && !waits && !isBusy && (!Mission || missions.FindMissionIndex(Mission) >= 0);
 }
@@ -207,7 +208,8 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const bool  faces    = IsReadBy(reader);
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
     const bool  follows  = IsKnownTo(reader) && SaysWhatToDo();
-    const bool  stops    = !IsRead && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
+    const bool  isFree   = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
+    const bool  stops    = !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
     const bool  isPast   = distance < beside && !follows;  // many run a step too far, and have it behind them
     return (faces && strikes) || ((faces || isPast) && stops);
 }

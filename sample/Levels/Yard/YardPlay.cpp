@@ -48,8 +48,12 @@ enum Text {
     MoorGateIsOpen,
     AboutBeetle,
     AppleOnLog,
-    AboutStoat
+    AboutStoat,
+    AboutNose
 };
+/// Before the fight, and in its beginning.
+const std::string ToldOfEnemy = ToldOnce + ";TEXT_IN_FIGHT";
+
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
 Vec3f Above(float x, float z, float height)
@@ -105,7 +109,7 @@ void PutWaysInAndOut(Level& yard)
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
     PutCheckpoint(yard, flag);
-    HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
+    HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define(ToldOnce),
               "M_RUNNING " + std::string(PlumHunt));  // who hunts knows it
     PutDeathStage(yard);
 }
@@ -131,7 +135,9 @@ void PutBreakfast(Level& yard)
                                         .Title   = Breakfast });
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
+    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldOfEnemy), "M_RUNNING MISSION_TUTORIAL1");
+    // Between them, where most are out of sight.
+    ShowWhile(PutEvent(yard, OnGround(0.5f, -1), { 4, 1, 2.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
               "M_RUNNING MISSION_TUTORIAL1");
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
@@ -184,8 +190,7 @@ void PutStory(Level& yard)
     // On the way back, between the pond and the wall.
     const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
     PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED");
-    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
-              "M_RUNNING " + fetch->OwnName);
+    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldOfEnemy), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);

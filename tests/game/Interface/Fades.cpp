@@ -152,6 +152,17 @@ TEST_F(Hud, ATextThatHeHasLeftIsStillBeingToldUntilMostOfItCanBeRead)
     EXPECT_FALSE(Screen.IsBeingTold()) << "another one needn't wait until it is gone";
 }
 
+TEST_F(Hud, ATextThatCanWaitMakesRoomOnlyBetweenItsParts)
+{
+    Language_K::AddText(900, "The round map shows the way to the next one*And so does his nose");
+    Screen.ShowInGameTextLater(900, 1);
+    Player.Wait(1.6f);
+    EXPECT_TRUE(Screen.IsBeingTold());
+    Player.Until(
+        "see the second part", [&] { return Screen.GetInGameText() == "And so does his nose"; }, 5);
+    EXPECT_FALSE(Screen.IsBeingTold());
+}
+
 TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
 {
     Language_K::AddText(900, "Stand here");

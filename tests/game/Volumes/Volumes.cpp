@@ -2,6 +2,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Language_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -255,6 +256,29 @@ TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastItOrStandsAStepBeforeIt)
     pilot.WalkTo({ 0.15f, 0, 0.52f }, 0.03f);
     pilot.Wait(1);
     EXPECT_TRUE(isRead());
+}
+
+TEST(EventVolume, OfASignWaitsForWhoStopsThereToReadSomethingElse)
+{
+    constexpr int sign = 901, task = 900;
+
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, sign, State::Wait);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto getText = [] { return ScriptMgr().Hud->GetInGameText(); };
+
+    Language_K::AddText(sign, "A short cut");
+    Language_K::AddText(task, "All is found. Now to the basket!");
+    pilot.RunThrough({ 0.15f, 0, 0.7f });
+    ScriptMgr().Hud->ShowInGameText(task, 1);
+    const std::string words = getText();
+    pilot.WalkTo({ 0.15f, 0, 0.85f });
+    pilot.Wait(1.5f);
+    EXPECT_EQ(getText(), words);
+    pilot.Until(
+        "read the sign", [&] { return getText() == "A short cut"; }, 3);
 }
 
 TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
