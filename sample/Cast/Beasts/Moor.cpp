@@ -59,7 +59,7 @@ Beast FinishEnemy(const std::string& kind, Figure figure, const BeastMoves& move
 {
     AddBeastSigns(figure, moves.Build);
     Beast enemy =
-        FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Impact;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
+        FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Struck;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
     AddCry(enemy.Body.Animations[Anim::Notice], kind, NoticeSound, 0.1f);
     return enemy;
 }

@@ -43,10 +43,10 @@ float PathMiddle(float z)
 
 std::vector<Vec3f> GetApplePlaces()
 {
-    constexpr float overTrampoline = 0.65f;
+    constexpr float overTrampoline = 0.5f;  // in sight of who stands before the first of the two
 
     return { OnGround(-0.35f, 0.75f),
-             OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
+             OnGround((Trampoline.x + SecondTrampoline.x) / 2, (Trampoline.y + SecondTrampoline.y) / 2) + K_UpAxis * overTrampoline,
              OnGround(0.9f, -2.4f),
              (LogFrom + LogTo) / 2,
              { -1.1f, TerraceHeight, 2.7f } };

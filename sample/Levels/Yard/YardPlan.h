@@ -43,6 +43,7 @@ constexpr Vec2f RaceRing{ -2.4f, -2.9f };
 constexpr Vec2f StoatsLair{ -2.5f, 3.35f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
+constexpr Vec2f SecondTrampoline{ 0.78f, -0.56f };                          ///< right behind it: whoever flies over the first lands there
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two
 constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
 constexpr Vec2f FirstPost{ 1.75f, 0.42f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps

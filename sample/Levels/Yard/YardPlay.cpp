@@ -136,11 +136,12 @@ void PutBreakfast(Level& yard)
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
     ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldOfEnemy), "M_RUNNING MISSION_TUTORIAL1");
-    // Between them, where most are out of sight.
-    ShowWhile(PutEvent(yard, OnGround(0.5f, -1), { 4, 1, 2.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
+    // On the way to the third, when he has been told of the round map.
+    ShowWhile(PutEvent(yard, OnGround(0.5f, -2), { 4, 1, 1.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
               "M_RUNNING MISSION_TUTORIAL1");
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
-    PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
+    for (const auto& [x, z] : { Trampoline, SecondTrampoline })
+        PutToadstool(yard, OnGround(x, z));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
@@ -357,6 +358,7 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { SwingPlace.x, SwingPlace.y }, 0.45f },
         { { LampPlace.x, LampPlace.y }, 0.05f },
         { { Trampoline.x, Trampoline.y }, 0.1f },
+        { { SecondTrampoline.x, SecondTrampoline.y }, 0.1f },
         { { Spoon.x, Spoon.y }, 0.3f },
         { { Hives.x, Hives.y }, 0.4f },
         { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },

@@ -47,7 +47,7 @@ float DistanceToBareGround(float x, float z)
     const float steps =
         std::hypot(x - K_Clamp(x, StepsWidth.x, StepsWidth.y), z - K_Clamp(z, StepsEdge - StepCount * StepTread, StepsEdge));
     float nearest = std::min(slab, steps);
-    for (const Vec2f& spring : { Trampoline, TreeToadstool, HensToadstool, Spoon })
+    for (const Vec2f& spring : { Trampoline, SecondTrampoline, TreeToadstool, HensToadstool, Spoon })
         nearest = std::min(nearest, std::hypot(x - spring.x, z - spring.y) - cap);
     return nearest;
 }
