@@ -11,6 +11,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Beck.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
@@ -193,6 +194,25 @@ Shape MakeArrowBoards(float back, float ahead)
     for (const float post : { -back, ahead })
         boards.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.05f, post }, 0.03f);
     return boards;
+}
+
+/// Whoever runs against them slides past, whatever sticks out of them, and round their ends. Nobody jumps over them.
+void PutBoards(Spot in, const Shape& boards, const Hurdle& hurdle, float heading, const std::string& condition)
+{
+    constexpr float girth = 0.06f, nose = 0.12f, unclimbable = 1.2f;
+
+    const float back = -hurdle.Left, ahead = hurdle.Right;
+    Places      outline;
+    for (const auto& [x, z] : { Vec2f{ -girth, back },
+                                { -girth, ahead },
+                                { 0, ahead + nose },
+                                { girth, ahead },
+                                { girth, back },
+                                { 0, back - nose },
+                                { -girth, back } })
+        outline.push_back(hurdle.Place + TurnedTo(heading).RotateVec3({ x, 0, z }));
+    ShowWhile(in.Build(Unsolid(boards), hurdle.Place, heading), condition);
+    ShowWhile(PutFender(in, outline, unclimbable), condition);
 }
 
 /// From their left end, where a wall holds them up.
@@ -495,10 +515,10 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             end.Volume.Build(MakeCrates(hurdle.Left, hurdle.Right), aside, heading - end.Heading);
         } break;
         case Hurdle::Kind::Boards:
-            ShowWhile(in.Build(MakeBoards(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            PutBoards(in, MakeBoards(hurdle.Left, hurdle.Right), hurdle, heading, "M_RUNNING " + mission->OwnName);
             break;
         case Hurdle::Kind::Arrows:
-            ShowWhile(in.Build(MakeArrowBoards(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            PutBoards(in, MakeArrowBoards(hurdle.Left, hurdle.Right), hurdle, heading, "M_RUNNING " + mission->OwnName);
             break;
         }
     }

@@ -648,12 +648,16 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
 }
 
-TEST(Inn, NothingAlongTheWallsHoldsWhoFlees)
+TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
 {
     constexpr float slow = 0.2f, patience = 0.3f, near = 0.75f;  // a speed, seconds, and a distance
+    constexpr float boards = 2;                                  // so far from their middle
 
     const auto isAtWall = [](const Vec3f& at) {
-        return at.x < Court.Min.x + near || at.x > Court.Max.x - near || at.z < Court.Min.z + near || at.z > Court.Max.z - near;
+        return at.x < Court.Min.x + near || at.x > Court.Max.x - near || at.z < Court.Min.z + near || at.z > Court.Max.z - near
+            || std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) {
+                   return hurdle.Is == Hurdle::Kind::Arrows && Vec3f::Distance(hurdle.Place, at) < boards;
+               });
     };
 
     for (const float askance : { 0.4f, 0.7f }) {
