@@ -370,15 +370,15 @@ WinInput_K::BindingPair WinInput_K::GetBindings(int pad, size_t action) const
     for (const size_t place : { GetPlace(pad), static_cast<size_t>(pad) }) {
         const std::vector<BindingPair>& pairs = PlayerBindings[place];
         if (action < pairs.size() && isThere(pairs[action]))
-            return Turn < 0 && DoSeveralPlay() ? LeaveSharedKeys(pairs[action], place, action) : pairs[action];
+            return Turn >= 0 || DoSeveralPlay() ? LeaveSharedKeys(pairs[action], place, action) : pairs[action];
     }
     return {};
 }
 
-/// While both play, a key that both have is the second player's, unless he has a pad in his hands.
+/// Where several play, a key that both have is the second player's, unless he has a pad in his hands. Also in turns: he may still press it.
 WinInput_K::BindingPair WinInput_K::LeaveSharedKeys(BindingPair pair, size_t place, size_t action) const
 {
-    const size_t owner = UsesPad[1] ? 0 : 1;
+    const size_t owner = Turn < 0 && UsesPad[1] ? 0 : 1;
     if (place == owner)
         return pair;
     const std::vector<BindingPair>& others = PlayerBindings[owner];
@@ -491,13 +491,10 @@ bool WinInput_K::PrefersSecond(int pad, int action) const
     return SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || IsDirection(static_cast<size_t>(action)));
 }
 
-/// What texts call his, the preferred one first. Whose turn it is has all of his keys, but knows those that are his while both play.
+/// What texts call his, the preferred one first.
 WinInput_K::BindingPair WinInput_K::GetKnownBindings(int pad, int action) const
 {
-    const auto  place = static_cast<size_t>(action);
-    BindingPair pair  = GetBindings(pad, place);
-    if (Turn >= 0 && IsDirection(place))
-        pair = LeaveSharedKeys(pair, GetPlace(pad), place);
+    BindingPair pair = GetBindings(pad, static_cast<size_t>(action));
     for (PcBinding* const binding : { &pair.Primary, &pair.Secondary })
         if (binding->Device >= std::ssize(Joysticks))
             *binding = {};

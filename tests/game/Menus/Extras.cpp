@@ -1034,12 +1034,14 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         WaitForTheSlide(pilot);
         EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
         pilot.Wait(dawdling);
-        if (turn == 1)
-            PressKey(pilot, SDL_SCANCODE_LEFT);  // which says nothing of the second player's keys
-        if (turn == 2) {
-            const Vec3f start = pilot.GetPosition();
+        const Vec3f start = pilot.GetPosition();
+        PressKey(pilot, turn == 2 ? SDL_SCANCODE_A : SDL_SCANCODE_LEFT, 0.3f);
+        EXPECT_NEAR(pilot.GetPosition().x, start.x, 0.01f) << "those are the other one's keys";
+        if (turn == 1) {
             PressKey(pilot, SDL_SCANCODE_A, 0.3f);
-            EXPECT_NEAR(pilot.GetPosition().x, start.x, 0.01f) << "those are the first player's keys";
+            EXPECT_GT(std::abs(pilot.GetPosition().x - start.x), 0.1f) << "and those his own";
+        }
+        if (turn == 2) {
             HoldKey(SDL_SCANCODE_KP_8, true);
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
             HoldKey(SDL_SCANCODE_KP_8, false);
