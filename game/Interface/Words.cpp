@@ -73,7 +73,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::TimeOfTurn, "Your time: {runtime}" },
     { TextId::Collected, "Collected" },
     { TextId::SheepCounted, "Sheep counted" },
-    { TextId::Farewell, "Thank you for playing!" },
+    { TextId::Farewell, "Thank you for playing! At the title, \"Levels\" and \"Extras\" have more for you." },
     { TextId::SoFar, "So far" },
     { TextId::AllFoundHere, "All that was hidden here is found." },
     { TextId::WrongWay, "Wrong way!" },
