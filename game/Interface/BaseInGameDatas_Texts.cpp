@@ -160,8 +160,10 @@ void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
     const auto text = std::ranges::find(InGameTexts, textId, &TimedParts::Id);
     if (text == InGameTexts.end())
         return;
-    if (&*text != &InGameTexts.back()) {
+    if (const bool isShown = &*text == &InGameTexts.back(); !isShown || IsHudHidden()) {
         InGameTexts.erase(text);
+        if (isShown)
+            BeginPart();
         return;
     }
     text->Parts.resize(1);

@@ -631,6 +631,21 @@ TEST(Sheepwash, WhoStrikesTheMudIsToldOfTheLeverUntilHeHasPushedIt)
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::StartsWith("Push the lever")));
 }
 
+TEST(Sheepwash, WhoRunsStraightToTheLeverIsNotToldOfItWhenTheMudIsGone)
+{
+    constexpr float toBeTold = 1;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0.3f, Bottom, 28 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    Follow(pilot, { { 0, 0, 30.9f }, pilot.Locate("SPOUT_LEVER") + Vec3f{ 0.2f, 0, 0 } });
+    pilot.Press(Key::Context);
+    WaitForScene(pilot, "WASHED");
+    WaitForControl(pilot);
+    for (const float end = pilot.GetTime() + toBeTold; pilot.GetTime() < end; pilot.RunFrame())
+        ASSERT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::StartsWith("Push the lever")));
+}
+
 TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
 {
     Pilot pilot(OnTheMoor);
@@ -795,6 +810,7 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
         Pilot pilot(OnTheMoor);
         SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+        pilot.Command("SWitchEnemies");  // whom the frog attacks is told nothing
         SkipTo(pilot, from);
         pilot.Until(
             "have read of the sundew", [] { return ScriptMgr().Hud->GetInGameText().empty(); }, 10);
