@@ -377,10 +377,10 @@ Places HidePanes(Level& level)
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud).Named("MUD_HEAP");
-    // For the eye, which would be in it, and see what it hides.
-    const writer::Bounds room{ { -0.28f, 0, -0.28f }, { 0.28f, 0.9f, 0.28f } };
-    Shape                around = Unsolid(Shape().Use(OfferUnseen(level)).Box(room.Min, room.Max));
-    around.Mesh.Boxes           = { { room, SurfaceFlag::StopsCamera } };
+    // For the eye, which would be in it, and see what it hides. It slips over it: what is steeper sends it up above his head.
+    constexpr float eyesRoom = 0.26f;
+    Shape           around   = Unsolid(Shape().Use(OfferUnseen(level)).Ball({}, { eyesRoom, eyesRoom, eyesRoom }, 8));
+    around.Mesh.Spheres      = { { { 0, 0, 0, eyesRoom }, SurfaceFlag::StopsCamera } };
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ -0.1f, 0.75f, -1.4f }, Mud + Vec3f{ -0.3f, 0.25f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
