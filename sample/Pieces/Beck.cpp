@@ -170,11 +170,12 @@ void AddBook(Level& level)
     AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);
 }
 
-/// Arms of foam that wind from a white ring down into a dark middle. From a raft one sees them so flat that the ring stands up.
+/// Arms of foam that wind from a white ring down into a dark middle. All of it lies lower than the logs of a raft.
 Shape MakeSwirl(float radius)
 {
     constexpr int   arms = 5, parts = 8, around = 40;
-    constexpr float dark = 0.24f, rise = 0.035f, ring = 0.05f;
+    constexpr float rise = 0.007f, ring = 0.045f;
+    const float     dark = 0.44f * radius;
     constexpr Vec3f water{ 0.08f, 0.22f, 0.3f }, depths{ 0.01f, 0.03f, 0.05f };
 
     Shape swirl;
@@ -182,7 +183,7 @@ Shape MakeSwirl(float radius)
     swirl.Ball({}, { 0.6f * dark, 0.002f, 0.6f * dark }, 16);
     swirl.Tint(Foam, 1).Sheet(around, 4, { 1, 1 }, [&](float u, float v) {
         const float angle = 2 * K_Pi * u, own = 0.75f + 0.25f * std::sin(7 * angle) * std::cos(3 * angle);
-        const float away = radius - ring * own * (1 - 2 * v);
+        const float away = radius - 2 * ring * own * (1 - v);
         return Vec3f{ away * std::cos(angle), rise * own * std::sin(K_Pi * v), away * std::sin(angle) };
     });
     for (int arm = 0; arm < arms; ++arm) {
@@ -191,7 +192,7 @@ Shape MakeSwirl(float radius)
             const float from = static_cast<float>(part) / parts;
             swirl.Tint(Mix(water, Foam, Smooth(0, 0.6f, from)), 1).Sheet(1, 32 / parts, { 1, 1 }, [&](float u, float v) {
                 const float share = from + v / parts, angle = 5 * share;
-                const float away = radius * (0.2f + 0.8f * share * share) + 0.028f * std::sin(K_Pi * share) * (1 - 2 * u);
+                const float away = (radius - ring) * (0.2f + 0.8f * share * share) + 0.028f * std::sin(K_Pi * share) * (1 - 2 * u);
                 return Vec3f{ away * std::cos(angle), 0.004f, away * std::sin(angle) };
             });
         }
@@ -327,17 +328,17 @@ Spot PutJetty(Spot in, const BeckLine& line, float along, float side)
     return in.Build(jetty, line.At(along, side * middle) + K_UpAxis * height, line.HeadingAt(along)).Named("JETTY");
 }
 
-Spot PutWhirlpool(Spot in, const Vec3f& place)
+Spot PutWhirlpool(Spot in, const Vec3f& place, float radius)
 {
-    constexpr float radius = 0.55f, round = 1.8f;
-    constexpr int   keys = 4;
+    constexpr float round = 1.8f;
+    constexpr int   keys  = 4;
 
     writer::AnimFrame turning{ .Duration = round };
     for (int key = 0; key <= keys; ++key)
         turning.Rotation.push_back(
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
     in.Build(MakeSwirl(radius), place + K_UpAxis * 0.002f).Animate(turning);
-    PutRipples(in, place, 0.9f * radius);
+    PutRipples(in, place, 0.75f * radius);  // its froth, too, stays off the banks
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }
 

@@ -43,8 +43,10 @@ Spot PutMooring(Spot in, const Vec3f& place);
 /// Planks from the left (side 1) or right (-1) bank, with a mooring at their end. Around it a jump off the raft can be
 /// steered. Its node, "JETTY", is on the planks; the raft's place is line.At(along).
 Spot PutJetty(Spot in, const BeckLine& line, float along, float side);
-/// Draws rafts in from 0.7 units away, and keeps them until their riders paddle hard.
-Spot PutWhirlpool(Spot in, const Vec3f& place);
+/// Draws rafts in from where its foam begins, and keeps them until their riders paddle hard.
+Spot PutWhirlpool(Spot in, const Vec3f& place, float radius = 0.55f);
+/// Of one that lies between a bank and a lane for rafts.
+inline constexpr float SmallWhirlpool = 0.42f;
 /// Unseen, across the beck: a raft that gets here is gone.
 Spot PutRaftEnd(Spot in, const BeckLine& line, float along);
 /// Around what stands in the water, and is so thick there: from its middle to its rim.

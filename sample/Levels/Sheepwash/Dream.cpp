@@ -191,7 +191,7 @@ void Furnish(Level& level, const BeckLine& line)
     }
 
     for (const auto& [along, left] : DreamWhirlpools)
-        PutWhirlpool(level, line.At(along, left));
+        PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
     PutDeathStage(level);

@@ -8,5 +8,5 @@ inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the bo
 // whirlpool beside each second one.
 inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
                                              { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
-inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.65f }, { 20.5f, 0.65f }, { 29.5f, 0.65f }, { 38.5f, 0.65f } };
+inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
 inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } };

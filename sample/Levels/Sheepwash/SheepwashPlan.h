@@ -53,7 +53,7 @@ inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swin
 inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle. Rafts drift onto the outer banks of its bends, where they are slowed; until the last
 // bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
-inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.75f }, { 14, 0.62f }, { 21.8f, -0.62f }, { 28.6f, -0.62f } };
+inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 21.8f, -0.52f }, { 28.6f, -0.52f } };
 inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 23.6f, 0.82f }, { 26.7f, 0.7f } };
 // Halfway the shepherd's flock is washed, and leaves a lane that is not much wider than a raft.
 inline constexpr Vec2f BeckFlock[] = { { 16.6f, 0.62f },  { 16.9f, -0.6f }, { 17.2f, 0.58f },
