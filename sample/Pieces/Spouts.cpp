@@ -55,7 +55,7 @@ void AddJetEffects(Bundle& kit)
     drops.Looks = Spray::Look::Chip;
     drops.Color = Mud;
     OfferEffect(kit, "FX_SPLASHDIRT", { drops.Burst(kit) });
-    OfferLight(kit, "JET_WATER", PaintSpark(), { 0.16f, 0.24f, 0.32f });
+    OfferLight(kit, "JET_WATER", PaintSpark(), { 0.06f, 0.09f, 0.12f });
 }
 
 Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float heading)
@@ -65,7 +65,7 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
     in.Build(Shape().Use("TIMBER", 0.3f).Cylinder(0.035f, 0.028f, height, 8), foot);
     const Spot spout = in.Build(MakeTrough(), foot + K_UpAxis * height, heading).Named("SPOUT");
     spout.Mark("LIQUID_FLOW", { 0, 0.015f, SpoutLength })
-        .Define("NBPARTICULES 60;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.04;TEXTURE JET_WATER")
+        .Define("NBPARTICULES 160;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.05;TEXTURE JET_WATER")
         .Define("SIZESTART 0.05;SIZEEND 0.08;RAYONDISPERSION 0.015;ANGLEDISPERSION 0.06")
         .Define("SPEED " + std::to_string(speed) + ";GRAVITY " + std::to_string(WaterGravity));
     PutAir(spout, { 0, -height, reach }, Air::Spout, 1);

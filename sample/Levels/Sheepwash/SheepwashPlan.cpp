@@ -54,10 +54,13 @@ Vec3f GetColor(float x, float z)
     constexpr Vec3f peat{ 0.44f, 0.38f, 0.28f }, heather{ 0.46f, 0.32f, 0.44f };  // where its plants are seen, and from afar
     constexpr Vec3f earth{ 0.6f, 0.5f, 0.36f }, rock{ 0.72f, 0.64f, 0.56f }, depths{ 0.1f, 0.08f, 0.12f };
 
-    const float lush  = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
-    const Vec3f turf  = Mix(TurfColor, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
-    const Vec3f heath = Mix(peat, heather, Smooth(1, 6, DistanceOutside(GetPasture(), x, z)));
-    const Vec3f moor  = Mix(Mix(turf, heath, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
+    const float lush    = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
+    const Vec3f turf    = Mix(TurfColor, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
+    const Vec3f heath   = Mix(peat, heather, Smooth(1, 6, DistanceOutside(GetPasture(), x, z)));
+    const Vec3f trodden = Mix(Mix(turf, heath, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
+    // What the spout washes off the heap runs on from there.
+    const Vec3f run{ x - Mud.x - 0.35f * Smooth(0, 0.8f, x - Mud.x), 0, z - Mud.z };
+    const Vec3f moor  = Mix(trodden, 0.6f * peat, 0.9f * Smooth(0.62f, 0.3f, run.GetNorm()));
     const float gully = GetGully(x, z);
     float       shade = 1;
     for (const Vec3f& tor : Tors)
