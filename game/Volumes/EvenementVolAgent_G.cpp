@@ -91,7 +91,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
         { "TEXT_ONLY_HERE", &Self::IsTextLocal },
         { "TEXT_ONCE", &Self::IsToldOnce },
-        { "TEXT_IN_FIGHT", &Self::IsAboutFight },
+        { "TEXT_AT_ONCE", &Self::IsOfMoment },
         { "TEXT_ON_SIGN", &Self::IsOnSign },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
@@ -145,7 +145,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const bool        isMiniGame = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
     const auto* const mover      = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked()
-        || (!IsAboutFight && Enemies_G::IsAnyAttacking(mover->GetPosition(), fight)))
+        || (!IsOfMoment && Enemies_G::IsAnyAttacking(mover->GetPosition(), fight)))
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());
@@ -166,7 +166,10 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     if (!IsNewToPlayer(TextId) && !isAskedFor)
         return;
     IsRead = true;
-    ShowText(*agent.Get());
+    if (IsOfMoment)
+        ScriptMgr().Hud->ShowNotice(TextId, 0, mover->GetPlayerIndex());
+    else
+        ShowText(*agent.Get());
 }
 
 bool EvenementVolAgent_G::IsKnownTo(const CreaturesMove_G& reader) const
@@ -185,7 +188,7 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const MissionManager_G& missions = MissionManager_G::Get();
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
-    const bool              waits    = !StopsGame() && (isRacing || (!IsAboutFight && ScriptMgr().Hud->IsBeingTold()));
+    const bool              waits    = !StopsGame() && (isRacing || (!IsOfMoment && ScriptMgr().Hud->IsBeingTold()));
     const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
     return !IsKnownTo(reader) && !waits && !isBusy && (!Mission || missions.FindMissionIndex(Mission) >= 0);
 }

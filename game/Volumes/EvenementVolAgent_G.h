@@ -61,7 +61,7 @@ private:
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
     bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race
-    bool IsAboutFight      = false;  ///< "TEXT_IN_FIGHT": that is of no use later, and waits for nothing
+    bool IsOfMoment        = false;  ///< "TEXT_AT_ONCE": that is of no use later, waits for nothing, and doesn't come back
     bool IsOnSign          = false;  ///< "TEXT_ON_SIGN": that is told again to who stops before it, or strikes there
     bool IsRead            = false;  ///< and he hasn't taken a step since the words went
     bool IsSpoken          = false;

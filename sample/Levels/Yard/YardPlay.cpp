@@ -51,8 +51,8 @@ enum Text {
     AboutStoat,
     AboutNose
 };
-/// Before the fight, and in its beginning.
-const std::string ToldOfEnemy = ToldOnce + ";TEXT_IN_FIGHT";
+/// Of an enemy before the fight and in its beginning, and of how to get on.
+const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
 
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -135,7 +135,7 @@ void PutBreakfast(Level& yard)
                                         .Title   = Breakfast });
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldOfEnemy), "M_RUNNING MISSION_TUTORIAL1");
+    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldAtOnce), "M_RUNNING MISSION_TUTORIAL1");
     // On the way to the third, when he has been told of the round map.
     ShowWhile(PutEvent(yard, OnGround(0.5f, -2), { 4, 1, 1.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
               "M_RUNNING MISSION_TUTORIAL1");
@@ -145,7 +145,7 @@ void PutBreakfast(Level& yard)
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
-    HideWhile(ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldOnce),
+    HideWhile(ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldAtOnce),
                         "M_RUNNING MISSION_TUTORIAL1"),
               "O_HIDDEN HARVEST4");  // he has it
 }
@@ -191,7 +191,7 @@ void PutStory(Level& yard)
     // On the way back, between the pond and the wall.
     const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
     PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED");
-    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldOfEnemy), "M_RUNNING " + fetch->OwnName);
+    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);

@@ -11,6 +11,7 @@
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/Movie_K.h"
+#include "Vocabulary/Texts.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
 #include "Writer/Movie.h"
@@ -230,6 +231,28 @@ TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
     pilot.WalkTo({ 0, 0, 0.9f });
     pilot.Wait(1);
     EXPECT_FALSE(isTold());
+}
+
+TEST(EventVolume, OfTheMomentWaitsForNoOtherWordsAndDoesNotComeBack)
+{
+    constexpr int tip = 900, warning = 901;
+
+    Course course;
+    PutLawn(course);
+    PutEvent(course, { 0, 0, 1 }, { 0.6f, 1, 0.6f }, warning).Define(ToldOnce + ";TEXT_AT_ONCE");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    Language_K::AddText(tip, "The round map shows the way to the next one, wherever it may be");
+    Language_K::AddText(warning, "A beetle comes");
+    GlobalInGameDatas_G& screen = *ScriptMgr().Hud.Get();
+
+    screen.ShowInGameText(tip, 1);
+    pilot.RunThrough({ 0, 0, 0.8f });
+    EXPECT_EQ(screen.GetInGameText(), "A beetle comes");
+    screen.ShowNotice(TextId::Saved, 0);
+    pilot.Steer({});
+    pilot.Wait(2);
+    EXPECT_NE(screen.GetInGameText(), "A beetle comes");
 }
 
 TEST(EventVolume, OfASignIsReadByWhoHasRunAStepPastItOrStandsAStepBeforeIt)
