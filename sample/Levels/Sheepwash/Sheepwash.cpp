@@ -7,6 +7,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
@@ -69,6 +70,59 @@ void PutPlants(Level& level)
                                        { 22, 34.2f, 1.2f },
                                        { 27, 39.8f, 1 } })
         level.Put("ROWAN", GetLand().On(x, z) - K_UpAxis * 0.05f, x + z)->Scale = scale;
+}
+
+/// The yard's path, of grey gravel and peat.
+writer::Bitmap PaintTrack()
+{
+    constexpr Vec3f gravel{ 1.22f, 1.1f, 0.94f };
+    constexpr float faded = 0.8f, bright = 0.45f, dulled = 0.5f;  // the stones would glare
+
+    writer::Bitmap track = PaintEarth();
+    for (int y = 0; y < track.Height; ++y)
+        for (int x = 0; x < track.Width; ++x) {
+            Vec4f&      pixel = track.At(x, y);
+            const float light = (pixel.x + pixel.y + pixel.z) / 3, dull = light - dulled * std::max(light - bright, 0.0f);
+            const Vec3f grey = Mix(pixel.ToVec3(), gravel * dull, faded);
+            pixel            = { grey.x, grey.y, grey.z, pixel.w };
+        }
+    return track;
+}
+
+/// Stony, and narrower towards their ends: from afar one sees where each leads. At the slide they are under its mud.
+void PutPaths(Level& level)
+{
+    constexpr float step = 0.2f, half = 0.38f, aboveGround = 0.012f, rounding = 0.8f, ends = 0.7f, repeat = 1.1f;
+    constexpr int   across = 4;
+
+    const auto getBreadth = [](float z) { return z < SlideFrom ? Smooth(-0.2f, -1, z) : Smooth(SlideTo + 0.8f, SlideTo + 1.8f, z); };
+
+    AddPainted(level, "TRACK", PaintTrack());
+    for (float height = aboveGround; const Outline& path : GetPaths()) {
+        std::vector<float> reached{ 0 };
+        for (size_t i = 1; i < path.size(); ++i)
+            reached.push_back(reached.back() + Vec3f::Distance(path[i - 1], path[i]));
+        const float length = reached.back();
+        const auto  onLine = [&](float along) {
+            const auto next =
+                static_cast<size_t>(std::ranges::upper_bound(reached.begin() + 1, reached.end() - 1, along) - reached.begin());
+            return Vec3f::Lerp(path[next - 1], path[next], (along - reached[next - 1]) / (reached[next] - reached[next - 1]));
+        };
+        const auto at = [&](float along) {
+            const float round = std::min({ rounding / 2, along, length - along });
+            return (onLine(along - round) + onLine(along - round / 2) + onLine(along) + onLine(along + round / 2) + onLine(along + round))
+                 / 5;
+        };
+        const auto place = [&](float u, float v) {
+            const float along  = length * u;
+            const Vec3f middle = at(along), way = at(std::min(along + step, length)) - at(std::max(along - step, 0.0f));
+            const float breadth = std::min({ Smooth(-0.1f, ends, along), Smooth(-0.1f, ends, length - along), getBreadth(middle.z) });
+            const Vec3f on      = middle + Vec3f(way).Normalize().Cross(K_UpAxis) * (half * breadth * (1 - 2 * v));
+            return GetLand().On(on.x, on.z) + K_UpAxis * height;
+        };
+        level.Build(Unsolid(Shape().Use("TRACK").Sheet(static_cast<int>(length / step), across, { length / repeat, 1 }, place)));
+        height += 0.002f;  // where they meet, one lies on the other
+    }
 }
 
 /// Thorn behind the walls, as high as he leaps from the tors and from the hut.
@@ -417,6 +471,7 @@ void BuildScenery(Level& level)
     LightLevel(level, Evening);
     AddMoorMaterials(level);
     PutLand(level, GetLand());
+    PutPaths(level);
     PutPlants(level);
     PutThorn(level);
     PutRocks(level);
