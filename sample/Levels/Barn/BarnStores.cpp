@@ -338,7 +338,9 @@ void FillStores(Joinery& joinery)
     HangHops(joinery, EastLoft.x + 0.5f, EastLoft.x + 1.3f, EastLoft.y);
     HangHops(joinery, 10.8f, Length, EastLoft.y);
     FencePen(joinery);
-    joinery.Block(Oak, ScalesPivot - Vec3f{ 0.05f, ScalesPivot.y, 0.05f }, ScalesPivot + Vec3f{ 0.05f, 0.1f, 0.05f });
+    joinery.Apart([&] {  // the eye needn't climb over it
+        joinery.Block(Oak, ScalesPivot - Vec3f{ 0.05f, ScalesPivot.y, 0.05f }, ScalesPivot + Vec3f{ 0.05f, 0.1f, 0.05f });
+    });
     LayOilPipe(joinery);
     LeanWheel(joinery, { 5, 0, 0 }, 0);
     LeanWheel(joinery, { 0, 0, 1.2f }, K_Pi / 2);
