@@ -190,7 +190,14 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
     const bool              waits    = !StopsGame() && (isRacing || (!IsOfMoment && ScriptMgr().Hud->IsBeingTold()));
     const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
-    return !IsKnownTo(reader) && !waits && !isBusy && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+    return !IsKnownTo(reader) && !waits && !isBusy && IsLookingAhead(reader) && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+}
+
+bool EvenementVolAgent_G::IsLookingAhead(const CreaturesMove_G& reader) const
+{
+    constexpr float roughly = 0.5f;  // cosine: what lies there is in his picture
+
+    return !TextNeedsFacing || ForwardOf(*Node.Get()).DotProduct(reader.GetForwardXZ()) > roughly;
 }
 
 bool EvenementVolAgent_G::IsReadBy(const CreaturesMove_G& reader) const
@@ -250,8 +257,9 @@ bool EvenementVolAgent_G::AddWaitingPlayer(HandleTo<Agent_K> player)
 
 void EvenementVolAgent_G::ShowText(const Agent_K& player) const
 {
-    const Node_K* const body = player.GetNode().Get();
-    if (TextId <= 0 || !body || (TextNeedsFacing && !(ForwardOf(*Node.Get()).DotProduct(ForwardOf(*body)) > 0)))
+    const Node_K* const body        = player.GetNode().Get();
+    const bool          needsFacing = TextNeedsFacing && !IsOnSign;  // that is read from both sides
+    if (TextId <= 0 || !body || (needsFacing && !(ForwardOf(*Node.Get()).DotProduct(ForwardOf(*body)) > 0)))
         return;
     if (IsSpoken)
         SpeakText();

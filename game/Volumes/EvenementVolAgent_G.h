@@ -8,8 +8,9 @@ struct MissionRecord;
 /// The level designer's volume for everything. A player who enters gets a text and fires its event: the volume's
 /// animations start, its "PLAYMPEG" and "PLAYRTC" lines play, and it leaves the world.
 ///
-/// Parameters of the volume: 0 the text, 1 above 0 when only he who comes from behind it gets the text, 2 is 1 when the
-/// companion speaks it, 3 a state: who has been in that knows what a text that is told once has to say.
+/// Parameters of the volume: 0 the text, 1 above 0 when only he who comes from behind it gets the text (a sign also speaks to
+/// who stops before it), 2 is 1 when the companion speaks it, 3 a state: who has been in that knows what a text that is told once
+/// has to say.
 class EvenementVolAgent_G : public AgentClassOf<EvenementVolAgent_G, VolumeDelayedStart_G> {
 public:
     void Reset() override;
@@ -46,6 +47,7 @@ private:
     bool SaysWhatToDo() const;  ///< and doesn't only tell something
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
+    bool IsLookingAhead(const CreaturesMove_G& reader) const;
     bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands before the sign, and looks at it
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;

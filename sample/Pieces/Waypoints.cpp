@@ -174,7 +174,7 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
     return in.PutVolume(volume, place).Named("EVENT");
 }
 
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom)
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom, std::optional<float> way)
 {
     constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
 
@@ -187,8 +187,10 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFr
     sign.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
     BuildWithShadow(in, sign, place, heading);
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", BeforeSign);
-    volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
-    return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);
+    volume.Parameters              = { static_cast<float>(text), way ? 1.0f : 0.0f, 0, static_cast<float>(knownFrom) };
+    const Spot event               = in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);
+    event->Rotation                = Quat::SetAxisAngle(way.value_or(0), K_UpAxis);
+    return event;
 }
 
 Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen)

@@ -3,6 +3,8 @@
 #include "Craft/Level.h"
 #include "Vocabulary/States.h"
 
+#include <optional>
+
 // Places that notice the hero, and things that follow his progress. Sizes are those of a box that stands on the place.
 
 /// A post whose pennant goes up. After a fall he comes back here, with that heading. One that stands ahead is for a race, and stops
@@ -24,8 +26,8 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
 /// has left.
 inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_ONCE;ALWAYS_ACTIVE";
 /// A signpost: tells its text to who comes by for the first time and has never been in the state, in which he would know; and to
-/// who stops before it, or strikes there.
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init);
+/// who stops before it, or strikes there. With a way, who comes by must head there, to have before him what it is about.
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init, std::optional<float> way = {});
 
 /// Beside a gate, which opens on a condition: what the sign says to who asks changes with it.
 Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen);

@@ -8,6 +8,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Sheepwash/Moorland.h"
 #include "Pieces/Ground.h"
+#include "Pieces/MissionFrame.h"
 
 namespace sheepwash {
 
@@ -157,6 +158,14 @@ void PutSlideBar(Level& level, const SlideBar& bar)
     const Spot  lying    = level.Build(stack, OnSlide(bar.Z));
     lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 })
                     * Quat::SetAxisAngle(turn, K_UpAxis);
+    if (bar.IsJumped())
+        return;
+    // Points to the gap, and is seen from further up than that, which a bend may hide.
+    constexpr float inwards = 0.05f;
+    const bool      isRight = bar.To > 0.9f;
+    const float     beside  = isRight ? right + inwards : left - inwards;
+    PutFlag(lying, { beside, floorAt(beside) + bar.Height - 0.01f, 0 }, WaypointColor)->Rotation =
+        Quat::SetAxisAngle(isRight ? K_Pi : 0, K_UpAxis);
 }
 
 void PutSpills(Level& level)

@@ -127,12 +127,13 @@ void PutTors(Level& level)
     };
 
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove).Define(WhileCounting);
-    PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.44f, TorHeight, 0.3f }).Named("Ivy");
-    level.Build(MakeIvy(1.38f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
+    // A little narrower than the rock: who climbs at either end stands safely up there, too.
+    PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.26f, TorHeight - 0.016f, 0.3f }).Named("Ivy");
+    level.Build(MakeIvy(1.24f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope, State::WalkRope);
     // He still pushes on after he has climbed, and would run off the far side. The rope passes over it.
-    level.Build(MakeParapet({ { -0.58f, -0.08f, 0 }, { 0.58f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
+    level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.641f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
@@ -234,7 +235,8 @@ void PutNettleLane(Level& level)
     constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
     constexpr float       wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
-    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking).Define(WhileCounting);
+    // Told to who has the nettles before him, and not to who passes by.
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking, -QuarterTurn).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {

@@ -665,17 +665,29 @@ TEST(Sheepwash, WhoStillPushesOnAfterAClimbStaysUpOnTheTor)
 {
     constexpr float longEnough = 3;
 
-    Pilot pilot(OnTheMoor);
-    SkipTo(pilot, { TorsX, Tops, -9.7f });
-    ClimbWallTo(pilot, "Ivy");
+    Pilot      pilot(OnTheMoor);
     const auto pushOn = [&] {
         pilot.Until(
             "push on", [&, end = pilot.GetTime() + longEnough] { return pilot.GetTime() > end; }, 2 * longEnough,
             [&] { pilot.Steer(K_ForwardAxis); });
         pilot.GetPad().Rest();
     };
-    pushOn();
-    EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.05f);
+    for (const float aside : { 0.0f, -1.0f, 1.0f }) {  // and at either end of the ivy
+        SkipTo(pilot, { TorsX, Tops, -9.7f });
+        pilot.Until(
+            "take hold of the ivy", [&] { return pilot.GetState() == State::WallClimbWait; }, 3,
+            [&] {
+                pilot.Steer(K_ForwardAxis);
+                pilot.Hold(Key::Context);
+            });
+        pilot.GetPad().SetStick(-aside, 0);
+        pilot.Release(Key::Context);
+        pilot.Wait(longEnough);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.WaitFor(State::Wait);
+        pushOn();
+        EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.05f) << aside;
+    }
     SkipTo(pilot, { TorsX, Tops + TorHeight, -3.3f });
     ClimbLedgeTo(pilot, "Ledge");
     pushOn();

@@ -336,6 +336,21 @@ TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
     EXPECT_FALSE(speaksToWhoPasses());
 }
 
+TEST(EventVolume, OfASignWithAWaySpeaksToWhoHeadsThereAndNotToWhoPassesAcross)
+{
+    Course course;
+    PutLawn(course);
+    PutHint(course, { -0.3f, 0, 1 }, 0, 1, State::Init, K_Pi / 2);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isTold = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.RunThrough({ 0, 0, 2.2f });
+    EXPECT_FALSE(isTold());
+    pilot.RunThrough({ -1.4f, 0, 1.9f });
+    pilot.Until("be told", isTold, 2, [&] { pilot.SteerTo({ 1.2f, 0, 1.2f }); });
+}
+
 TEST(EventVolume, OfASignIsReadByWhoStopsWithALoadEachTimeHeComes)
 {
     Course course;
