@@ -191,7 +191,8 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    const std::string oilRuns = AddGlance(level, "OILRUNS", { OilTap + Vec3f{ -0.45f, 0.14f, 0.02f }, OilTap }, 2.5f, "IT_FLASK");
+    const Vec3f       eye     = OilTap + Vec3f{ -0.75f, 0.1f, 0 };  // so far that one sees the pipe above the flask
+    const std::string oilRuns = AddGlance(level, "OILRUNS", { eye, OilTap }, 2.5f, "IT_FLASK");
     PutOilPress(level, Press, K_Pi / 2,
                 { .After   = "MISSION_SWITCH3",
                   .Defines = SavesByItself + "ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + oilRuns + ";ASKBEFORELAUNCH "
