@@ -163,7 +163,7 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shap
 Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 {
     constexpr float thickness = 0.004f, margin = 0.06f;  // at either end, where he would hang half beside it
-    constexpr float grip = 0.25f, overHead = 0.3f;      // of the signs that name the button
+    constexpr float grip = 0.25f, overHead = 0.3f;       // of the signs that name the button
 
     Level& level = in.GetLevel();
     if (level.IsFirst("IVY"))

@@ -191,7 +191,7 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    const Vec3f       eye     = OilTap + Vec3f{ -0.75f, 0.1f, 0 };  // so far that one sees the pipe above the flask
+    const Vec3f       eye     = OilTap + Vec3f{ -0.75f, 0.1f, -0.25f };  // so far that one sees the pipe above the flask
     const std::string oilRuns = AddGlance(level, "OILRUNS", { eye, OilTap }, 2.5f, "IT_FLASK");
     PutOilPress(level, Press, K_Pi / 2,
                 { .After   = "MISSION_SWITCH3",

@@ -358,6 +358,22 @@ TEST(Barn, TakesWhoRunsAtTheLoftUpWithOneJump)
     }
 }
 
+TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
+{
+    constexpr float longEnough = 2, steep = 0.7f;  // seconds, and radians
+
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented(Scales - Vec3f{ 0, 0, 0.3f }, {});
+    CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, CameraCommand{ .Snap = true });
+    pilot.Wait(0.1f);
+    pilot.GetPad().SetStick(0, -1);
+    for (const float end = pilot.GetTime() + longEnough; pilot.GetTime() < end; pilot.RunFrame()) {
+        const Vec3f way = pilot.GetEye() - pilot.GetPosition() - K_UpAxis * 0.2f;
+        ASSERT_LT(std::atan2(way.y, way.GetNormXZ()), steep);
+    }
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
