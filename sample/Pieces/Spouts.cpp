@@ -4,6 +4,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Pieces/Ambience.h"
 #include "Pieces/Ground.h"
@@ -62,7 +63,11 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
 {
     const float speed = (reach - SpoutLength) / std::sqrt(2 * height / WaterGravity);
 
-    in.Build(Shape().Use("TIMBER", 0.3f).Cylinder(0.035f, 0.028f, height, 8), foot);
+    // The eye passes through the post: nobody is seen from straight above because he runs by.
+    constexpr float half = 0.033f;
+    Shape           post = Unsolid(Shape().Use("TIMBER", 0.3f).Cylinder(0.035f, 0.028f, height, 8));
+    post.Mesh.Boxes      = { { { { -half, 0, -half }, { half, height, half } }, SurfaceFlag::Solid } };
+    in.Build(post, foot);
     const Spot spout = in.Build(MakeTrough(), foot + K_UpAxis * height, heading).Named("SPOUT");
     spout.Mark("LIQUID_FLOW", { 0, 0.015f, SpoutLength })
         .Define("NBPARTICULES 160;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.05;TEXTURE JET_WATER")
