@@ -142,9 +142,10 @@ void BuildScenery(Level& level, const BeckLine& line)
     LightLevel(level, Moonlight);
     AddMoorMaterials(level);
     PutLand(level, land);
-    const auto besideBeck = [](float x, float z) {
-        const bool isBehindBridge = std::abs(z - DreamBeck.MiddleAt(x)) < 2 && (x < DreamBeck.From + 0.5f || x > DreamBeck.To - 0.5f);
-        return isBehindBridge ? 0 : Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
+    const auto besideBeck = [start = line.OnBank(DreamStart, 1)](float x, float z) {
+        const bool  isBehindBridge = std::abs(z - DreamBeck.MiddleAt(x)) < 2 && (x < DreamBeck.From + 0.5f || x > DreamBeck.To - 0.5f);
+        const float room           = Smooth(0.9f, 1.1f, std::hypot(x - start.x, z - start.z));  // after a cup, two stand there
+        return isBehindBridge ? 0 : room * Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
     };
     Sow(level, land, { "HEATHER", { 0.78f, 0.76f, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 28, 0, 7 } } });
     DreamBeck.DressBanks(level, "BENTS", Milk);
