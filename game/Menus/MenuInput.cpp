@@ -17,7 +17,7 @@ constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
 // Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
 // only hold a key, have stopped.
-constexpr float LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f;  // seconds
+constexpr float LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f, LongRestOfEach = 2;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
@@ -86,7 +86,7 @@ void MenuInput::AwaitLongRestOfEach()
 
 void MenuInput::AwaitLongRest()
 {
-    Rest = LongRestTime;
+    Rest = RestsAlone ? LongRestOfEach : LongRestTime;
     for (Hands& hands : Players)
         hands.Surprise = std::max(hands.Surprise, Rest);  // also for who only waited for the next thing to jump over
 }
