@@ -36,6 +36,8 @@ void KitchenGame::Setup(bool restart)
     StopRequested = Stopped = CookKnows = false;
     TouchLag                            = 0;
     PraiseText                          = TextId::None;
+    if (!IsPartOfAnother())
+        ShowTimeOf(0);  // in the countdown nothing is lost yet
 }
 
 void KitchenGame::Update(float dt, bool paused)
