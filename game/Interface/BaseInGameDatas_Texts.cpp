@@ -270,7 +270,7 @@ void BaseInGameDatas_G::DrawResult(const Canvas& canvas, std::string_view text)
 
 void BaseInGameDatas_G::StartCountdown(int from, bool holdsGame)
 {
-    if (!Countdown.Running)
+    if (!Countdown.Running || Countdown.Time >= Countdown.Start)  // its last word is only read
         Countdown = { .Running = true, .HoldsGame = holdsGame, .Start = static_cast<float>(from), .End = static_cast<float>(from) + 1 };
 }
 

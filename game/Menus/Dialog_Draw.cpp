@@ -31,7 +31,7 @@ void Dialog_G::DrawPanel(const Canvas& canvas) const
 
     Menus.DrawPanel(canvas, Box);
     if (!Title.empty()) {
-        canvas.DrawText({ .Text = Title, .Box = TitleBox, .Color = TitleColor, .Scale = TitleScale });
+        canvas.DrawText({ .Text = Title, .Box = TitleBox, .Color = ColorOfTitle, .Scale = TitleScale });
         Rect2D rule = TitleBox.Part(ruleBelowTitle).Grown(0, 0.6f);
         rule.Y += Gap / 2;
         canvas.Fill(rule, Faded(TitleColor, ruleOpacity));

@@ -113,8 +113,9 @@ protected:
 
     MenuManager_G& Menus;
     std::string    Title;
-    int            Selected = 0;
-    float          Age      = 0;  ///< seconds since it opened
+    Color4f        ColorOfTitle = Colors::Gold;
+    int            Selected     = 0;
+    float          Age          = 0;  ///< seconds since it opened
 
     static constexpr float NarrowWidth = 300, UsualWidth = 400, WideWidth = 440;
 

@@ -2,6 +2,7 @@
 
 #include "Missions/MissionManager_G.h"
 
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
@@ -60,6 +61,25 @@ void HideFlagsOf(const Mission* mission)
 {
     if (const MissionVolumeAgent_G* const volume = mission ? mission->GetVolume() : nullptr)
         MissionVolumeAgent_G::SetNodeGroupHidden(volume->GetSons().ShownByMission.Get(), true);
+}
+
+/// In a cup, hundredths of a second behind the best of the others.
+int GetLag(const MissionRecord& turn)
+{
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
+    return championship ? championship->GetLag(turn.CurrentTime) : 0;
+}
+
+/// In place of a cheer, with his face to the camera.
+bool TrySulk(CreaturesMove_G& hero)
+{
+    if (!hero.HasStateFlags(StateFlag::FollowsSlope) || hero.GetCarried())
+        return false;
+    if (CameraMove_G* const camera = ScriptMgr().GetPlayer()->GetCamera())
+        hero.FaceTowards(camera->GoWhereHeIsSeenWhole());
+    hero.StaticActionAnim = Anim::CookStopped;
+    hero.SetState(State::StaticAction);
+    return true;
 }
 
 /// An unknown one is printed: no line that names it would bring the picture back.
@@ -402,7 +422,11 @@ void MissionManager_G::TellTimeOfTurn(const Mission& mission) const
     const bool isToldNow = mission.Record && (Mode == PlayMode::Championship || GetTextWhenSaved(*mission.Record) >= 0);
     if (!isToldNow || !ScriptMgr().Hud)
         return;
-    LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime));
+    const int lag = GetLag(*mission.Record);  // the best time is beside it
+    char      behind[16]{};
+    if (lag > 0)
+        std::snprintf(behind, sizeof behind, " (+%d.%02d)", lag / 100, lag % 100);
+    LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime) + behind);
     ScriptMgr().Hud->ShowResult(TextId::TimeOfTurn);
 }
 
@@ -418,8 +442,9 @@ void MissionManager_G::UpdateCheer(float dt)
     // At her table the cook has cheered before. In a cup there is still her time to be read.
     const bool hasCheered = hero && hero->GetState() == State::StaticWait && Mode != PlayMode::Championship;
     if (hero && !Cheer.HasBegun && !hasCheered && Cheer.Patience > 0) {
+        const bool isCook = dynamic_cast<const MiniGame*>(FindMission(Cheer.Record));
         HideFlagsOf(FindMission(Cheer.Record));
-        Cheer.HasBegun = hero->TryCheer();
+        Cheer.HasBegun = isCook || GetLag(*Cheer.Record) == 0 ? hero->TryCheer() : TrySulk(*hero);
         return;
     }
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)

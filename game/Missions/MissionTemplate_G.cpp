@@ -16,6 +16,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
+#include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -228,8 +229,8 @@ void MissionTemplate_G::Update(float dt, bool paused)
         return;
 
     Elapsed += dt;
-    if (Record)
-        Record->CurrentTime = Elapsed;
+    if (Record)  // in a turn, a new try isn't a new chance
+        Record->CurrentTime = ChampionshipToBePlayed::GetInTurns() ? K_MaxFloat(Record->CurrentTime, 0) + dt : Elapsed;
 }
 
 float MissionTemplate_G::GetTimeAllowance() const

@@ -5,6 +5,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Drawing2D.h"
 #include "Interface/Fade.h"
+#include "Interface/ScarfColors.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Missions/MissionManager_G.h"
@@ -21,6 +22,7 @@
 namespace {
 
 constexpr float NoTime = MissionResult::NoTime;
+constexpr float Minute = 60;
 
 }  // namespace
 
@@ -54,6 +56,11 @@ int ChampionshipDef::CountOwnedGames() const
 ChampionshipToBePlayed* ChampionshipToBePlayed::GetCurrent()
 {
     return dynamic_cast<ChampionshipToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+}
+
+ChampionshipToBePlayed* ChampionshipToBePlayed::GetInTurns()
+{
+    return MissionManager_G::Get().GetPlayMode() == PlayMode::Championship ? GetCurrent() : nullptr;
 }
 
 std::string_view ChampionshipToBePlayed::GetTitle(Name_K championship)
@@ -121,7 +128,8 @@ void ChampionshipToBePlayed::Play()
         if (!MissionManager_G::Get().BeginNextTurn(*entry->GetRecord(), hero))
             PurchaseCatalogue::Launch(*entry, hero);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
-        gData.InputMgr->Turn = static_cast<int>(place);
+        entry->GetRecord()->CurrentTime = 0;  // it runs on through all that he tries
+        gData.InputMgr->Turn            = static_cast<int>(place);
     }
 }
 
@@ -154,6 +162,16 @@ void ChampionshipToBePlayed::Advance()
     goLast(StageTimes);
     goLast(TotalTimes);
     goLast(Played);
+}
+
+std::string ChampionshipToBePlayed::GetPlayerName() const
+{
+    return FormatBestName(Names[static_cast<size_t>(PlayerIndex)]);
+}
+
+const Color4f& ChampionshipToBePlayed::GetPlayerColor() const
+{
+    return ScarfColors[GetPlace(PlayerIndex) % ScarfColors.size()];
 }
 
 size_t ChampionshipToBePlayed::GetPlace(int player) const
@@ -231,28 +249,33 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
+/// Who has played for longer than that has the next minute: to come to its end is always better.
+float ChampionshipToBePlayed::GetLostRoundTime() const
+{
+    const PurchaseEntry* const entry = GetCurrentEntry();
+    const float                clock = entry ? entry->GetRecord()->CurrentTime : 0;
+    return std::max(GetLostTurnTime(static_cast<size_t>(PlayerIndex)), std::ceil(clock / Minute) * Minute);
+}
+
 /// Whole minutes, the same for all and known before anybody has played; few of them, or one lost game would decide the others. It is more
-/// only when somebody has come to the end later than that.
+/// only when somebody has played for longer than that.
 float ChampionshipToBePlayed::GetLostTurnTime(size_t turns) const
 {
-    constexpr float minute   = 60;
     constexpr float overtime = 10;  // some games end that much later than their limit
     constexpr float behind   = 5;   // the slowest
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
     const float                       limit  = volume && volume->HasTimeLimit() ? volume->GetTimeByDifficulty() + overtime : 0;
-    float                             time   = std::max(std::ceil(limit / minute), 1.0f) * minute;
+    float                             time   = std::max(std::ceil(limit / Minute), 1.0f) * Minute;
     for (size_t player = 0; player < turns; ++player)
-        if (!Played[player].GaveUpNow)
-            time = std::max(time, std::ceil(StageTimes[player] + behind));
+        time = std::max(time, Played[player].GaveUpNow ? StageTimes[player] : std::ceil(StageTimes[player] + behind));
     return time;
 }
 
 void ChampionshipToBePlayed::AddLostRound(Dialog_G& dialog)
 {
-    const ChampionshipToBePlayed* const current = GetCurrent();
-    if (current && MissionManager_G::Get().GetPlayMode() == PlayMode::Championship)
+    if (const ChampionshipToBePlayed* const current = GetInTurns())
         dialog.AddTableRow(GetWords(TextId::LostTurn), FormatTime(current->GetLostRoundTime()));
 }
 
@@ -306,6 +329,15 @@ std::string ChampionshipToBePlayed::DescribeTimeToBeat(char behindColon) const
     }
     const int best = ComputeRanking(played).front();
     return Played[static_cast<size_t>(best)].GaveUpNow ? FormatNameAndTurn(best) : describe(TextId::TimeToBeat, FormatNameAndTurn(best));
+}
+
+int ChampionshipToBePlayed::GetLag(float seconds) const
+{
+    int lag = 0;
+    for (size_t player = 0; player < GetTimesToBeat().size(); ++player)
+        if (!Played[player].GaveUpNow)
+            lag = std::max(lag, GetHundredths(seconds) - GetHundredths(StageTimes[player]));
+    return lag;
 }
 
 std::string ChampionshipToBePlayed::FormatTurn(int player) const

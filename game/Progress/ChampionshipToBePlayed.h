@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Name_K.h"
+#include "Interface/Drawing2D.h"
 #include "Progress/MultiPlayerGameToBePlayed.h"
 
 #include <span>
@@ -21,6 +22,8 @@ public:
 
     /// The one that is being played; null when none is.
     static ChampionshipToBePlayed* GetCurrent();
+    /// Likewise, as long as its turns are played.
+    static ChampionshipToBePlayed* GetInTurns();
 
     void Play() override;
     void SetOptionValue(int gameCount) override;  ///< games beyond that are dropped
@@ -39,14 +42,17 @@ public:
 
     const PurchaseEntry* GetCurrentEntry() const;  ///< the game
 
-    int  GetPlayerIndex() const { return PlayerIndex; }
-    bool IsLastPlayer() const;
-    bool IsLastRound() const;  ///< the last player's turn at the last game
-    bool HasOnlyGame() const { return Games.size() == 1; }
-    bool HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
-    void Advance();             ///< who has begun a game is the last one at the next: else the others would always know the time to beat
-    void Restart();
-    bool IsRematch() const { return Rematch; }  ///< all have read the rules
+    int GetPlayerIndex() const { return PlayerIndex; }
+    /// Whose turn it is.
+    std::string    GetPlayerName() const;
+    const Color4f& GetPlayerColor() const;
+    bool           IsLastPlayer() const;
+    bool           IsLastRound() const;  ///< the last player's turn at the last game
+    bool           HasOnlyGame() const { return Games.size() == 1; }
+    bool           HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
+    void           Advance();  ///< who has begun a game is the last one at the next: else the others would always know the time to beat
+    void           Restart();
+    bool           IsRematch() const { return Rematch; }  ///< all have read the rules
     /// After the last round all meet where it was played, the winner's hero in front, and the result is shown there.
     void HonourWinner();
 
@@ -56,13 +62,15 @@ public:
     void RecordRoundResult();
     /// The current player has lost the current game, or given it up.
     void        RecordLostRound();
-    float       GetLostRoundTime() const { return GetLostTurnTime(static_cast<size_t>(PlayerIndex)); }  ///< what that counts
+    float       GetLostRoundTime() const;  ///< what that counts
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
     /// The best of those who have had their turn at the current game: "To beat: Anna 00:30.28", or "Anna gave up (01:00)". The first
     /// player has no rival yet, and reads the record, which may be his own. Empty before there is one.
     std::string DescribeTimeToBeat(char behindColon = ' ') const;
+    /// Hundredths of a second behind the best of those before him; 0: nobody has been faster.
+    int GetLag(float seconds) const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
     static std::vector<int> ComputeRanking(std::span<const float> times);
     /// What giving up counts, into a dialog that offers it. Nothing outside a championship.

@@ -5,6 +5,7 @@
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/MissionRecord.h"
 
 namespace {
 
@@ -55,27 +56,37 @@ void PageGlissade::Update(float dt)
     if (!mission)
         return;
 
+    const MissionRecord* const turn = ChampionshipToBePlayed::GetInTurns() ? mission->GetRecord() : nullptr;
     if (mission->GetElapsed() == 0 && !ScriptMgr().Hud->IsCountdownRunning())
         Text.clear();  // his card is about to come
     else if (mission->GetElapsed() >= 0)
-        Text = FormatTime(mission->GetElapsed(), true);
+        Text = FormatTime(turn ? turn->CurrentTime : mission->GetElapsed(), true);
     Box.X = mission->GetTimerPageX();
     Box.Y = mission->GetTimerPageY();
 }
 
 void PageGlissade::Draw(Viewport_K& viewport)
 {
-    constexpr float height = 0.7f;
+    constexpr float ofName = 0.42f, ofBest = 0.7f;  // heights
+    constexpr float gap = 0.22f;                    // beside the clock's panel, which keeps its shape
 
     if (Text.empty())
         return;
     InterfacePage::Draw(viewport);
-    const bool   isAtFoot = Box.Y > 0.5f;
-    const Rect2D besideClock{ 0.04f, isAtFoot ? -height : 1, 0.92f, height };
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
+    if (!championship)
+        return;
 
-    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if (const std::string best = championship ? championship->DescribeTimeToBeat('\n') : ""; !best.empty())
-        DrawLabel(Box.Part(besideClock), best, Colors::Gold, 0.8f);
+    const bool isAtFoot = Box.Y > 0.5f;
+    float      edge     = isAtFoot ? gap : 1 - gap;
+    const auto add      = [&](std::string_view text, const Color4f& color, float height, float scale) {
+        if (text.empty())
+            return;
+        DrawLabel(Box.Part({ 0.04f, isAtFoot ? edge - height : edge, 0.92f, height }), text, color, scale);
+        edge += isAtFoot ? -height : height;
+    };
+    add(championship->GetPlayerName(), championship->GetPlayerColor(), ofName, 1);
+    add(championship->DescribeTimeToBeat('\n'), Colors::Gold, ofBest, 0.8f);
 }
 
 bool PageGlissade::IsToBeDrawn() const

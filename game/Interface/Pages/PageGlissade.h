@@ -2,7 +2,8 @@
 
 #include "Interface/InterfacePage.h"
 
-/// The time that a slide or a game has taken so far, where it is played for its time; below it, in a championship, the one to beat.
+/// The time that a slide or a game has taken so far, where it is played for its time; beside it, in a championship, who plays, and the one
+/// to beat.
 class PageGlissade : public InterfacePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;

@@ -6,6 +6,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/ScarfColors.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -17,9 +18,6 @@
 #include "Scene/Node_K.h"
 
 namespace {
-
-/// Of the players' heroes, light enough to be read.
-constexpr std::array<Color4f, 2> ScarfColors{ { { 1, 0.45f, 0.4f, 1 }, { 0.45f, 0.7f, 1, 1 } } };
 
 /// Of the finds.
 constexpr Color4f Purple{ 0.8f, 0.45f, 1, 1 };

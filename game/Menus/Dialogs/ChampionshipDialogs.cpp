@@ -66,10 +66,10 @@ public:
 private:
     void Build() override
     {
-        SetTitle(TextId::GetReady);
+        Title        = std::string(GetWords(TextId::GetReady)) + ", " + Championship.GetPlayerName();
+        ColorOfTitle = Championship.GetPlayerColor();
         if (const PurchaseEntry* const game = Championship.GetCurrentEntry())
             AddText(GetMissionTitle(*game->GetRecord()), Colors::Gold);
-        AddText(GetPlayerName());
         AddText(Championship.DescribeTimeToBeat(), Colors::Gold);
         if (GetPlayer() > 0)
             AddNewBestTime(-1);

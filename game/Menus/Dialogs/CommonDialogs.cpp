@@ -229,17 +229,16 @@ void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 
 void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp)
 {
-    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
     const MissionTemplate_G* const      mission      = MissionManager_G::Get().GetTopMission();
-    const PlayMode                      mode         = MissionManager_G::Get().GetPlayMode();
-    const bool                          isTurn       = championship && mode == PlayMode::Championship;
     // A dish is soon begun anew, in the same place.
-    const bool losesWay = mode == PlayMode::Story && mission && mission->GetRecord() && !dynamic_cast<const MiniGame*>(mission);
-    if (!isTurn && !losesWay)
+    const bool isStory  = MissionManager_G::Get().GetPlayMode() == PlayMode::Story;
+    const bool losesWay = isStory && mission && mission->GetRecord() && !dynamic_cast<const MiniGame*>(mission);
+    if (!championship && !losesWay)
         return onGiveUp();
     if (Dialog_G* const asking = menus.GetActiveDialog())
         asking->SelectFirst();
-    if (isTurn)
+    if (championship)
         OpenQuestion(menus, TextId::AskToGiveUp, FormatTime(championship->GetLostRoundTime()), std::move(onGiveUp));
     else
         OpenQuestion(menus, TextId::AskToLeave, GetMissionTitle(*mission->GetRecord()), std::move(onGiveUp));

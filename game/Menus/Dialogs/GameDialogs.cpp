@@ -56,6 +56,8 @@ private:
     void Build() override
     {
         SetTitle(TextId::Pause);
+        if (const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns())
+            AddText(championship->GetPlayerName(), championship->GetPlayerColor());
         MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
         const bool               canBeLeft = game && game->CanBeLeft();
         AddBackButton(TextId::Resume, [this] { IsOverText ? Menus.Pop() : Menus.Finish(); });

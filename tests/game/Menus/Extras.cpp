@@ -1049,9 +1049,10 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             pilot.Until(
                 "read his time", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Your time: 00:"); }, 15,
                 [&] { pilot.SteerTo(Bottom); });
+            EXPECT_EQ(ScriptMgr().Hud->GetInGameText().find(" (+") != std::string::npos, turn == 3) << "behind the second";
             RunUntilDialog(pilot, Bottom, turn == 3 ? "ENDCHAMPIONSHIP" : "STARTCHAMPIONSHIP");
         }
-        EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
+        EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first, or hangs his head";
         pilot.Wait(0.3f);
         EXPECT_EQ(ReadDialog().find("Player " + std::to_string(turn) + ": A new best time") != std::string::npos, turn < 3)
             << "the first, and the second, who is faster";
@@ -1065,7 +1066,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 1 \n"), HasSubstr("Record: 00:"))) << "nobody is told to beat himself";
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 1\n"), HasSubstr("Record: 00:"))) << "nobody is told to beat himself";
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
@@ -1076,7 +1077,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("\nPlayer 2 "), HasSubstr("\nPlayer 1 gave up (01:00)"))) << "only that turn is over";
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 2\n"), HasSubstr("\nPlayer 1 gave up (01:00)")))
+        << "only that turn is over";
 
     for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Choose(pilot, "Continue");
@@ -1146,6 +1148,32 @@ TEST(Championship, GivingUpCountsWhatItSaid)
 
     EXPECT_THAT(ReadDialog(),
                 AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr(", Player 1 gave up (01:00)")));
+}
+
+TEST(Championship, NeitherANewTryNorGivingUpLateGainsTime)
+{
+    Fair  fair;
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    pilot.Wait(61);
+    PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 02:00"));
+    Choose(pilot, "Resume");
+    WaitForControl(pilot);
+
+    pilot.Command("LoseCurrentMission");
+    WaitForDialog(pilot, "MISSIONFAILED");
+    EXPECT_THAT(ReadDialog(), HasSubstr("So far 01:0"));
+    Choose(pilot, "Try again");
+    WaitForTheSlide(pilot);
+    RunUntilDialog(pilot, Bottom, "STARTCHAMPIONSHIP");
+    EXPECT_THAT(ReadDialog(), HasSubstr("To beat: Player 1 01:"));
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
+    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 00:")) << "his clock is his own";
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
