@@ -321,11 +321,12 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
     constexpr float usual = 0.05f, beforeSlim = 0.15f, ofWay = 0.6f, ofLowWay = 0.4f;  // the last two to the subject
-    constexpr float largestSack = 0.44f;
+    constexpr float beforeHurting = 0.1f;
+    constexpr float largestSack   = 0.44f;
 
     const Camera_K& camera = *context.Camera;
     if (isCreature && IsHurting(context))
-        return beforeSlim;
+        return beforeHurting;
     if (isCreature) {
         const float share = context.Viewport->IsLow() ? ofLowWay : ofWay * GetShareNearer(context);
         return K_MaxFloat(camera.GetNear(), share * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));

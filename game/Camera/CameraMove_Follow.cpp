@@ -27,16 +27,18 @@ namespace {
 
 constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
 
-/// It attacks him, or waits for him to come too near, like a sundew.
-bool MayHurt(const Creatures_G& creature)
+/// It attacks him, or waits for him to come too near, like a sundew. So may another player, who runs beside him.
+bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
 {
+    if (creature.IsPlayer())
+        return him && creature.GetCreatureMover() != him;
     const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     return mover && !mover->IsDead
         && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
 }
 
 /// All that stings, burns, bites or pursues him, near the eye.
-std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
+std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
 {
     constexpr float near = 2;
 
@@ -49,7 +51,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
         if (const std::optional<ColBox_K> room = volume->GetRoom())
             add(room->GetCentre(), room->Radius);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->GetNode() && MayHurt(*creature))
+        if (creature->GetNode() && MayHurt(*creature, him))
             add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
     for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
         for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
@@ -143,7 +145,7 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(zone, frame, dt);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(Eye) };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(Eye, Follow.Get()) };
 }
 
 bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)
