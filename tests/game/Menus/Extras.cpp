@@ -1108,7 +1108,8 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PressKey(pilot, SDL_SCANCODE_KP_4);
-    PauseGame(pilot);
+    PressKey(pilot, SDL_SCANCODE_P);  // anybody may
+    WaitForDialog(pilot, "PAUSEMAIN");
     for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP, SDL_SCANCODE_KP_5 })
         PressKey(pilot, key);
     pilot.TakePicture("second_players_keys");
