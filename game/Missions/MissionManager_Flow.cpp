@@ -82,6 +82,13 @@ bool TrySulk(CreaturesMove_G& hero)
     return true;
 }
 
+/// For as long as others cheer: who has beaten him waits.
+bool HasSulked(const CreaturesMove_G& hero)
+{
+    constexpr float enough = 2;
+    return hero.StaticActionAnim == Anim::CookStopped && hero.GetStateTime() > enough;
+}
+
 /// An unknown one is printed: no line that names it would bring the picture back.
 bool IsCharacter(const std::string& name)
 {
@@ -436,7 +443,7 @@ void MissionManager_G::UpdateCheer(float dt)
 
     const Player_G* const  winner = ScriptMgr().GetPlayer(Cheer.Player);
     CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
-    if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
+    if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction && !HasSulked(*hero)))
         return;
     Cheer.Patience -= hero && hero->IsComingToGround() ? dt / inTheAir : dt;
     // At her table the cook has cheered before. In a cup there is still her time to be read.
