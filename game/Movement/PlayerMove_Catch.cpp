@@ -297,25 +297,29 @@ void PlayerMove_G::CatchRopeInFall()
     TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRun : hangs ? State::AggripRope : State::LandRope);
 }
 
-/// He stands on its wood like on other ground, and doesn't balance.
-const Rope_G* PlayerMove_G::FindBeamUnderfoot() const
+/// He stands on its wood like on other ground, and doesn't balance; or so far beside it.
+const Rope_G* PlayerMove_G::FindBeamUnderfoot(float aside) const
 {
     constexpr float reach = 0.07f;
 
     Ropes_G* const      ropes = IsLanded() ? ScriptMgr().Ropes.Get() : nullptr;
-    const Rope_G* const beam  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach }) : nullptr;
-    return beam && beam->IsBeam() ? beam : nullptr;
+    const Rope_G* const beam  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach + aside }) : nullptr;
+    RopePoint           point;
+    return beam && beam->IsBeam() && beam->ProjectPoint(Position, point) && std::abs(point.Position.y - Position.y) < reach ? beam
+                                                                                                                            : nullptr;
 }
 
-/// Who runs along its wood is led on: it is too narrow to steer on. Who crosses it, or is about to leave it, isn't.
+/// Who runs along its wood, or on right beside its end, is led on: it is too narrow to steer on. Who crosses it, or is about to leave it,
+/// isn't.
 void PlayerMove_G::StepOntoBeam()
 {
     constexpr float roughly = 0.8f, leastWay = 0.25f;  // the first a cosine
+    constexpr float aside = 0.15f;
 
     const float steered = MoveVector.GetNormXZ();
     if (!HasStateFlags(StateFlag::FollowsSlope) || GetCarried() || steered < roughly || !Creature->CanCatchRopesAndPoints())
         return;
-    const Rope_G* const beam = FindBeamUnderfoot();
+    const Rope_G* const beam = FindBeamUnderfoot(aside);
     RopePoint           point;
     if (!beam || !beam->ProjectPoint(Position, point))
         return;

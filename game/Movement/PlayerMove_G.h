@@ -172,7 +172,8 @@ private:
     void          StepOntoBeam();
     void          StepOntoPerch();
     void          HopOntoPerch(const JumpPoint& point, const Vec3f& from);
-    const Rope_G* FindBeamUnderfoot() const;
+    const Rope_G* FindBeamUnderfoot(float aside = 0) const;
+    bool          ComesDownOnCatapult() const;
 
     const Node_K* GetRopeToPass() const;
     JumpPoint     GetPerchToPass() const;

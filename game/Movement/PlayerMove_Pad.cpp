@@ -73,7 +73,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
         JumpAtSign.reset();
     // Who swings on from a pole asks for the next one himself: in the air, or already while he waits for the swing.
     const bool isAsked = GetState() != State::PoleJump || Input[Button::Context].TimeSincePressed < Input[Button::Jump].TimeSincePressed;
-    if (JumpAtSign && isAsked)
+    if ((JumpAtSign && isAsked) || ComesDownOnCatapult())
         input[Button::Context].Down = input[Button::Context].Blocked = true;  // his hands are open, but strike nobody
 }
 

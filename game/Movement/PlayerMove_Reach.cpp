@@ -288,6 +288,15 @@ bool PlayerMove_G::ReachLedgeInThrow()
     return false;
 }
 
+/// Whoever jumps onto one means to be thrown, from wherever he took off.
+bool PlayerMove_G::ComesDownOnCatapult() const
+{
+    if (!IsInStates(State::Jump, State::DoubleJump) || !IsLanded() || !HasTakenOff())
+        return false;
+    const auto* const bumper = dynamic_cast<const IT_Bumper*>(GetContactAgent());
+    return bumper && bumper->GetMode() == BumperMode::Catapult;
+}
+
 /// With the button held, a jump ends on the one that it comes near.
 IT_Bumper* PlayerMove_G::FindBumperInReach() const
 {

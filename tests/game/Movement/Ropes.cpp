@@ -194,6 +194,19 @@ TEST(Beam, LeadsWhoRunsAlongItWithoutHavingCaughtIt)
     }
 }
 
+TEST(Beam, LeadsWhoRunsOnRightBesideItsEnd)
+{
+    for (const float aside : { -0.18f, -0.1f, 0.1f, 0.18f }) {
+        Gap course;
+        PutBeam(course, NearEnd - Vec3f{ 0, 0, 0.15f }, FarEnd).Named("Beam");
+        Pilot pilot(course);
+        pilot.GetMover().Teleport(NearEnd + Vec3f{ aside, 0.01f, -0.5f });
+        pilot.Until(
+            "run to the other side", [&] { return pilot.GetPosition().z > FarEnd.z; }, 8, [&] { pilot.Steer(K_ForwardAxis); });
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.02f) << aside;
+    }
+}
+
 TEST(Beam, IsRunAlongWithAnyKeyThatIsNotRightAcrossIt)
 {
     constexpr float slants[] = { 0.2f, 0.5f, 0.8f, 1, 1.2f };  // radians

@@ -134,6 +134,21 @@ TEST(Toadstools, TheBlueOneThrowsAsHardAsItWasHeld)
     }
 }
 
+TEST(Catapult, ThrowsWhoeverComesDownOnItAlsoOutOfAJumpUponIt)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutCatapult(course, Ahead, { 0, 0, 4 });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.GetMover().TeleportAndHold(Ahead + Vec3f{ 0.05f, 0.12f, 0.05f });
+        pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.GetState(), State::Wait) << "who only stands there isn't";
+        pilot.Press(Key::Jump);
+        pilot.WaitFor(State::BumpersJump, 3);
+    }
+}
+
 TEST(Catapult, ThrowsHimToItsOwnDestination)
 {
     constexpr Vec3f target{ 3, 1.5f, 5 };

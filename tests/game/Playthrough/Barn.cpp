@@ -407,7 +407,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Follow(pilot, { { 1.5f, 0, 6.9f }, { 3, 0, 6.9f }, { 3.7f, 0, 7.45f }, { 3.9f, 0, BeamZ } });
     CrossBeam(pilot);
     // The casks come last: they may roll before the stairs.
-    Follow(pilot, { { 6.5f, 0, 6.6f }, { 4.3f, 0, 6.8f }, { 3.9f, 0, 7.4f }, { 3.6f, 0, 6.7f }, { 3.3f, 0, 6.7f } });
+    Follow(pilot, { { 7.4f, 0, 6.2f }, { 6.6f, 0, 6.2f }, { 4.3f, 0, 6.8f }, { 3.9f, 0, 7.4f }, { 3.6f, 0, 6.7f }, { 3.3f, 0, 6.7f } });
     pilot.Wait(0.6f);
     pilot.TakePicture("stars-2-casks");
     Follow(pilot, { { 2.3f, 0, 6.55f }, { 1.6f, 0, 6.85f } });
