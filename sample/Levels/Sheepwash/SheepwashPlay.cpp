@@ -367,9 +367,10 @@ Places HidePanes(Level& level)
     constexpr float towardsRim = 0.7f;  // so long are the outer ones: who lets go too early in a jump still lands on one
 
     constexpr float overshoot = 0.3f;  // beyond the middle one there is only water
+    constexpr float tooShort  = 0.1f;  // one jump from where he came down on the first one
 
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
-    PutTor(level, middle - Vec3f{ overshoot / 2, 0, 0 }, stone + Vec3f{ overshoot, 0, 0 });
+    PutTor(level, middle + Vec3f{ (tooShort - overshoot) / 2, 0, 0 }, stone + Vec3f{ overshoot + tooShort, 0, 0 });
     for (const Vec3f& step : PoolSteps)
         PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, towardsRim } : Vec3f{ towardsRim, stone.y, stone.z });
     // He sees what he leaps from, and onto. Who runs along the rim doesn't come into it.
