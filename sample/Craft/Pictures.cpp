@@ -79,13 +79,23 @@ writer::Bitmap PaintGrass()
     return turf;
 }
 
+/// Each of its own clay: most are red, some pale, a few burnt dark.
 writer::Bitmap PaintBricks()
 {
-    return Paint([](float u, float v) {
-        const Brick brick = FindBrick(u, v, 4, 8, 2, 3);
-        const float grain = Cloud(u, v, 16, 11);
-        const Vec3f face  = Mix({ 0.58f, 0.36f, 0.25f }, { 0.72f, 0.52f, 0.37f }, brick.Value) * (0.8f + 0.35f * grain);
-        return Mix(Vec3f{ 0.62f, 0.58f, 0.50f } * (0.75f + 0.3f * grain), face, (brick.Joint - 0.07f) * 18);
+    constexpr Vec3f clays[]{ { 0.64f, 0.38f, 0.26f }, { 0.55f, 0.31f, 0.22f }, { 0.72f, 0.47f, 0.32f },
+                             { 0.60f, 0.35f, 0.25f }, { 0.76f, 0.56f, 0.42f }, { 0.40f, 0.26f, 0.22f } };
+    constexpr Vec3f mortar{ 0.60f, 0.56f, 0.48f };
+    constexpr float joint = 0.08f, worn = 0.07f;  // in bricks' heights
+
+    return PaintPicture(1024, [&](float u, float v) {
+        const float coarse = Cloud(u, v, 16, 11), fine = Noise(u, v, 256, 256, 13);
+        const float waver = worn * (Noise(u, v, 64, 64, 12) - 0.5f);  // no edge is straight
+        const Brick brick = FindBrick(u, v, 8, 16, 2, 3);
+        const auto  kind  = static_cast<size_t>(brick.Value * std::size(clays) * 0.999f);
+        const float edge  = brick.Joint + waver - joint;
+        const Vec3f face  = clays[kind] * (0.72f + 0.4f * coarse + 0.16f * fine) * (0.82f + 0.18f * Smooth(0, 0.12f, edge));
+        const Vec3f sand  = mortar * (0.7f + 0.25f * coarse + 0.2f * fine) * (0.75f + 0.25f * Smooth(0, -joint, edge));
+        return Mix(sand, face, Smooth(-0.015f, 0.015f, edge));
     });
 }
 

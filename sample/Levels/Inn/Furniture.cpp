@@ -219,7 +219,7 @@ Shape MakeFireplace(bool isInWall)
     if (!isInWall)
         fireplace.Box({ -half + 0.1f, height, -depth + 0.08f }, { half - 0.1f, Inn::Ceiling, 0 });
     fireplace.Box({ -half - 0.1f, 0, -depth - 0.3f }, { half + 0.1f, 0.02f, 0 });
-    fireplace.Use("BRICKS", 0.6f).Tint(Soot, 0.7f).Box({ -mouth, 0, -0.06f }, { mouth, height, 0 });
+    fireplace.Use("BRICKS", 1.2f).Tint(Soot, 0.7f).Box({ -mouth, 0, -0.06f }, { mouth, height, 0 });
     fireplace.Use("PLANKS", 0.3f).Tint(Soot, 0.7f);
     for (const float side : Sides)
         fireplace.Beam({ side * 0.28f, 0.05f, -0.36f }, { -side * 0.15f, 0.13f, -0.16f }, 0.035f);

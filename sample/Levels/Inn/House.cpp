@@ -22,7 +22,7 @@ struct Finish {
     float       Strength = 0;
 };
 constexpr Finish Boards{ "PLANKS", 0.7f }, Panels{ "PLANKS", 0.6f, DarkOak, 0.5f }, Flags{ "FLAGSTONES", 1.3f };
-constexpr Finish Limewash{ "PLASTER", 1.5f }, Ochre{ "PLASTER", 1.5f, { 0.8f, 0.55f, 0.25f }, 0.3f }, Brick{ "BRICKS", 0.6f };
+constexpr Finish Limewash{ "PLASTER", 1.5f }, Ochre{ "PLASTER", 1.5f, { 0.8f, 0.55f, 0.25f }, 0.3f }, Brick{ "BRICKS", 1.2f };
 constexpr Finish Rubble{ "STONE", 0.8f }, Mossy{ "STONE", 0.8f, { 0.15f, 0.25f, 0.12f }, 0.3f };
 
 constexpr struct Room {

@@ -68,7 +68,7 @@ Shape MakeCulvert()
         culvert.Beam({ x, 0, -0.02f }, { x, height * std::sqrt(1 - x * x / (half * half)), -0.02f }, 0.008f);
     // From the wall over their face to the inside, in one piece each: stones of their own would gape along a bow.
     constexpr Vec2f profile[] = { { 0.09f, 0 }, { 0.09f, -0.05f }, { -0.01f, -0.05f }, { -0.01f, 0 } };
-    culvert.Use("BRICKS").Tint({}, 0.2f);
+    culvert.Use("BRICKS", 2).Tint({}, 0.2f);
     for (size_t side = 0; side + 1 < std::size(profile); ++side) {
         const Vec2f from = profile[side], way = profile[side + 1] - from;
         culvert.Sheet(1, 20, { (std::abs(way.x) + std::abs(way.y)) / 0.4f, 4 }, [&](float u, float v) {

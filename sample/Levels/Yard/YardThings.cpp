@@ -95,7 +95,7 @@ Shape MakeWalls()
     constexpr float quoin = 0.3f, hair = 0.012f;
     Shape           walls;
     const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
-        walls.Use("BRICKS", 0.6f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
+        walls.Use("BRICKS", 1.2f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
         // The side walls have the corners: where the others end, those stand out.
         const float beside = to.x - from.x > to.z - from.z ? -over : over;
         walls.Use("STONE", 0.6f).Box({ from.x - beside, WallHeight, from.z - over }, { to.x + beside, WallHeight + 0.08f, to.z + over });
@@ -155,7 +155,7 @@ void AddRoof(Shape& house)
         house.Beam(low, high, 0.05f).Beam(low + along, high + along, 0.05f).Beam(low, low + along, 0.04f);
     }
     house.Beam(high, high + along, 0.06f);
-    house.Use("BRICKS", 0.6f).Tint({}, 0).At(ChimneyTop).Box({ -0.175f, -1, -0.15f }, { 0.175f, 0, 0.15f });
+    house.Use("BRICKS", 1.2f).Tint({}, 0).At(ChimneyTop).Box({ -0.175f, -1, -0.15f }, { 0.175f, 0, 0.15f });
     house.Use("STONE").Box({ -0.21f, -0.1f, -0.185f }, { 0.21f, -0.04f, 0.185f }).At({});
 }
 
