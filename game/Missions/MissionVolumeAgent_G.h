@@ -21,6 +21,7 @@ public:
     void Reset() override;
     void OnRegisterInGame(HandleTo<Game_K> game) override;
     void OnEnter(HandleTo<Agent_K> agent) override {}  ///< who is made in here starts nothing
+    void OnStay(HandleTo<Agent_K> agent) override;
     void OnLeave(HandleTo<Agent_K> agent) override;
     void DelayedStart(HandleTo<Agent_K> agent) override;
 

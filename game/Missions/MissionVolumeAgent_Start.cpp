@@ -13,6 +13,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/MissionRecord.h"
 #include "Scene/Geometry/CollisionVol_K.h"
+#include "Volumes/Visitors.h"
 
 namespace {
 
@@ -22,6 +23,19 @@ bool IsPlayer(HandleTo<Agent_K> agent)
 }
 
 }  // namespace
+
+/// Who has said no, and stands there still, is asked again when he presses the context button.
+void MissionVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
+{
+    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    if (!Settings.QuestionText || !mover || !mover->Input[Button::Context].Pressed || MissionManager_G::Get().FindMission(Record))
+        return;
+    const bool isFree = mover->GetState() == State::Wait || mover->GetState() == State::Punch;  // he takes and puts down things with it
+    if (!isFree)
+        return;
+    OnLeave(agent);  // not for having stopped, too
+    DelayedStart(agent);
+}
 
 void MissionVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {

@@ -34,6 +34,17 @@ Shape MakeRing(float radius)
     return ring;
 }
 
+/// As good as round, for who touches it only from within that reach: he feels it with his girth, all around.
+std::vector<writer::CollisionVolume::Box> MakeRoundBoxes(float reach)
+{
+    constexpr float girth = 0.12f;
+
+    std::vector<writer::CollisionVolume::Box> boxes;
+    for (const auto& [x, z] : { Vec2f{ 0.92f, 0.38f }, { 0.71f, 0.71f }, { 0.38f, 0.92f } })
+        boxes.push_back({ K_UpAxis * (VolumeHeight / 2), { x * (reach - girth), VolumeHeight / 2, z * (reach - girth) } });
+    return boxes;
+}
+
 bool HasAnyKey(Spot mission, std::initializer_list<const char*> wanted)
 {
     const std::string keys = mission->UserDefine + ";";
@@ -74,6 +85,12 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
                                     .MaterialAnims = kind.Icons,
                                     .Id            = "MissionVolumeAgent_G" };
     volume.Parameters[0] = terms.Time.value_or(kind.Parameters[0]);
+    const bool asks      = (kind.Defines + terms.Defines).find("ASKBEFORELAUNCH") != std::string::npos;
+    if (asks) {  // nobody who stands outside
+        volume.Boxes = MakeRoundBoxes(half);
+        for (writer::CollisionVolume::Box& box : volume.Boxes)
+            box.Centre -= kind.Offset;
+    }
 
     const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.Number);
     const Vec3f       node    = place + Quat::SetAxisAngle(kind.Heading, K_UpAxis).RotateVec3(kind.Offset);
@@ -89,7 +106,6 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
     }
     if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" })) {
         // Its words stop the game, and a question stops who only runs across.
-        const bool asks = mission->UserDefine.find("ASKBEFORELAUNCH") != std::string::npos;
         mission.Define(asks ? "INACTIVEWHILERUNNING" : "INACTIVEWHILEJUMPING");
         PutMarker(in, place, mission, kind);
     }
@@ -139,12 +155,9 @@ Spot PutGoal(Spot mission, const Vec3f& place, float width)
 
 Spot PutGoalAtFlag(Spot mission, const Vec3f& place)
 {
-    constexpr float reach = 0.45f, girth = 0.12f;  // what he touches it with, all around
+    constexpr float reach = 0.45f;
 
-    writer::CollisionVolume goal{ .Id = "EndMissionVolumeAgent_G" };
-    for (const auto& [x, z] : { Vec2f{ 0.92f, 0.38f }, { 0.71f, 0.71f }, { 0.38f, 0.92f } })  // as good as round
-        goal.Boxes.push_back({ K_UpAxis * (VolumeHeight / 2), { x * (reach - girth), VolumeHeight / 2, z * (reach - girth) } });
-    return mission.PutVolume(goal, place).Named("GOAL");
+    return mission.PutVolume({ .Boxes = MakeRoundBoxes(reach), .Id = "EndMissionVolumeAgent_G" }, place).Named("GOAL");
 }
 
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes)

@@ -189,6 +189,33 @@ TEST(MissionFlow, ThePlayerIsAskedFirst)
     EXPECT_NE(FindMission(Errand1), nullptr);
 }
 
+TEST(MissionFlow, ThePlayerIsAskedOnlyInTheRingAndAgainWheneverHeWants)
+{
+    TwoErrands course("ASKBEFORELAUNCH 1020");
+    Pilot      pilot(course);
+
+    const auto  isAsked = [] { return ScriptMgr().Paused; };
+    const Vec3f beside  = Ring + Vec3f{ 0.31f, 0, 0 };
+    for (const Vec3f& outside : { beside, Ring + Vec3f{ 0.22f, 0, 0.22f } }) {
+        pilot.WalkTo(outside, 0.02f);
+        pilot.Wait(1);
+        EXPECT_FALSE(isAsked()) << "he stands clear of the pebbles";
+    }
+    for (const float inRing : { 0.0f, 0.15f }) {
+        pilot.WalkTo(beside, 0.02f);
+        pilot.WalkTo(Ring + Vec3f{ inRing, 0, 0 }, 0.02f);
+        pilot.Until("be asked", isAsked, 2);
+        WaitForControl(pilot);
+        pilot.Wait(1);
+        EXPECT_FALSE(isAsked()) << "he has said no";
+
+        pilot.Press(Key::Context);
+        pilot.Until("be asked again", isAsked, 1);
+        WaitForControl(pilot);
+    }
+    EXPECT_EQ(FindMission(Errand1), nullptr);
+}
+
 TEST(MissionFlow, TheNextOneStartsByItself)
 {
     for (const auto& [first, second] : { std::pair("IFWONSTARTMISSION COURSE MISSION_SWITCH2", ""), { "", "AUTOSTARTIFNOTWON" } }) {
