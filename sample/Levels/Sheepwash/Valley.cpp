@@ -62,21 +62,23 @@ void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color, 
     const BeckLine line = GetLine();
     Dice           dice;
     for (float from = 0; from < line.GetLength(); from += reach) {
-        Shape banks;
+        Shape stones, growth;  // apart: plants give way before the eye, and are drawn over the water
         for (float along = from; along < std::min(from + reach, line.GetLength()); along += apart) {
             for (const float side : { -1.0f, 1.0f }) {
                 // Across the beck they are narrow: a raft comes as near as the bank.
                 const Vec3f size{ dice.Roll(0.115f, 0.135f), dice.Roll(0.13f, 0.18f), dice.Roll(0.11f, 0.17f) };
                 const auto  seed = static_cast<uint32_t>(dice.Roll(0, 99));
-                banks.At(line.At(along, side * (BeckLine::HalfWidth + 0.1f)), line.HeadingAt(along));
+                stones.At(line.At(along, side * (BeckLine::HalfWidth + 0.1f)), line.HeadingAt(along));
                 if (side < 0 || std::abs(along - jetty) > jettyHalf)
-                    AddRock(banks, K_UpAxis * 0.02f, size, 0.5f, seed);
+                    AddRock(stones, K_UpAxis * 0.02f, size, 0.5f, seed);
                 const float height = dice.Roll(0.1f, 0.26f), out = BeckLine::HalfWidth + dice.Roll(0.15f, 0.5f);
-                banks.Use(plants).Tint(color, 1).At(line.At(along, side * out) + K_UpAxis * BeckLine::BankHeight, along);
-                AddPlant(banks, height, height);
+                growth.Use(plants).Tint(color, 1).At(line.At(along, side * out) + K_UpAxis * BeckLine::BankHeight, along);
+                AddPlant(growth, height, height);
             }
         }
-        banks.Mesh.FarCut = seenUpTo;
-        BuildInPlace(in, Unsolid(banks));
+        for (Shape* const part : { &stones, &growth }) {
+            part->Mesh.FarCut = seenUpTo;
+            BuildInPlace(in, Unsolid(*part));
+        }
     }
 }
