@@ -153,11 +153,13 @@ Spot PutGoal(Spot mission, const Vec3f& place, float width)
     return mission.PutVolume("EndMissionVolumeAgent_G", place, { width, std::max(width, VolumeHeight), width }).Named("GOAL");
 }
 
-Spot PutGoalAtFlag(Spot mission, const Vec3f& place)
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place, const Terms& terms)
 {
     constexpr float reach = 0.45f;
 
-    return mission.PutVolume({ .Boxes = MakeRoundBoxes(reach), .Id = "EndMissionVolumeAgent_G" }, place).Named("GOAL");
+    writer::CollisionVolume goal{ .Boxes = MakeRoundBoxes(reach), .Id = "EndMissionVolumeAgent_G" };
+    goal.Boxes.insert(goal.Boxes.end(), terms.Beyond.begin(), terms.Beyond.end());
+    return mission.PutVolume(goal, place).Named("GOAL");
 }
 
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes)

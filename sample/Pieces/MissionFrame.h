@@ -21,6 +21,8 @@ struct Terms {
     std::optional<float> Time{};       ///< seconds of its limit in the hardest game, in place of the piece's own
     int                  Price  = -1;  ///< in the shop; 0: it is everybody's
     bool                 IsPart = false;  ///< of another mission, which opens it and has the result menu
+    /// More of the goal at a flag, as seen from there: who runs past the flag through a door is there, too.
+    std::vector<writer::CollisionVolume::Box> Beyond{};
 };
 
 /// What a piece says about its mission.
@@ -51,7 +53,7 @@ Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
 inline constexpr float NarrowGoal = 0.14f, WideGoal = 0.5f, UseGoal = 1.3f;  ///< the last around what he can't walk into
 Spot                   PutGoal(Spot mission, const Vec3f& place, float width = WideGoal);
 /// One around a flag: he has come to it, from whichever side.
-Spot PutGoalAtFlag(Spot mission, const Vec3f& place);
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place, const Terms& terms = {});
 /// A son that does nothing but link the nodes, at most twelve.
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes);
 /// Stops nobody.

@@ -406,7 +406,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
     const bool        brings  = what == Errand::CarryOwn || what == Errand::CarryNamed;
-    const Spot        end     = brings ? PutGoalAtFlag(mission, goal - place) : PutGoal(mission, goal - place, GetGoalWidth(what));
+    const Spot        end     = brings ? PutGoalAtFlag(mission, goal - place, terms) : PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what == Errand::Defeat)
         return { mission, end };
 

@@ -217,7 +217,7 @@ void PutFlask(Level& level)
 {
     constexpr const char* runs      = "M_RUNNING MISSION_SWITCH4";
     constexpr const char* isBrought = "M_WON MISSION_SWITCH4";
-    constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth };
+    constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth }, threshold{ 0, 0.5f, -0.2f - Doorstep.z };
 
     const std::string wayOut =
         AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.5f, 0.45f, 1.6f }, door }, OilWon);
@@ -227,7 +227,8 @@ void PutFlask(Level& level)
                 .After   = "MISSION_CONTROLPANEL1",
                 .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
                 .Text    = FullFlask,
-                .Title   = LampOil },
+                .Title   = LampOil,
+                .Beyond  = { { threshold, { DoorHalf, 0.5f, 0.2f } } } },
               "IT_FLASK");
     PutBadgers(level, runs);
     HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, isBrought), "M_WON #KN#MISSION_SWITCH1");

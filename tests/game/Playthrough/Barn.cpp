@@ -332,7 +332,8 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
     ShakeFree(pilot);
     EXPECT_EQ(pilot.GetMover().GetLoad(), nullptr);
 
-    Bring(pilot, "IT_FLASK", { { 3.4f, 0, 4 }, { 2.6f, 0, 2.4f }, Doorstep });
+    const float byJamb = DoorX + DoorHalf - 0.1f;
+    Bring(pilot, "IT_FLASK", { { 3.4f, 0, 4 }, { 2.6f, 0, 2.4f }, { byJamb, 0, 0.6f }, { byJamb, 0, -0.3f } });  // past the flag
     WinMission(pilot, "MISSION_SWITCH4", {});
 }
 
