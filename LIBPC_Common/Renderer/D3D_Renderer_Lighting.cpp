@@ -24,6 +24,7 @@
 namespace {
 
 constexpr float LeastOfHurting = 0.5f;  ///< so much is left of what may hurt the subject
+constexpr float LeastOfPickup  = 0.6f;  ///< and of what he can take
 
 /// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
@@ -405,6 +406,22 @@ float GetGhostShare(const DrawContext_K& context)
     return std::lerp(share, clear, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
 }
 
+/// He is to see what he can take: it never gives way before him. Right before the lens it fades a little, however it is turned.
+bool IsPickup(const DrawContext_K& context)
+{
+    const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
+    return lod && lod->CountSpheresByFlags(SurfaceFlag::Collectable, 0) > 0;
+}
+
+/// 0 to 1: the eye is right before it.
+float GetShareBeforePickup(const DrawContext_K& context)
+{
+    constexpr float near = 0.1f;
+
+    const float gap = context.ViewSphere.ToVec3().GetNorm() - context.ViewSphere.w;
+    return context.Camera->Subject.Node ? K_Clamp(2 - gap / near, 0, 1) : 0;
+}
+
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
@@ -413,6 +430,11 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     if (!MayHideSubject(context)) {
         object.Color.w *=
             1 - K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), subject.Sphere.ToVec3()) / subject.Sphere.w, 0, 1);
+        return;
+    }
+    if (IsPickup(context)) {
+        object.Ghostly = GetShareBeforePickup(context);
+        object.Color.w *= IsHiddenInFadedThing(context) ? 0 : std::lerp(1.0f, LeastOfPickup, object.Ghostly);
         return;
     }
     object.Ghostly = GetShareBeforeEye(context);

@@ -1,5 +1,6 @@
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "LIBPC_Common/Renderer/LodPcData_K.h"
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
@@ -238,6 +239,41 @@ TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubje
     EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
     camera.Subject.Hurting = { { 0, 0, 5, 1 } };
     EXPECT_NEAR(measure(0, 1) / whole, 0.5f, 0.05f) << "it may hurt him";
+}
+
+TEST_F(MeshPcTest, WhatCanBeTakenStaysInSightBeforeTheSubjectAndTheEyeHoweverItIsTurned)
+{
+    constexpr float clearlySeen = 0.7f;
+
+    const writer::Mesh slice = MakeBlock({ 0.1f, 0.1f, 0.03f });
+    writer::AddMesh(File, "SLICE", slice);
+    writer::Lod pickup{ { "SLICE" }, "", slice.GetBounds() };
+    pickup.Spheres = { { "TOUCH", { 0, 0, 0, 0.1f }, SurfaceFlag::Collectable } };
+    writer::AddLod(File, "CHEESE", pickup);
+    Load();
+    Screen.RegisterClass<Camera_K>("Camera_K", "Object_K");
+    Camera_K&  camera  = *Screen.New<Camera_K>("Camera_K").Get();
+    Node_K&    him     = Place("SLICE", { 0, 0, 3 });
+    const auto measure = [&](Node_K& cheese) {
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.Camera         = &camera;
+            context.CameraPosition = { 0, 0, 0, 1 };
+            Draw(context, cheese);
+        });
+        const uint32_t pixel = Middle();
+        return static_cast<float>((pixel >> 16) + (pixel >> 8 & 0xFF) + (pixel & 0xFF));
+    };
+    for (const float away : { 0.3f, 1.5f })
+        for (const float turn : { 0.0f, K_Pi / 2 }) {
+            SCOPED_TRACE(testing::Message() << away << " before the eye, turned by " << turn);
+            Node_K& cheese        = Place("CHEESE", { 0, 0, away }, Quat::SetAxisAngle(turn, K_UpAxis));
+            camera.Subject        = {};
+            const float whole     = measure(cheese);
+            camera.Subject.Node   = HandleTo<Node_K>(&him);
+            camera.Subject.Sphere = { 0, 0, 3, 0.2f };
+            ASSERT_GT(whole, 0);
+            EXPECT_GT(measure(cheese), clearlySeen * whole);
+        }
 }
 
 TEST_F(MeshPcTest, TheGroundBeforeTheSubjectHidesNoShadowThatLiesOnIt)
