@@ -13,6 +13,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LostLoad.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
@@ -400,8 +401,12 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StealBroughtObject()
 {
+    constexpr float atHand = 1.2f;  // he has it, or has just put it down
+
     if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
         prize->Throw(false, false);
         prize->PickUp(*this);
+        if (GetHero() && Vec3f::Distance(GetHero()->GetPosition(), Position) < atHand)
+            TellOfStolenLoad();
     }
 }

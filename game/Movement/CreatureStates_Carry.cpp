@@ -12,6 +12,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LostLoad.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Switch.h"
 #include "Movement/Aim.h"
@@ -145,8 +146,11 @@ CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureI
 
 bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
 {
+    const IT_Carrying* const load = condition ? GetLoad() : nullptr;
     if (condition)
         ThrowCarriedObject(false);
+    if (load && (next == State::Impact || next == State::ImpactEnemies))
+        TellOfFallenLoad(*load);
     return LeaveIf(condition, next);
 }
 
@@ -336,8 +340,12 @@ void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
         if (const std::optional<Vec3f> place = FindPlaceFor(*GetLoad())) {
             FaceTowards(*place);
             GetLoad()->LayInto(*place);
+        } else if (GetLoad()->IsMissile()) {
+            ThrowAtOther(input);
         } else {
-            GetLoad()->IsMissile() ? ThrowAtOther(input) : ThrowCarriedObject(false);
+            if (IsPlayer() && IsAttackerNear())
+                TellOfFallenLoad(*GetLoad());  // he has pressed that button to strike
+            ThrowCarriedObject(false);
         }
         SetVelocity({});
     }

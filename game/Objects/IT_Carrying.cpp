@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LostLoad.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
@@ -179,6 +180,8 @@ void IT_Carrying::PickUp(CreaturesMove_G& carrier)
     if (Defines.Uses.Has(CarryKind::Stick))
         Node->Flags.Clear(NodeFlag::InQueries);  // it is still drawn
     EnableHint(false);
+    if (carrier.IsPlayer())
+        ForgetLostLoad();
     if (Defines.TextId > 0)
         Explain(*this, Defines.TextId, carrier.GetPlayerIndex());
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)

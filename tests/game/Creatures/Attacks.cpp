@@ -380,12 +380,19 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     Picture(pilot, "STOAT", State::CarryWalk, 0.4f);
     EXPECT_NE(stoat.GetLoad(), nullptr);
     EXPECT_EQ(pilot.GetMover().GetLoad(), nullptr);
+    const auto reads = [](const char* words) { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; };
+    EXPECT_TRUE(reads("Stolen"));
 
     Strike(pilot, "STOAT");
     pilot.Wait(0.1f);
     EXPECT_EQ(stoat.GetLoad(), nullptr);
     Beat(pilot, "STOAT");
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
+    pilot.Until(
+        "read where it is", [&] { return reads("lies on the ground"); }, 5);
+    PickUp(pilot, "IT_SACK");
+    pilot.Wait(1);
+    EXPECT_FALSE(reads("lies on the ground"));
 }
 
 TEST(Stoat, LetsGoOfWhatItHasHardlySnatchedWhenItIsStruck)

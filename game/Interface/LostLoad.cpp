@@ -1,0 +1,40 @@
+#include "Interface/LostLoad.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Objects/IT_Carrying.h"
+#include "Progress/MultiGameToBePlayed.h"
+#include "Vocabulary/HudSounds.h"
+
+namespace {
+
+constexpr int HasFallen = 1255, IsStolen = 1256;
+
+void Tell(int textId)
+{
+    if (!ScriptMgr().Hud || MultiGameToBePlayed::GetMatch())
+        return;
+    ForgetLostLoad();
+    ScriptMgr().PlayHudSound(HudSound::Refuse);
+    ScriptMgr().Hud->ShowInGameTextLater(textId, 0);
+}
+
+}  // namespace
+
+void TellOfFallenLoad(const IT_Carrying& load)
+{
+    if (!load.IsDisposed() && !load.GetUses().Has({ CarryKind::Fly, CarryKind::Chili }))
+        Tell(HasFallen);
+}
+
+void TellOfStolenLoad()
+{
+    Tell(IsStolen);
+}
+
+void ForgetLostLoad()
+{
+    for (const int text : { HasFallen, IsStolen })
+        if (ScriptMgr().Hud)
+            ScriptMgr().Hud->EndInGameText(text, 0);
+}
