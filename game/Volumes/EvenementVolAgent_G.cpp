@@ -97,7 +97,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
 
-    constexpr float handle = 0.15f;
+    constexpr float handle = 0.15f, board = 0.2f;
 
     VolumeDelayedStart_G::OnRegisterInGame(game);
     ReadDefines(GetNodeDefines(Node.Get()), keys, *this);
@@ -107,8 +107,8 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         IsSpoken        = volume->Params[SpokenParam] == 1;
         KnownFrom       = static_cast<int>(K_Clamp(volume->Params[KnownFromParam], 0, static_cast<float>(::State::Count) - 1));
     }
-    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && NeedsAction)
-        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * handle, .Gives = Reachable::Event });
+    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && (NeedsAction || IsOnSign))
+        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * (IsOnSign ? board : handle), .Gives = Reachable::Event });
 }
 
 // ---- Entering ------------------------------------------------------------------------------------------
@@ -309,8 +309,19 @@ bool EvenementVolAgent_G::FireForFacingPlayer()
     return true;
 }
 
+/// He has stopped before the sign, his hands are free, and nothing is to be read.
+bool EvenementVolAgent_G::MayBeReadAgain(const CreaturesMove_G& reader) const
+{
+    constexpr float within = 0.5f;  // the volume
+
+    return IsOnSign && reader.GetState() == ::State::Wait && IsReadBy(reader) && !IsSilenced()
+        && (Node->GetWorldPosition() - reader.GetPosition()).GetNormXZ() < within && ScriptMgr().Hud->GetInGameText().empty();
+}
+
 bool EvenementVolAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
 {
+    if (MayBeReadAgain(mover))
+        return true;
     const auto isHis = [&](HandleTo<Agent_K> agent) { return MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player) == &mover; };
     return NeedsAction && IsFacedBy(mover) && std::ranges::any_of(Waiting, isHis);
 }

@@ -23,7 +23,7 @@ public:
 
     void Fire(HandleTo<Agent_K> agent);
 
-    /// He would fire it by pressing the action button now.
+    /// He would fire it, or read its sign, by pressing the action button now.
     bool AwaitsButtonOf(const CreaturesMove_G& mover) const;
 
     /// Fires when a player inside turns to the volume's node and presses the action button.
@@ -49,6 +49,7 @@ private:
     bool IsAskedForText(const CreaturesMove_G& reader) const;
     bool IsLookingAhead(const CreaturesMove_G& reader) const;
     bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands before the sign, and looks at it
+    bool MayBeReadAgain(const CreaturesMove_G& reader) const;
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;
     bool FireForFacingPlayer();

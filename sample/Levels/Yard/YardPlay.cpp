@@ -148,6 +148,9 @@ void PutBreakfast(Level& yard)
     HideWhile(ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldAtOnce),
                         "M_RUNNING MISSION_TUTORIAL1"),
               "O_HIDDEN HARVEST4");  // he has it
+    // Whoever stops there, or strikes, may read the sign all the same.
+    ShowWhile(PutEvent(yard, rim, { 0.9f, 0.6f, 0.9f }, AboutLog, {}, State::Wait).Define(ToldOnce + ";TEXT_ON_SIGN"),
+              "M_RUNNING MISSION_TUTORIAL1");
 }
 
 void PutStory(Level& yard)

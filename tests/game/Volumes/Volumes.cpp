@@ -1,6 +1,7 @@
 #include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Language_K.h"
 #include "Movement/PlayerMove_G.h"
@@ -131,7 +132,8 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     PutHint(course, { 0, 0, 1 }, 0, words);
     Pilot pilot(course);
     WaitForPlay(pilot);
-    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+    const auto isRead    = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+    const auto hasButton = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
 
     for (int visit = 0; visit < 2; ++visit) {
         pilot.WalkTo({ 0.2f, 0, 0.9f });
@@ -142,7 +144,9 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
         pilot.WalkTo({ 0.2f, 0, 0.78f });
         pilot.WalkTo({ 0.1f, 0, 0.9f }, 0.03f);
         pilot.Until("read it before the next try", isRead, 1);
+        EXPECT_FALSE(hasButton());
         pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.Until("see the button", hasButton, 1);
         pilot.Press(Key::Context);
         pilot.Until("read it again", isRead, 1);
         pilot.WalkTo(Vec3f());
