@@ -189,6 +189,41 @@ void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);
 }
 
+bool Trades(const Creatures_G& creature)
+{
+    return creature.GetCreatureMover() && creature.GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
+}
+
+/// How far away a creature may be that he fights, to be shown. 0: he doesn't.
+float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame)
+{
+    constexpr float within = 1.2f, struckWithin = 0.5f;
+    constexpr float stillStrikes = 1;  // seconds
+
+    const CreaturesMove_G* const foe = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
+    if (!foe)
+        return 0;
+    if (foe->GetState() == State::AttackCharge)
+        return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
+    if (Trades(creature) || foe->IsInStates(State::Dazed, State::ImpactEjectEnemies)
+        || static_cast<const Enemies_G&>(creature).IsAttacking())
+        return within;
+    const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
+    const bool  isStruck  = sinceBlow >= 0 && sinceBlow < stillStrikes && (foe->CanBeStruck() || foe->GetState() == State::ImpactEnemies);
+    return isStruck ? struckWithin : 0;
+}
+
+/// Radians between his way from the eye and the one on to a foe right before him. With less, his back would hide it. 0: it is far enough.
+float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
+{
+    constexpr float near = 0.7f, width = 0.6f;  // the second in sizes: half of each, side by side
+
+    const float aside = width * frame.Size, distance = frame.GetDistance(), away = toFoe.GetNorm();
+    if (away <= 0 || away > near)
+        return 0;
+    return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
+}
+
 float GetLowestPitch(const CameraTargetFrame& frame)
 {
     constexpr float usual = -0.75f;  // radians
@@ -278,38 +313,26 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
 }
 
 /// Who attacks him, or lies dazed and is to be struck again, may be out of the picture, or stand before the eye: the view turns until it
-/// shows where the nearest of them is. One behind his head is seen over it, unless the player looks from below. Who runs away looks ahead,
-/// but sees who takes something from him as he passes, or gives it back; and "aside" stays where it is while somebody charges. Several
-/// players have arrows for that, and a rival to keep in sight.
+/// shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below. Who runs
+/// away looks ahead, but sees who takes something from him as he passes, or gives it back; and "aside" stays where it is while somebody
+/// charges. Several players have arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
-    constexpr float within = 1.2f, inwards = 0.75f;                          // the second: of the way to the picture's edge
+    constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
 
     if (gData.MainRdr->GetSplitCount() > 1)
         return;
-    const auto trades = [](const Creatures_G* creature) {
-        return creature->GetCreatureMover() && creature->GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
-    };
-    const auto getRange = [&](const Creatures_G* creature) {
-        const CreaturesMove_G* const foe = creature->IsEnemy() ? creature->GetCreatureMover() : nullptr;
-        if (foe && foe->GetState() == State::AttackCharge)
-            return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
-        const bool fights = foe
-                         && (trades(creature) || foe->IsInStates(State::Dazed, State::ImpactEjectEnemies)
-                             || static_cast<const Enemies_G*>(creature)->IsAttacking());
-        return fights ? within : 0;
-    };
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const float range = getRange(creature); range > 0) {
+        if (const float range = GetFightRange(*creature, frame); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
             if (way.GetNorm() >= K_MinFloat(range, nearest.GetNorm()))
                 continue;
             nearest  = way;
-            isTraded = trades(creature);
+            isTraded = Trades(*creature);
         }
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
@@ -317,10 +340,17 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
-        (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
-    else if (along > behindHead && nearest.GetNorm() < hidesWithin && RestPitch > fromBelow
-             && Offset.y < std::sin(overHead) * Offset.GetNorm())
-        LookFrom(frame, K_UpAxis * std::sin(overHead) + FlatDirection(Offset) * std::cos(overHead), GentlePull);
+        return (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+
+    const float pitch = std::atan2(Offset.y, Offset.GetNormXZ()), height = RestPitch > fromBelow ? K_MaxFloat(pitch, overHead) : pitch;
+    const auto  lookAlong = [&](const Vec3f& way, float speed) {
+        LookFrom(frame, K_UpAxis * std::sin(height) - FlatDirection(way) * std::cos(height), speed);
+    };
+    const float apart = YawBetween(-Offset, nearest), past = MeasureYawPastHim(frame, nearest);
+    if (std::abs(apart) < past)
+        lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
+    else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)
+        lookAlong(-Offset, GentlePull);
 }
 
 /// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.

@@ -242,7 +242,7 @@ TEST(FollowCamera, TurnsUntilAStruckEnemyIsSeenWhereverItFlew)
         pilot.Wait(1.5f);
         EXPECT_EQ(beetle.GetState(), State::Dazed);
         EXPECT_TRUE(IsOnScreen(pilot, beetle.GetPosition()));
-        EXPECT_EQ(LooksAlong(pilot, view) > 0.99f, turn == 0);
+        EXPECT_EQ(LooksAlong(pilot, view) > 0.75f, turn == 0) << "only a little aside, when it was in the picture";
     }
 }
 
@@ -288,4 +288,33 @@ TEST(FollowCamera, LooksOverHisHeadAtWhoFightsHimFromBehindIt)
     const CreaturesMove_G& toad = *FindCreature(pilot, "TOAD");
     EXPECT_GT(getHeight(pilot, toad.GetPosition() + K_UpAxis * (toad.GetHeight() / 2)),
               getHeight(pilot, pilot.GetPosition() + K_UpAxis * (1.2f * pilot.GetMover().GetHeight())) + 0.05f);
+}
+
+TEST(FollowCamera, ShowsWhomHeFightsBesideHisBack)
+{
+    const auto getSide = [](const Pilot& pilot, const Vec3f& point) {
+        Vec2f screen;
+        float depth;
+        CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth);
+        return screen.x;
+    };
+    constexpr float                                            halfOfBoth = 0.07f;  // of the picture's width
+    const std::pair<const char*, Spot (*)(Spot, const Vec3f&)> foes[]     = {
+            { "BEETLE", [](Spot in, const Vec3f& place) { return PutBeetle(in, place); } },
+        { "TOAD", [](Spot in, const Vec3f& place) { return PutToad(in, place); } },
+        { "STOAT", [](Spot in, const Vec3f& place) { return PutStoat(in, place); } },
+    };
+    for (const auto& [name, put] : foes) {
+        SCOPED_TRACE(name);
+        Course course;
+        PutLawn(course);
+        put(course, { 0, 0, 1 });
+        Pilot pilot(course);
+        AwaitCreature(pilot, name);
+        Strike(pilot, name);
+        pilot.Wait(0.6f);
+        const Vec3f foe = FindCreature(pilot, name)->GetPosition();
+        EXPECT_TRUE(IsOnScreen(pilot, foe));
+        EXPECT_GT(std::abs(getSide(pilot, foe) - getSide(pilot, pilot.GetPosition())), halfOfBoth);
+    }
 }
