@@ -137,6 +137,20 @@ void PutSlideBar(Level& level, const SlideBar& bar)
                          });
         }
     }
+    // Within it is dark: through no gap between worn bricks one looks out behind it.
+    constexpr float inset = 0.03f;
+    const auto      fill  = [&](float from, float to, float top) {
+        const float foot = std::min(floorAt(2 * from), floorAt(2 * to)) - worn, deepest = deep / 2 - inset;
+        stack.Box({ from, foot, -deepest }, { to, top, deepest });
+    };
+    stack.Use("CUT_PEAT").Tint(Vec3f{ 1, 1, 1 } * 0.22f, 1);
+    for (float x = right; x < left - 0.03f; x += sod) {
+        const float end = std::min(x + sod, left), next = std::min(end + sod, left);
+        const float top = floorAt(x + end) + bar.Height - lid;
+        fill(x + inset, end - inset, top);
+        if (next > end + 0.03f)
+            fill(end - inset, end + inset, std::min(top, floorAt(end + next) + bar.Height - lid));
+    }
     // Its turf hangs over a little.
     for (float x = right; x < left - 0.03f; x += sod) {
         const float end = std::min(x + sod, left), top                                        = floorAt(x + end) + bar.Height;
