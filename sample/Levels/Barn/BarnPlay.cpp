@@ -27,11 +27,13 @@ void PutWaysInAndOut(Level& level)
     PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
-    // Who has done a chore there starts again from there; from the hay towards the next one.
-    constexpr Vec3f half{ 0.3f, 0.3f, 0.3f };
-    for (const auto& [chore, heading] : { std::pair{ Hay + K_UpAxis * HayHeight, -QuarterTurn }, { Scales, 0.0f } })
-        level.PutVolume({ .Boxes = { { {}, half } }, .Id = "CheckpointVolAgent_G" }, chore).Named("CHECKPOINT")->Rotation =
-            Quat::SetAxisAngle(heading, K_UpAxis);
+    // Who has done a chore there starts again from there; from the hay towards the next one. Later the flags count alone.
+    const auto putUnseen = [&](const Vec3f& chore, float heading) {
+        return level.PutVolume({ .Boxes = { { {}, { 0.3f, 0.3f, 0.3f } } }, .Id = "CheckpointVolAgent_G" }, chore, heading)
+            .Named("CHECKPOINT");
+    };
+    HideWhile(putUnseen(Hay + K_UpAxis * HayHeight, -QuarterTurn), "M_WON MISSION_SWITCH1");
+    ShowWhile(putUnseen(Scales, 0), "M_RUNNING MISSION_SWITCH3");
 
     constexpr float west = 2.85f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };

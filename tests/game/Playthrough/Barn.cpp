@@ -324,7 +324,14 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
     pilot.Wait(1);
     AwaitMission(pilot, "MISSION_SWITCH4");
 
-    pilot.GetMover().TeleportOriented({ 10.9f, 0, 6.3f }, {});
+    constexpr Vec3f flag{ 10.9f, 0, 6.2f };
+    for (const Vec3f& place : { flag, Scales, Hay + K_UpAxis * HayHeight }) {
+        pilot.GetMover().TeleportOriented(place, {});
+        pilot.Wait(0.3f);
+        EXPECT_THAT(pilot.GetHero().RestartPosition, IsAt(flag, 0.01f)) << "at the flag that he saw go up";
+    }
+
+    pilot.GetMover().TeleportOriented(flag, {});
     Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 9.6f, 0, 4.6f }, { 7, 0, 4.6f }, { Kiln.x, 0, 5 } });
     pilot.TakePicture("barn-maltster");
     pilot.Until(
