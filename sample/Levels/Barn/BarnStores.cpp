@@ -288,6 +288,18 @@ ScalesMotions HangScales(Level& level)
     pan.Tint({}, 0.6f).At(Up * -drop).Cylinder(0.07f, 0.05f, 0.1f).Ball(Up * 0.12f, { 0.03f, 0.03f, 0.03f });
     move(level.Build(Unsolid(pan), hookAt(-1, 0)), rise[1]);
 
+    // Nobody stands in the way of a pan, from the slab that it comes down on up to its hook. The eye may pass, and he sees the button over
+    // it.
+    constexpr float slab = 0.015f, reach = 0.12f, narrow = 0.075f;
+    for (const float side : { -arm, arm }) {
+        Shape rest;
+        rest.Use("STONE", 0.5f).Tint({ 0.75f, 0.7f, 0.62f }, 0.5f).Cylinder(radius + 0.03f, radius + 0.02f, slab, 20);
+        rest.Mesh.IsSolid = false;
+        for (const auto& [x, z] : { Vec2f{ reach, narrow }, { narrow, reach } })
+            rest.Mesh.Boxes.push_back({ { { -x, 0, -z }, { x, ScalesPivot.y, z } }, SurfaceFlag::Solid });
+        level.Build(rest, { ScalesPivot.x, 0, ScalesPivot.z + side * std::cos(tilt) });
+    }
+
     for (const float sack : { 0.0f, 1.0f }) {
         constexpr Vec3f unseen{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
         const Spot      inPan = forSacks.Build(Unsolid(MakeSack()), { 0.1f * sack - 0.05f, 0.012f - drop, 0 });

@@ -175,7 +175,7 @@ void PutChores(Level& level)
 
     const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
     const ScalesMotions scales = HangScales(level);
-    constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // beyond the post, too: he may have run up to it below the pan
+    constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // from all around it, and from beyond the post
     const Spot          aroundPan = sacks.Mission.PutVolume(
                  { .Boxes = { { underPan, { 0.4f, 0.4f, 0.6f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" }, sacks.At(Scales));
     sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
