@@ -8,9 +8,10 @@ namespace {
 
 // From the ring.
 constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.14f, 0.78f };
-constexpr Vec3f Spout    = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
-constexpr float PairGap  = 0.3f;
-constexpr float BoardTop = 0.12f;  ///< above its place: what is told before the game leaves it in sight
+constexpr Vec3f Spout     = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
+constexpr float PairGap   = 0.3f;
+constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before the game leaves it in sight
+constexpr float BoardHalf = 0.21f;  ///< two levers that lean towards one another don't touch
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
 constexpr int   Patterns = 6, LightsInRow = 4, LightCount = 8;  ///< the last of a row goes out with the third pattern
@@ -37,7 +38,7 @@ Shape MakePress()
     press.Use("PAINT").Tint({ 0.7f, 0.35f, 0.2f }, 1).At({ Spout.x, 0, Spout.z - 0.02f }).Cylinder(0.035f, 0.055f, 0.045f);
 
     press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, BoardTop, 0.02f });
-    press.Box({ -0.15f, BoardTop - 0.02f, -0.04f }, { 0.15f, BoardTop, 0.06f });
+    press.Box({ -BoardHalf, BoardTop - 0.02f, -0.04f }, { BoardHalf, BoardTop, 0.06f });
     press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("METAL").Tint(Iron, 0.9f);
     for (int light = 0; light < LightCount; ++light)  // what is left of one that has gone out
         press.Ball(GetLightPlace(light), { 0.023f, 0.023f, 0.005f }, 10);
@@ -127,9 +128,9 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
         for (const float left : { aside, -aside })
             levers.push_back(putLever(stand + Vec3f{ left, 0, 0.11f }));
     }
-    const float gap = 0.3f / static_cast<float>(levers.size());
+    const float gap = 2 * BoardHalf / static_cast<float>(levers.size());
     for (float lever = 0; lever < static_cast<float>(levers.size()); ++lever)
-        asked.push_back(putLever(BoardPlace + Vec3f{ 0.15f - gap * (lever + 0.5f), BoardTop, 0.01f }));
+        asked.push_back(putLever(BoardPlace + Vec3f{ BoardHalf - gap * (lever + 0.5f), BoardTop, 0.01f }));
     PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
     PutLinks(mission, "DEFINITION_SWITCH", levers);
     PutLinks(mission, "DEFINITION_ASKED", asked);
