@@ -26,12 +26,22 @@ constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite stra
 constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
 constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
+constexpr float AtAll           = 0.4f;   ///< likewise
 
 /// Whoever comes down on it is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
     return bumper && bumper->IsImmediate();
+}
+
+/// The view still turns to where the row of perches leads, and the stick with it.
+bool HasJustPerched(const PlayerMove_G& mover)
+{
+    constexpr float turning = 1.2f;
+
+    const float since = mover.GetTimeSinceState(State::LandPointJumpJump);
+    return since >= 0 && since < turning;
 }
 
 /// Near enough, somewhere on a flight, to be caught.
@@ -199,6 +209,8 @@ bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 
 void PlayerMove_G::AimJumpAtSign()
 {
+    constexpr float level = 0.05f;
+
     JumpAtSign.reset();
     const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign     = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
@@ -210,13 +222,17 @@ void PlayerMove_G::AimJumpAtSign()
         way = FindWayToPerchAhead(ahead).value_or(K_ZeroVector);
     if (way.GetNorm() > Underfoot && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
+    else if (Perch.Left && HasJustPerched(*this))
+        if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
+            on && on->y > -level && !SteersElsewhere(*on, AtAll))  // never down again
+            JumpAtSign = { GetPosition() + *on, *on };
 }
 
 void PlayerMove_G::FollowSign(float dt)
 {
     constexpr float stillRoughly = 0.7f;  // the view turns while he flies, and the stick with it
 
-    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way, stillRoughly))
+    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way, HasJustPerched(*this) ? AtAll : stillRoughly))
         JumpAtSign.reset();
     if (!JumpAtSign)
         return;

@@ -319,6 +319,27 @@ TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
     }
 }
 
+/// The view turns to the next one as he lands, and his stick still means the old one.
+TEST(Perches, LeadOnToWhoRoughlyMeansItAsSoonAsHeHasLanded)
+{
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2 })
+        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
+            .Named("Post" + std::to_string(post));
+    for (const auto& [stick, leadsOn] :
+         { std::pair{ Vec3f{ 0.8f, 0, 0.6f }, true }, { Vec3f{ -0.8f, 0, 0.6f }, true }, { Vec3f{ 1, 0, -0.2f }, false } }) {
+        Pilot pilot(course);
+        JumpOnto(pilot, "Post1");
+        pilot.Steer(stick);
+        pilot.Wait(0.15f);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.Until(
+            "come down", [&] { return pilot.GetState() == State::WaitPointJump || pilot.IsOnGround(); }, 2);
+        EXPECT_EQ(pilot.GetDistanceTo("Post2") < 0.01f, leadsOn) << stick.x;
+    }
+}
+
 TEST(Perches, HoldWhoComesToRestOnThemWithoutReaching)
 {
     Course course;
