@@ -33,8 +33,8 @@ public:
     /// Forgets the damping of earlier shots, and the side from which dialogues were seen.
     void ResetPlacedDefaults();
     /// Goes round whom it follows, to the nearest side from which no small thing stands before him, and the light falls on his
-    /// face, who looks back. Answers where the eye will be.
-    Vec3f GoWhereHeIsSeenWhole();
+    /// face, who looks back. Answers where the eye will be. What he has made is seen beside him, if it can be.
+    Vec3f GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work = {});
     /// The next view of whom it follows begins there, and not behind him. Reset forgets it.
     void BeginFrom(const Vec3f& direction) { FirstView = direction; }
 

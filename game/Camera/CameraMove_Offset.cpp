@@ -62,6 +62,17 @@ std::array<Vec3f, FanSize + 1> FanOut(const Vec3f& middle, const Vec3f& toEye)
     return points;
 }
 
+/// Radians by which something beside him is too near to him in the picture, or to its edge, when the eye looks at him that way. What is
+/// nearer to the eye than he is would fill the picture.
+float MeasureCrowding(const Vec3f& toHim, const Vec3f& beside)
+{
+    constexpr float clear = 0.4f, most = 0.55f;  // radians
+
+    const float aside  = std::abs(YawBetween(toHim, toHim + beside));
+    const float nearer = K_MaxFloat(-FlatDirection(toHim).DotProduct(beside), 0) / toHim.GetNormXZ();
+    return K_MaxFloat(K_MaxFloat(clear - aside, aside - most), 0) + nearer;
+}
+
 /// Radians from where he goes to where the way leads on that winds round something. 0: he isn't on such a way, or crosses it.
 float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ahead)
 {
@@ -376,7 +387,7 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
     return push;
 }
 
-Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
+Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
 {
     constexpr int   toEachSide = 12;
     constexpr float chest = 0.12f, elsewhere = 0.01f;
@@ -396,16 +407,17 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole()
     if (sun)
         std::ranges::stable_partition(
             turns, [&](float turn) { return FlatDirection(TurnedAboutUp(way, turn)).DotProduct(FlatDirection(sun->Direction)) < aslant; });
+    if (work)
+        std::ranges::stable_sort(turns, {}, [&](float turn) { return MeasureCrowding(-TurnedAboutUp(way, turn), *work - middle); });
     std::optional<Vec3f> eye;
     for (const size_t seen : { FanSize + 1, FanSize, size_t{ 1 } })  // as much as can be
         for (size_t i = 0; i < turns.size() && !eye; ++i) {
             const auto points = FanOut(middle, TurnedAboutUp(way, turns[i]));
             eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
         }
-    if (eye && Vec3f::Distance(*eye, Eye) > elsewhere) {
-        RecentreTime = RecentreDuration;
-        RecentreFwd  = FlatDirection(middle - *eye);
-    }
+    RecentreTime = eye && Vec3f::Distance(*eye, Eye) > elsewhere ? RecentreDuration : 0;
+    if (RecentreTime > 0)
+        RecentreFwd = FlatDirection(middle - *eye);
     return eye.value_or(Eye);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Missions/MissionManager_G.h"
 
+#include "Animation/AnimFrame_K.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/GameLogicAgent_G.h"
@@ -16,6 +17,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_Condition.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
@@ -25,6 +27,7 @@
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/UnLock_G.h"
+#include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputPlatForm_K.h"
 #include "Vocabulary/Names.h"
 
@@ -68,6 +71,29 @@ int GetLag(const MissionRecord& turn)
 {
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
     return championship ? championship->GetLag(turn.CurrentTime) : 0;
+}
+
+/// What moves when it is won, like the basket that fills; seen from above.
+std::optional<Vec3f> FindWork(const Mission* mission)
+{
+    const MissionVolumeAgent_G* const volume = mission ? mission->GetVolume() : nullptr;
+    const Node_K* const               node   = volume ? volume->GetSons().Win.Node.Get() : nullptr;
+    const auto* const                 win    = node ? dynamic_cast<const CollisionVol_K*>(node->Object) : nullptr;
+    if (!win)
+        return {};
+    for (const LinkTo<AnimFrame_K>& anim : win->Anims)
+        if (anim && anim->GetNode())
+            return anim->GetNode()->GetWorldPosition();
+    return {};
+}
+
+/// One who cheers beside his work turns so that both are seen.
+void ShowWork(CreaturesMove_G& hero, CameraMove_G* camera, const std::optional<Vec3f>& work)
+{
+    constexpr float beside = 1;
+
+    if (camera && work && Flat(*work - hero.GetPosition()).GetNorm() < beside)
+        hero.FaceTowards(camera->GoWhereHeIsSeenWhole(work));
 }
 
 /// In place of a cheer, with his face to the camera.
@@ -452,6 +478,8 @@ void MissionManager_G::UpdateCheer(float dt)
         const bool isCook = dynamic_cast<const MiniGame*>(FindMission(Cheer.Record));
         HideFlagsOf(FindMission(Cheer.Record));
         Cheer.HasBegun = isCook || GetLag(*Cheer.Record) == 0 ? hero->TryCheer() : TrySulk(*hero);
+        if (Cheer.HasBegun)
+            ShowWork(*hero, winner->GetCamera(), FindWork(FindMission(Cheer.Record)));
         return;
     }
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)

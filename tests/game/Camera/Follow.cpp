@@ -257,6 +257,31 @@ TEST(FollowCamera, GoesWhereTheLightFallsOnTheFaceOfWhoCheers)
     EXPECT_LT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), -0.9f) << "he looks at it";
 }
 
+TEST(FollowCamera, ShowsWhatHeHasMadeBesideWhoCheers)
+{
+    constexpr Vec2f apart{ 0.12f, 0.35f };  // of the picture's width, from and to
+    const auto      getSide = [](const Pilot& pilot, const Vec3f& point) {
+        Vec2f screen;
+        float depth;
+        CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth);
+        return screen.x;
+    };
+    for (const float heading : { 0.0f, 1.5f, 3.0f, -1.5f }) {
+        SCOPED_TRACE(heading);
+        const Vec3f work = TurnedAboutUp(K_ForwardAxis * 0.35f, heading);
+        Course      course;
+        PutLawn(course);
+        Pilot pilot(course);
+        ASSERT_TRUE(pilot.GetMover().TryCheer());
+        pilot.GetMover().FaceTowards(CameraOf(pilot).GoWhereHeIsSeenWhole(pilot.GetPosition() + work));
+        pilot.Wait(2);
+        ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + work));
+        const float between = std::abs(getSide(pilot, pilot.GetPosition() + work) - getSide(pilot, pilot.GetPosition()));
+        EXPECT_GT(between, apart.x);
+        EXPECT_LT(between, apart.y);
+    }
+}
+
 TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
 {
     Course course;
