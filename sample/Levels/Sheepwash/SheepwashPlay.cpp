@@ -418,8 +418,11 @@ void PutWash(Level& level)
                                               .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
                                               .Text  = Panes,
                                               .Title = FourPanes });
-    for (int number = 0; const Vec3f& place : HidePanes(level))
-        PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
+    for (int number = 0; const Vec3f& place : HidePanes(level)) {
+        const float sunk = place.x == Mud.x ? 0.09f : 0;  // else its top would show through the mud
+        PutScentOf(level, place,
+                   PutFind(sweep, place - K_UpAxis * sunk - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
+    }
     constexpr const char* whenGlazed = "M_WONCLOSED #SW#MISSION_COLLECTTRIGGER1";
     PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
     PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
