@@ -48,7 +48,7 @@ void GrowReed(Shape& bed, float share)
 
 Shape MakeHearth(float radius)
 {
-    constexpr int stones = 9, logs = 5;
+    constexpr int stones = 9, logs = 5, embers = 26;
 
     Shape hearth;
     hearth.Use("STONE", 0.3f).Tint({}, 0.25f);
@@ -58,7 +58,13 @@ Shape MakeHearth(float radius)
     hearth.Use("PLANKS", 0.3f).Tint({ 0.08f, 0.05f, 0.04f }, 0.75f);
     for (int i = 0; i < logs; ++i)
         hearth.At({}, 2 * K_Pi * static_cast<float>(i) / logs).Beam({ 0, 0, radius * 0.75f }, { 0.01f, 0.08f, 0 }, 0.011f);
-    hearth.Use("GLOW").Tint({ 1, 0.3f, 0.05f }, 1).Ball({}, { radius * 0.6f, 0.015f, radius * 0.6f }, 8);
+    hearth.Use("GLOW");
+    for (int i = 0; i < embers; ++i) {  // from a dull red to orange
+        const float heat = Random(i, 1, 32), size = radius * (0.14f + 0.08f * Random(i, 2, 32));
+        hearth.At({}, 2.4f * static_cast<float>(i))
+            .Tint(Mix({ 0.25f, 0.015f, 0.005f }, { 0.8f, 0.12f, 0.01f }, heat), 1)
+            .Ball({ 0, 0.004f, radius * 0.65f * std::sqrt(static_cast<float>(i) / embers) }, { size, 0.6f * size, size }, 6);
+    }
     hearth.Mesh.IsSolid = false;
     return hearth;
 }
