@@ -63,11 +63,10 @@ BeastPose LurkAt(float phase)
     return { .Hips = { 0, 0.012f * Bump(0.5f, 0.3f, phase) - Buried, -0.03f }, .Head = { -0.6f, 0.5f * Wave(phase), 0 } };
 }
 
+/// Without a "!": it is after what he carries, not after him.
 BeastPose SniffAt(float phase)
 {
-    BeastPose pose{ .Hips  = { 0, 0.008f * Wave(2 * phase) - Peeking, 0 },
-                    .Head  = { 0.1f * Wave(6 * phase), 0.6f * Wave(phase), 0 },
-                    .Alert = 1 };
+    BeastPose pose{ .Hips = { 0, 0.008f * Wave(2 * phase) - Peeking, 0 }, .Head = { 0.1f * Wave(6 * phase), 0.6f * Wave(phase), 0 } };
     pose.Left[BeastPose::Fore].Forward  = 0.5f + 0.5f * Wave(3 * phase);
     pose.Right[BeastPose::Fore].Forward = 0.5f - 0.5f * Wave(3 * phase);
     return pose;
