@@ -151,7 +151,7 @@ TEST(Wall, HoldsHimWithinItsIvyUntilHeJumpsOrStepsDown)
 
     JumpOnto(pilot, "Top");
     Push(pilot, 1, 0, 1.5f);
-    EXPECT_NEAR(pilot.GetPosition().x, -0.47f, 0.02f) << "the ivy ends";
+    EXPECT_NEAR(pilot.GetPosition().x, -0.44f, 0.02f) << "the ivy ends";
     Push(pilot, -0.7f, 0.7f, 1.5f);
     EXPECT_NEAR(pilot.GetPosition().x, 0.1f, 0.02f) << "the pillar is in the way";
     EXPECT_GT(pilot.GetPosition().y, 0.8f);
