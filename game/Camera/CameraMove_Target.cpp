@@ -347,7 +347,8 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
         LookFrom(frame, K_UpAxis * std::sin(height) - FlatDirection(way) * std::cos(height), speed);
     };
     const float apart = YawBetween(-Offset, nearest), past = MeasureYawPastHim(frame, nearest);
-    if (std::abs(apart) < past)
+    const bool  runs = Flat(frame.Velocity).GetNorm() > frame.Size;  // his way would bend with the view
+    if (std::abs(apart) < past && !runs)
         lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)
         lookAlong(-Offset, GentlePull);
