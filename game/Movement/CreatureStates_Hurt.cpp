@@ -349,6 +349,8 @@ void CreatureStates_G::PayForDrop()
 
 void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
 {
+    constexpr int patience = 3;  // leaps that take him nowhere, until he is put back
+
     if (StateLeaving) {
         Descending = false;
         return;
@@ -358,7 +360,7 @@ void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
         if (player)
             player->MarkWayAshore();
         LeapOutOfWater();
-        if (LeaveIf(IsDeadPlayer(), State::Drown))
+        if (LeaveIf(IsDeadPlayer(), State::Drown) || LeaveIf(player && player->LeapsInVain > patience, State::TeleportFall))
             return;
         Descending = false;
     }

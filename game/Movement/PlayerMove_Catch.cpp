@@ -75,9 +75,11 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 
 void PlayerMove_G::MarkFirmGround()
 {
-    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater)
-        return;
+    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater || GetState() == State::ImpactWater)
+        return;  // in the last, what he touches below a bank is no place to stand on
     FirmGround  = Position;
+    LeapPlace   = Nowhere;
+    LeapsInVain = 0;
     IsLedAshore = false;
 }
 
@@ -87,7 +89,12 @@ void PlayerMove_G::MarkFirmGround()
 void PlayerMove_G::MarkWayAshore()
 {
     constexpr float reach = 0.12f, farthest = 8 * reach, step = 0.2f, wellInland = 0.45f;
-    constexpr int   ways = 8;
+    constexpr int   ways    = 8;
+    constexpr float gotAway = 0.25f;
+
+    LeapsBack = Vec3f::Distance(Position, LeapPlace) < gotAway && !FirmGround.IsEqual(Nowhere);
+    LeapsInVain += LeapsBack;
+    LeapPlace = Position;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
@@ -145,6 +152,8 @@ std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
 
     Vec3f      way    = Flat(FirmGround - Position);
     const bool steers = RawStick.GetNorm() > stickAtRest;
+    if (LeapsBack)
+        return -FlatDirection(steers ? MoveVector : way);
     if (FirmGround.IsEqual(Nowhere) || (steers && MoveVector.DotProduct(way) < roughly * MoveVector.GetNorm() * way.GetNorm()))
         return std::nullopt;
     way.ClampNormMax(farthestLeap);

@@ -72,9 +72,10 @@ void PlayerMove_G::ClearPlayerFields()
     Posture  = {};
     FallMark = {};
 
-    FirmGround  = Nowhere;
-    IsLedAshore = false;
-    WaterGrace  = 0;
+    FirmGround = LeapPlace = Nowhere;
+    LeapsInVain            = 0;
+    IsLedAshore            = false;
+    WaterGrace             = 0;
 
     PauseLatch = false;
     BallHandle = {};

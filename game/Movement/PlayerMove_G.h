@@ -46,8 +46,10 @@ public:
     /// True: he has touched it from below, and stands on it now.
     bool ReachLedgeInThrow();
     void MarkWayAshore();  ///< he has just fallen into deep water
-    /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there.
+    /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there. Whom the last
+    /// leap didn't take anywhere, as below a bank that hangs over, first leaps back from it.
     std::optional<Vec3f> FindWayAshore() const;
+    int                  LeapsInVain = 0;      ///< since he stood firmly
     bool                 IsLedAshore = false;  ///< by that, since he stood firmly: if he sinks again it isn't his fault
     /// Once for a fall: who sinks again pays only after some time to get out, if he steers himself.
     bool PaysForWater();
@@ -189,8 +191,10 @@ private:
 
     static constexpr Vec3f Nowhere{ 10000, 10000, 10000 };
     Vec3f                  FirmGround = Nowhere;  ///< where he stood last
-    Vec3f                  PerchedFrom;           ///< where he took off before he caught the perch that he is on
-    float                  WaterGrace = 0;        ///< seconds until deep water costs again
+    Vec3f                  LeapPlace  = Nowhere;  ///< where his last leap out of the water began
+    bool                   LeapsBack  = false;
+    Vec3f                  PerchedFrom;     ///< where he took off before he caught the perch that he is on
+    float                  WaterGrace = 0;  ///< seconds until deep water costs again
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

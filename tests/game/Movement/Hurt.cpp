@@ -212,6 +212,24 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 
+TEST(Hurt, ABankThatHangsOverTheWaterHoldsNobodyBelowIt)
+{
+    constexpr Vec3f below{ 0, -0.15f, 1.8f };
+
+    for (const Vec3f& hand : { -Ahead, Vec3f{} }) {
+        Course course;
+        PutPond(course);
+        PutBlock(course, { -3, 0, 0.8f }, { 3, 0.2f, 1.9f });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.GetMover().SetPosition(below);
+        pilot.WaitFor(State::ImpactWater);
+        pilot.Until(
+            "get out", [&] { return pilot.IsOnGround() && pilot.GetState() != State::ImpactWater && pilot.GetPosition().y > -0.03f; }, 8,
+            [&] { pilot.Steer(hand); });
+    }
+}
+
 TEST(Hurt, WhoIsOutOfTheWaterWithinOneFrameLandsOnTheBank)
 {
     constexpr Vec3f aboveTheBank{ 0, 0.1f, 1 };
