@@ -135,7 +135,7 @@ void BaseInGameDatas_G::DropReadPart()
 {
     constexpr float knownAgain = 1.5f;
 
-    if (InGameTexts.empty())
+    if (InGameTexts.empty() || InGameTexts.back().Age == 0)  // one that has waited below a notice
         return;
     const TimedParts& text    = InGameTexts.back();
     const float       reading = GetReadingTime(GetInGameText()), most = MostOfText * reading;

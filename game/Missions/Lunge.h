@@ -10,7 +10,7 @@ class Player_G;
 /// That way it catches nobody, and its father, who does, stays behind.
 class Lunge {
 public:
-    static constexpr float FarBehind = 2.3f;
+    static constexpr float FarBehind = 2.3f;  ///< from there it doesn't
 
     /// On the side that is farther from the goal: it never hides where he must go.
     void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);

@@ -177,6 +177,18 @@ TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
     }
 }
 
+TEST_F(Hud, WhatWaitsBelowANoticeIsStillToldWhenThatIsKept)
+{
+    Language_K::AddText(900, "It lies on the ground");
+    Screen.ShowNotice(TextId::Saved, 1);
+    Player.Wait(0.1f);
+    Screen.ShowInGameTextLater(900, 1);
+    Screen.ShowNotice(TextId::Saved, 1);  // as every frame, while its reason lasts
+    EXPECT_EQ(Screen.GetInGameText(), "Saved");
+    Player.Until(
+        "read on", [&] { return Screen.GetInGameText() == "It lies on the ground"; }, 3);
+}
+
 TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
 {
     Language_K::AddText(900, "The way back is over there, behind the next hill but one");
