@@ -162,6 +162,7 @@ Beast MakeToad()
     writer::Animation& spit  = moves.Threaten(Anim::AttackThrow, 1.3f, spitTime, SpitAt);
     AddWarning(spit, "E_TOAD");
     AddTouch(spit, spitTime);
+    AddWarning(moves.Threaten(Anim::AttackBounce, 1.4f, 0.43f, PounceAt), "E_TOAD");
     ShowBubbles(moves.Animations, spitTime);
     Figure               toad = Model(Toad);
     const writer::Bounds room = toad.Skin.GetBounds();  // what it spits isn't in anybody's way

@@ -12,6 +12,7 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/Missions.h"
 #include "Pieces/OilPress.h"
+#include "Pieces/Pickups.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/Node_K.h"
@@ -136,6 +137,22 @@ void PutPlums(Level& level)
     PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
 }
 
+/// Whoever sets foot on the planks has all of them after him, one from up on the bales. Struck, they fly off, and are soon back.
+void PutVermin(const Chore& vermin, const char* defines)
+{
+    constexpr Vec3f beetle{ 7, 0, 3.4f }, frog{ 5.8f, 0, 4.6f }, toad{ 4.5f, 0, 3.6f }, onBales{ 6.3f, 2 * BaleSize.y, LaneBalesZ };
+
+    const auto guard = [&](const Spot& pest, const Vec3f& place, const std::string& temper) {
+        LimitSight(pest, ThreshingFloor - place, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z });
+        return pest.Define(defines).Define("DAZED 1;" + temper);
+    };
+    guard(PutBeetle(vermin.Mission, vermin.At(beetle)), beetle, "SPEED 0.8;PUNCH_EJECT 0.2 0.6 0.9");
+    guard(PutFrog(vermin.Mission, vermin.At(frog), 0, 0.5f), frog, "SPEED 0.9;PUNCH_EJECT 0.25 0.6 0.9");
+    guard(PutFrog(vermin.Mission, vermin.At(onBales)).Named("BALE_FROG"), onBales, "DONTMOVE;SPEED 0.9;PUNCH_EJECT 0.25 0.6 0.9");
+    // Near by it leaps, too.
+    PutLife(guard(PutToad(vermin.Mission, vermin.At(toad)), toad, "THROW 2;BOUNCE_ATTACK 0.6;PUNCH_EJECT 0.15 0.5 0.8"), {});
+}
+
 void PutChores(Level& level)
 {
     constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
@@ -145,10 +162,7 @@ void PutChores(Level& level)
     PutPlums(level);  // in the place of what the chores once were: saved games know missions by their order
 
     const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
-    PutBeetle(vermin.Mission, vermin.At({ 7, 0, 4.5f })).Define(always);
-    PutFrog(vermin.Mission, vermin.At({ 5.2f, 0, 4.7f }), K_Pi / 2).Define(always);
-    // It is told from the planks only on its own half of the floor.
-    LimitSight(PutToad(vermin.Mission, vermin.At({ 5.2f, 0, 2.9f }), K_Pi / 2).Define(always), { 0.5f, 0, 0.8f }, { 1.8f, 0.6f, 2.6f });
+    PutVermin(vermin, always);
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
                 "MISSION_SWITCH1");
 

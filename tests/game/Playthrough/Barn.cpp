@@ -98,7 +98,7 @@ void DriveOffVermin(Pilot& pilot)
         pilot.Wait(0.1f);
     }
     EXPECT_EQ(FindMission("MISSION_SWITCH1")->GetTally()->Done, 1) << "it counts before it has gone";
-    for (const char* vermin : { "BEETLE", "FROG", "TOAD" })
+    for (const char* vermin : { "BEETLE", "FROG", "BALE_FROG", "TOAD" })
         if (!GetSpawnPoint(pilot, vermin).IsFinished())
             Beat(pilot, vermin);
     if (ScriptMgr().GameMgr->GetCurrentSaveSlot())
