@@ -47,6 +47,16 @@ DummyGen* GetGenerator(int index)
     return ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(index) : nullptr;
 }
 
+/// Where it is now; null when it is gone for good.
+const Node_K* FindEnemy(int index)
+{
+    const DummyGen* const spawnPoint = GetGenerator(index);
+    if (!spawnPoint || spawnPoint->IsFinished())
+        return nullptr;
+    const Agent_K* const enemy = spawnPoint->GetAgent().Get();
+    return (enemy ? enemy->GetNode() : spawnPoint->GetNode()).Get();
+}
+
 const IT_Carrying* ThingOf(const MissionVolumeAgent_G::Carriable& object)
 {
     return static_cast<const IT_Carrying*>(object.Agent.Get());
@@ -157,6 +167,7 @@ void Mission_Switch::Setup(bool restart)
             GetGenerator(index)->Revive();
     }
     IsInside = false;
+    Prey     = -1;
 }
 
 void Mission_Switch::ListGenerators()
@@ -196,6 +207,8 @@ void Mission_Switch::Update(float dt, bool paused)
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
+    if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
+        Prey = FindNearestEnemy();
     ShowButton(Wanted.What == Goal::DropObjects
                    ? HoldsOverZone(*hero)
                    : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
@@ -361,28 +374,24 @@ const Node_K* Mission_Switch::FindSmellNode() const
         const IT_Carrying* const thing = zone ? nullptr : FindThingToFetch();
         return thing ? FindWayTo(*thing) : zone;
     }
-    case Goal::KillEnemies: return FindNearestEnemy();
+    case Goal::KillEnemies: return FindEnemy(Prey >= 0 ? Prey : FindNearestEnemy());
     default: return GetEndNode();
     }
 }
 
-/// Where it is now. One that is beaten counts only until it is gone, when no other is left.
-const Node_K* Mission_Switch::FindNearestEnemy() const
+/// Answers a place in the level's list. One that is beaten counts only until it is gone, when no other is left.
+int Mission_Switch::FindNearestEnemy() const
 {
     constexpr float beyondAll = 1000;
 
     const CreaturesMove_G* const hero    = GetHeroMover();
-    const Node_K*                nearest = nullptr;
+    int                          nearest = -1;
     float                        range   = std::numeric_limits<float>::max();
     for (const int index : Generators) {
-        const DummyGen* const spawnPoint = GetGenerator(index);
-        if (!spawnPoint || spawnPoint->IsFinished())
-            continue;
-        const Agent_K* const enemy = spawnPoint->GetAgent().Get();
-        const Node_K* const  node  = (enemy ? enemy->GetNode() : spawnPoint->GetNode()).Get();
-        const float          way   = hero && node ? Vec3f::Distance(hero->GetPosition(), node->GetWorldPosition()) : 0;
-        if (const float weighed = way + (spawnPoint->IsBeaten() ? beyondAll : 0); node && weighed < range) {
-            nearest = node;
+        const Node_K* const node = FindEnemy(index);
+        const float         way  = hero && node ? Vec3f::Distance(hero->GetPosition(), node->GetWorldPosition()) : 0;
+        if (const float weighed = way + (node && GetGenerator(index)->IsBeaten() ? beyondAll : 0); node && weighed < range) {
+            nearest = index;
             range   = weighed;
         }
     }

@@ -66,11 +66,12 @@ private:
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
     const Node_K*      FindSmellNode() const;
-    const Node_K*      FindNearestEnemy() const;
+    int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
 
     Task               Wanted;
     DynArray_K<int, 8> Generators;          ///< places in the level's list
+    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
     HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
     int                FallText      = -1;  ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;

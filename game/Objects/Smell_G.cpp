@@ -237,7 +237,7 @@ void Smell_G::DrawScene(DrawContext_K& context)
         const std::optional<Vec3f> target = FindTarget(i);
         if (!target)
             continue;
-        if (!nose.TrailBuilt)
+        if (!nose.TrailBuilt || nose.HasRunOn(*target))
             nose.LayTrail(*player, *target);
         nose.Trail.Draw({ context.ViewMatrix, player->GetNode()->GetWorldPosition(), nose.Tint, nose.Time });
     }
@@ -320,6 +320,15 @@ std::optional<Vec3f> Smell_G::FindNextBend(int player)
     return target && hero.GetWorld()
              ? Noses[static_cast<size_t>(player)].Guide.Lead(*hero.GetWorld(), hero.GetNose(), *target, hero.IsOnFoot())
              : target;
+}
+
+/// What he smells runs about. Another goal is for the next sniff.
+bool Smell_G::Nose::HasRunOn(const Vec3f& target) const
+{
+    constexpr float another = 1;
+
+    const float away = Trail.GetLength() > 0 ? Vec3f::Distance(Trail.GetPoint(1), target) : 0;
+    return away > Stride && away < another;
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)

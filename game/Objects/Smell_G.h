@@ -8,7 +8,7 @@
 class Player_G;
 
 /// The heroes' sense of smell. While one sniffs his view turns blue, and a trail leads from him to where the game wants
-/// him next. The trail is searched once for each sniff.
+/// him next. The trail is searched once for each sniff, and again when what he smells runs on.
 class Smell_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Reset() override;
@@ -38,6 +38,7 @@ private:
     struct Nose {
         void Update(float dt);
         void Follow(const Player_G& player);
+        bool HasRunOn(const Vec3f& target) const;
         void LayTrail(Player_G& player, const Vec3f& target);
         bool TurnsView(const Player_G& player) const;
         void PointOn(Player_G& player, bool turnsView) const;  ///< from where he is now, along the trail

@@ -259,17 +259,36 @@ void PlayBarn(Pilot& pilot)
     TakeExit(pilot, "YARD");
 }
 
-TEST(Barn, LeadsToTheNearestOfTheVermin)
+TEST(Barn, LeadsToOneOfTheVerminWhereverItRunsUntilItIsBeaten)
 {
+    constexpr float near = 0.45f;
+
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
-    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5" });
+    SkipTo(pilot, Hay + K_UpAxis * HayHeight, { "MISSION_TUTORIAL5" });
     AwaitMission(pilot, "MISSION_SWITCH1");
+    const auto findPrey = [&] {
+        return std::string(std::ranges::min({ "BEETLE", "FROG", "BALE_FROG", "TOAD" }, {}, [&](const char* vermin) {
+            return Vec3f::Distance(Smell_G::FindTarget().value_or(Vec3f{}), AwaitCreature(pilot, vermin).GetPosition());
+        }));
+    };
+    const std::string prey = findPrey();
     for (const char* vermin : { "TOAD", "BEETLE", "FROG" }) {
-        const Vec3f place = AwaitCreature(pilot, vermin).GetPosition();
-        pilot.GetMover().TeleportOriented(place + Vec3f{ 0.3f, 0, 0 }, {});
+        pilot.GetMover().TeleportOriented(AwaitCreature(pilot, vermin).GetPosition() + Vec3f{ 0.3f, 0, 0 }, {});
         pilot.Wait(0.1f);
-        EXPECT_THAT(Smell_G::FindTarget().value_or(Vec3f{}), IsAt(place, 0.2f)) << vermin;
+        EXPECT_EQ(findPrey(), prey) << "beside " << vermin;
     }
+
+    pilot.GetMover().TeleportOriented(Hay + K_UpAxis * HayHeight, {});
+    CreaturesMove_G& beaten = AwaitCreature(pilot, prey);
+    beaten.GetCreature()->ApplyDamage(1);
+    beaten.ForceState(State::DeathEnemies);
+    WaitForControl(pilot);
+    ASSERT_EQ(findPrey(), "BEETLE");
+    pilot.Hold(Key::Search);
+    pilot.WaitFor(State::SmelloSearch, 2);
+    for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; pilot.RunFrame())
+        ASSERT_LT(Vec3f::Distance(ScriptMgr().Smells->GetTrail().GetPoint(1), AwaitCreature(pilot, "BEETLE").GetPosition()), near)
+            << "it goes round and round";
 }
 
 TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
