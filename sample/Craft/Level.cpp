@@ -90,6 +90,12 @@ Level::Level(std::string name) : Spot(this, 0), Name(std::move(name))
     World.Room         = { { -32, -32, -32 }, { 32, 32, 32 } };
 }
 
+Spot Level::Find(const std::string& name)
+{
+    const auto found = std::ranges::find(Entries, name, [](const Entry& entry) { return entry.Node.OwnName; });
+    return { this, static_cast<size_t>(found - Entries.begin()) };
+}
+
 void Level::StartAt(const Vec3f& place, float heading, const std::string& arrival)
 {
     const std::string suffix = arrival.empty() ? "" : "_" + arrival;

@@ -66,6 +66,9 @@ public:
     /// asked for (Game_K::RequestSubData), and what it offers is never found.
     void AddSubLevel(Level& part, int id);
 
+    /// What has been put anywhere in it under that name.
+    Spot Find(const std::string& name);
+
     /// A name for a resource that nothing else has.
     std::string MakeName(const std::string& kind) { return Name + "_" + kind + std::to_string(++NameCount); }
 

@@ -5,6 +5,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -139,6 +140,7 @@ void PutBreakfast(Level& yard)
     // On the way to the third, when he has been told of the round map.
     ShowWhile(PutEvent(yard, OnGround(0.5f, -2), { 4, 1, 1.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
               "M_RUNNING MISSION_TUTORIAL1");
+    PutFrogs(yard, breakfast);
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
         PutToadstool(yard, OnGround(x, z));

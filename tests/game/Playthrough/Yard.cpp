@@ -256,6 +256,21 @@ TEST(Yard, TheRadarAndHisNoseShowTheAppleBeforeHimOnTheLog)
     EXPECT_GT(ScriptMgr().Smells->GetTint(), 0);
 }
 
+TEST(Yard, TheAppleOnTheTerraceLeapsOffBeforeWhoComesUpTheSteps)
+{
+    constexpr char apple[] = "HARVEST5";
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    pilot.GetMover().SetPosition({ 0, TerraceHeight, StepsEdge + 0.15f });
+    pilot.WalkTo({ -0.45f, 0, 2.75f });
+    pilot.Until(
+        "see it in the grass", [&] { return pilot.Locate(apple).y < TerraceHeight; }, 2);
+    Follow(pilot, { { -1.8f, 0, 2.7f } });
+    pilot.Until(
+        "catch it", [&] { return !IsThere(pilot, apple); }, 5, [&] { pilot.SteerTo(pilot.Locate(apple)); });
+}
+
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);

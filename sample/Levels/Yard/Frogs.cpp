@@ -1,0 +1,193 @@
+#include "Levels/Yard/Frogs.h"
+
+#include "Animation/KeyMessages.h"
+#include "Craft/Bearings.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Pieces/Guidance.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
+#include "Writer/Effects.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr float ToadstoolTop = 0.1f;  ///< above the ground
+constexpr float OnApple      = FloatHeight + 0.045f;
+constexpr Vec3f Gone{ 0, -3, 0 };  ///< below everything
+
+/// It looks along z. In spring they are that blue; those that are green are no friends of his.
+Shape MakeLittleFrog()
+{
+    constexpr Vec3f blue{ 0.25f, 0.62f, 0.95f }, belly{ 0.95f, 0.95f, 0.85f }, dark{ 0.05f, 0.05f, 0.08f };
+
+    Shape frog;
+    frog.Use("PAINT").Tint(blue, 1).Ball({ 0, 0.03f, -0.004f }, { 0.028f, 0.023f, 0.037f }, 14);
+    frog.Ball({ 0, 0.046f, 0.028f }, { 0.027f, 0.014f, 0.023f }, 14);
+    frog.Tint(belly, 1)
+        .Ball({ 0, 0.026f, 0.017f }, { 0.021f, 0.018f, 0.023f }, 12)
+        .Ball({ 0, 0.041f, 0.029f }, { 0.025f, 0.009f, 0.022f }, 12);
+    for (const float side : { -1.0f, 1.0f }) {
+        frog.Tint(blue, 1).Ball({ side * 0.015f, 0.058f, 0.026f }, { 0.0105f, 0.0105f, 0.0105f }, 10);
+        frog.Ball({ side * 0.03f, 0.017f, -0.018f }, { 0.012f, 0.015f, 0.024f }, 10);
+        frog.Ball({ side * 0.037f, 0.003f, 0.002f }, { 0.012f, 0.003f, 0.02f }, 8);
+        frog.Beam({ side * 0.02f, 0.028f, 0.02f }, { side * 0.026f, 0.003f, 0.034f }, 0.005f);
+        frog.Ball({ side * 0.027f, 0.003f, 0.038f }, { 0.01f, 0.003f, 0.01f }, 8);
+        frog.Tint(belly, 1).Ball({ side * 0.017f, 0.06f, 0.032f }, { 0.0075f, 0.0075f, 0.0065f }, 10);
+        frog.Tint(dark, 1).Ball({ side * 0.018f, 0.06f, 0.037f }, { 0.004f, 0.005f, 0.003f }, 8);
+    }
+    return Unsolid(frog);
+}
+
+struct Leap {
+    Vec3f       To;
+    float       Height, Time;  ///< above the straight way there; seconds
+    int         Somersaults = 0;
+    float       Rest        = 0;  ///< seconds before it
+    std::string Sound{};          ///< at its begin
+    std::string Landing{};
+};
+
+float GetDuration(const std::vector<Leap>& leaps)
+{
+    return std::accumulate(leaps.begin(), leaps.end(), 0.0f, [](float time, const Leap& leap) { return time + leap.Rest + leap.Time; });
+}
+
+/// One after the other, when something starts it.
+writer::AnimFrame Hop(Vec3f from, const std::vector<Leap>& leaps)
+{
+    constexpr int   steps  = 16;
+    constexpr float moment = 0.01f, nose = 0.5f;
+
+    writer::AnimFrame way{ .Duration = GetDuration(leaps) + moment, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
+    float             time = 0;
+    way.Position.push_back({ 0, from });
+    for (const Leap& leap : leaps) {
+        const float heading = HeadingOf(leap.To - from);
+        if (leap.Rest > 0) {
+            way.Position.push_back({ time + leap.Rest - moment, from });
+            time += leap.Rest;
+        }
+        if (!leap.Sound.empty())
+            way.Messages.push_back(SoundKey(time, leap.Sound));
+        for (int step = 0; step <= steps; ++step) {
+            const float share = static_cast<float>(step) / steps, now = time + moment + (leap.Time - moment) * share;
+            way.Position.push_back({ now, Vec3f::Lerp(from, leap.To, share) + K_UpAxis * (4 * leap.Height * share * (1 - share)) });
+            const float pitch =
+                leap.Somersaults > 0 ? 2 * K_Pi * static_cast<float>(leap.Somersaults) * share : -nose * std::sin(2 * K_Pi * share);
+            way.Rotation.push_back({ now, TurnedTo(heading) * Quat::SetAxisAngle(pitch, { 1, 0, 0 }) });
+        }
+        time += leap.Time;
+        if (!leap.Landing.empty())
+            way.Messages.push_back(SoundKey(time - moment, leap.Landing));
+        from = leap.To;
+    }
+    return way;
+}
+
+void AddFrogSounds(Level& yard)
+{
+    writer::AddSound(yard.File, "FROG_CROAK",
+                     Synth().Tone(0.1f, 420, 330, 0.45f, 0.7f).At(0.13f).Tone(0.16f, 470, 300, 0.45f, 0.7f).Once());
+    writer::AddSound(yard.File, "FROG_BOING", Synth().Tone(0.35f, 200, 760, 0.4f, 0.35f).At(0.1f).Tone(0.3f, 620, 500, 0.12f).Once());
+    writer::AddSound(
+        yard.File, "FROG_FLIES",
+        Synth().Tone(0.35f, 200, 760, 0.4f, 0.35f).At(0.1f).Tone(0.6f, 700, 1900, 0.22f).At(0.7f).Tone(1, 1900, 500, 0.2f).Once());
+    writer::AddSound(yard.File, "FROG_LANDS", Synth().Tone(0.18f, 220, 90, 0.5f).Hiss(0.12f, 900, 300, 0.3f).Once());
+    writer::AddSound(yard.File, "FROG_PLOP", Synth().Hiss(0.25f, 1900, 600, 0.4f).At(0.05f).Tone(0.1f, 300, 750, 0.4f).Once());
+    writer::AddSound(yard.File, "APPLE_HOPS", Synth().Tone(0.07f, 330, 240, 0.4f, 0.3f).Hiss(0.03f, 1800, 900, 0.2f).Once());
+}
+
+/// Drops and rings on the water, so long after something has started it.
+std::string PutSplash(Level& yard, const Vec3f& place, float time)
+{
+    const Spray drops{ .Looks    = Spray::Look::Chip,
+                       .Color    = { 0.75f, 0.9f, 1 },
+                       .Count    = 26,
+                       .Size     = 0.014f,
+                       .Speed    = 0.9f,
+                       .Spread   = 0.6f,
+                       .Lifetime = 0.5f,
+                       .Gravity  = 3 };
+    const Spray ring{ .Looks = Spray::Look::Ring, .Count = 3, .Size = 0.06f, .Growth = 5, .Speed = 0.001f, .Lifetime = 1, .Opacity = 0.7f };
+
+    if (yard.IsFirst("FROG_SPLASH"))
+        writer::AddParticles(yard.File, "FROG_SPLASH", { .Emitters = { drops.Burst(yard), ring.Burst(yard) } });
+    return yard.Put("FROG_SPLASH", place)
+        .Animate({ .Duration   = time + 0.1f,
+                   .Position   = { { 0, place } },
+                   .Messages   = { { time, MsgRestartEmitter }, SoundKey(time, "FROG_PLOP") },
+                   .AutoStart  = false,
+                   .PlaysOnce  = true,
+                   .NeverAgain = true });
+}
+
+/// From the first apple over both toadstools, which shows what they are for. The second one throws it out of the yard as soon as he
+/// flies over the first himself.
+void PutTumbler(Level& yard, const std::string& runs)
+{
+    const Vec3f top = K_UpAxis * ToadstoolTop, apple = GetApplePlaces()[0] + K_UpAxis * OnApple;
+    const Vec3f first = OnGround(Trampoline.x, Trampoline.y) + top, second = OnGround(SecondTrampoline.x, SecondTrampoline.y) + top;
+    const Vec3f beyondWall = second + Vec3f{ 1.9f, 0, -5 };
+
+    const Spot        frog   = ShowWhile(yard.Build(MakeLittleFrog(), apple, HeadingOf(first - apple) + K_Pi), runs);
+    const std::string leaves = frog.Animate(
+        Hop(apple, { { first, 0.35f, 0.6f, 0, 0.15f, "FROG_CROAK" }, { second, 0.6f, 0.75f, 1, 0, "FROG_BOING", "FROG_LANDS" } }));
+    const std::string flies =
+        frog.Animate(Hop(second, { { beyondWall, 1.1f, 2, 5, 0, "FROG_FLIES", "FROG_LANDS" }, { beyondWall + Gone, 0, 0.1f } }));
+    ShowWhile(PutEvent(yard, GetApplePlaces()[0], { 0.8f, 0.6f, 0.8f }, 0, { leaves }), runs);
+    ShowWhile(PutEvent(yard, first, { 0.4f, 0.8f, 0.4f }, 0, { flies }), runs);
+}
+
+/// Into the pond, one after the other; and the last one thinks twice.
+void PutDivers(Level& yard, const std::string& runs)
+{
+    constexpr float places[] = { 0.3f, 0.41f, 0.5f, 0.62f }, rhythm = 0.28f, doubt = 0.9f, leap = 0.5f;  // shares of the log; seconds
+    constexpr float toWater = -0.26f, onApple = OnApple;
+
+    std::vector<std::string> anims;
+    for (size_t i = 0; i < std::size(places); ++i) {
+        const bool  isLast = i + 1 == std::size(places), sitsOnApple = places[i] == 0.5f;
+        const float begin = 0.05f + rhythm * static_cast<float>(i) + (isLast ? doubt : 0);
+        const Vec3f seat  = Vec3f::Lerp(LogFrom, LogTo, places[i]) + K_UpAxis * (sitsOnApple ? onApple : 0);
+        const Vec3f water{ seat.x - 0.05f, WaterLevel, seat.z + toWater };
+
+        const Spot frog = ShowWhile(yard.Build(MakeLittleFrog(), seat, QuarterTurn), runs);  // they look at who comes
+        anims.push_back(frog.Animate(
+            Hop(seat, { { water, 0.22f, leap, isLast ? 2 : 0, begin, isLast ? "FROG_CROAK" : "" }, { water + Gone, 0, 0.05f } })));
+        anims.push_back(PutSplash(yard, water, begin + leap));
+    }
+    const Vec3f onLog = Vec3f::Lerp(LogFrom, LogTo, 0.16f);
+    ShowWhile(PutEvent(yard, onLog, { 0.5f, 0.6f, 0.3f }, 0, anims), runs);
+}
+
+/// Off the terrace, before whoever comes along it from the steps.
+void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
+{
+    const std::vector<Vec3f> apples = GetApplePlaces();
+    const Vec3f              from   = apples.back();
+    const Spot               apple  = yard.Find("HARVEST" + std::to_string(apples.size()));
+    const Vec3f              floats = K_UpAxis * FloatHeight - breakfast->Position;
+
+    const std::string leaps = apple.Animate(Hop(from + floats, { { from + floats, 0.07f, 0.24f, 0, 0, "APPLE_HOPS" },
+                                                                 { OnGround(-1.72f, 2.62f) + floats, 0.22f, 0.55f, 0, 0, "APPLE_HOPS" },
+                                                                 { OnGround(-2, 2.74f) + floats, 0.12f, 0.36f, 0, 0, "APPLE_HOPS" },
+                                                                 { OnGround(-2.16f, 2.81f) + floats, 0.04f, 0.22f, 0, 0, "APPLE_HOPS" } }));
+    ShowWhile(PutEvent(yard, from + Vec3f{ 0.45f, 0, 0 }, { 0.5f, 0.4f, 0.8f }, 0, { leaps }), runs);
+}
+
+}  // namespace
+
+void PutFrogs(Level& yard, Spot breakfast)
+{
+    const std::string runs = "M_RUNNING " + breakfast->OwnName;
+
+    AddFrogSounds(yard);
+    PutTumbler(yard, runs);
+    PutDivers(yard, runs);
+    LetAppleRunAway(yard, breakfast, runs);
+}
