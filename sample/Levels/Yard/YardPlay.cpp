@@ -48,9 +48,9 @@ enum Text {
     BarnGateIsOpen,
     MoorGateIsOpen,
     AboutBeetle,
-    AppleOnLog,
-    AboutStoat,
-    AboutNose
+    AboutStoat = 2032,
+    AboutNose,
+    AboutDucks
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -147,11 +147,7 @@ void PutBreakfast(Level& yard)
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
-    HideWhile(ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AppleOnLog, {}, State::WaitBeamRun).Define(ToldAtOnce),
-                        "M_RUNNING MISSION_TUTORIAL1"),
-              "O_HIDDEN HARVEST4");  // he has it
-    // Whoever stops there, or strikes, may read the sign all the same.
-    ShowWhile(PutEvent(yard, rim, { 0.9f, 0.6f, 0.9f }, AboutLog, {}, State::Wait).Define(ToldOnce + ";TEXT_ON_SIGN"),
+    ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AboutLog, {}, State::WaitBeamRun).Define(ToldAtOnce + ";TEXT_ON_SIGN"),
               "M_RUNNING MISSION_TUTORIAL1");
 }
 
@@ -316,6 +312,7 @@ void PutLivestock(Level& yard)
         round.push_back({ -1.9f + 0.9f * std::sin(around), 0.03f, -1.45f + 0.55f * std::cos(around) });
     }
     PutDucks(yard, round);
+    PutEvent(yard, OnGround(-1.9f, -1.45f), { 2.2f, 0.6f, 1.6f }, AboutDucks).Define(ToldOnce);
     PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);
 
     constexpr Vec3f toHives{ 0, HiveBench, -0.45f };
