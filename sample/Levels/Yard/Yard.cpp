@@ -21,8 +21,8 @@ void BuildYardScenery(Level& yard)
     AddWithShadow(yard, "TREE", MakeTree(), MakeTreeShadow());
     writer::AddSurface(yard.File, "POND", MakeWater());
 
-    for (const Shape& part :
-         { MakeGround(), MakeShore(), MakeWalls(), MakeHouse(), Unsolid(MakeFarHills()), Unsolid(MakePath()), Unsolid(MakeMeadow()) })
+    for (const Shape& part : { MakeGround(), MakeShore(), MakeShoreFoot(), MakeWalls(), MakeHouse(), Unsolid(MakeFarHills()),
+                               Unsolid(MakePath()), Unsolid(MakeMeadow()) })
         yard.Build(part);
     yard.Build(MakeBarn(), OnGround(HalfYard + 1.35f, BarnLane), K_Pi / 2);
     yard.Put("POND", { PondPlace.x, WaterLevel, PondPlace.z });

@@ -27,41 +27,51 @@ struct Border {
     float              Height = WallHeight;  ///< of what is behind it
 };
 
-/// Of stones on end, with soil behind them, and a fence as high as his chest: one sees that nobody gets in there.
-void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
+/// Stones on end, and a fence as high as his chest behind them.
+void AddEdging(Shape& bed, const Vec3f& from, const Vec3f& to, const Vec3f& inwards)
 {
-    constexpr float apart = 0.055f, soil = 0.006f;
+    constexpr float apart = 0.055f;
 
     const Vec3f way = to - from;
-    const auto  at  = [&](float along, float before) {
-        const Vec3f place = from + way * along + out * before;
+    const auto  at  = [&](float along, float within) {
+        const Vec3f place = from + way * along + inwards * within;
         return OnGround(place.x, place.z);
     };
-    Shape bed;
-    bed.Use("MUD", 0.7f).Sheet(static_cast<int>(std::ceil(way.GetNorm() / 0.3f)), 1, { way.GetNorm(), 0.3f }, [&](float u, float v) {
-        return at(1 - u, ViewsRoom * v) + K_UpAxis * soil;
-    });
     const float stones = std::floor(way.GetNorm() / apart);
     for (float stone = 0; stone < stones; ++stone) {
         const auto  seed = static_cast<uint32_t>(stone + 31 * std::abs(from.x) + 7 * std::abs(from.z));
         Dice        dice(seed);
         const Vec3f half{ dice.Roll(0.022f, 0.03f), dice.Roll(0.028f, 0.04f), dice.Roll(0.022f, 0.03f) };
-        AddRock(bed, at((stone + dice.Roll(0.4f, 0.6f)) / stones, ViewsRoom - dice.Roll(0, 0.012f)), half, dice.Roll(0.3f, 0.8f), seed,
-                0.4f);
+        AddRock(bed, at((stone + dice.Roll(0.4f, 0.6f)) / stones, dice.Roll(0, 0.012f)), half, dice.Roll(0.3f, 0.8f), seed, 0.4f);
     }
     constexpr float palesApart = 0.05f, halfPale = 0.014f, thin = 0.004f, behindStones = 0.03f;
     const float     pales = std::floor(way.GetNorm() / palesApart), rail = 0.09f;
     bed.Use("PLANKS", 0.3f).Tint(Cream, 0.7f);
     for (float pale = 0; pale < pales; ++pale) {
         const float height = 0.13f + 0.012f * std::cos(pale * K_Pi / 4);
-        bed.At(at((pale + 0.5f) / pales, ViewsRoom - behindStones), HeadingOf(out))
-            .Box({ -halfPale, 0, -thin }, { halfPale, height, thin });
+        bed.At(at((pale + 0.5f) / pales, behindStones), HeadingOf(-inwards)).Box({ -halfPale, 0, -thin }, { halfPale, height, thin });
     }
     bed.At({});
     const float rails = std::ceil(way.GetNorm() / 0.5f);
     for (float part = 0; part < rails; ++part)
-        bed.Beam(at(part / rails, ViewsRoom - behindStones - thin) + K_UpAxis * rail,
-                 at((part + 1) / rails, ViewsRoom - behindStones - thin) + K_UpAxis * rail, 2 * thin);
+        bed.Beam(at(part / rails, behindStones + thin) + K_UpAxis * rail, at((part + 1) / rails, behindStones + thin) + K_UpAxis * rail,
+                 2 * thin);
+}
+
+/// One sees that nobody gets in there.
+void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
+{
+    constexpr float soil = 0.006f;
+
+    const Vec3f way = to - from, along = Vec3f(way).Normalize(), room = out * ViewsRoom;
+    Shape       bed;
+    bed.Use("MUD", 0.7f).Sheet(static_cast<int>(std::ceil(way.GetNorm() / 0.3f)), 1, { way.GetNorm(), 0.3f }, [&](float u, float v) {
+        const Vec3f place = to - way * u + room * v;
+        return OnGround(place.x, place.z) + K_UpAxis * soil;
+    });
+    AddEdging(bed, from + room, to + room, -out);
+    AddEdging(bed, from, from + room, along);
+    AddEdging(bed, to + room, to, -along);
     BuildInPlace(yard, Unsolid(bed));
 }
 
@@ -259,7 +269,7 @@ void PutHives(Level& yard)
 {
     const Vec3f place = OnGround(Hives.x, Hives.y);
     Shape       bench;
-    bench.Use("PLANKS", 0.5f).Block({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
+    bench.Use("PLANKS", 0.5f).Block({ -HivesBenchHalf, HiveBench - 0.03f, -0.14f }, { HivesBenchHalf, HiveBench, 0.17f });
     for (const float x : { -0.38f, 0.38f })
         bench.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
     BuildWithShadow(yard, bench, place);
@@ -292,13 +302,17 @@ void HangWashing(Level& yard)
     }
 }
 
+/// By the log, where the raft never comes.
 Shape MakeLilies()
 {
+    constexpr int   pads = 12;
+    constexpr float from = -0.9f, to = 1;  // headings
+
     Shape lilies;
     Dice  dice(11);
-    for (int pad = 0; pad < 14; ++pad) {
-        const float size = dice.Roll(0.045f, 0.08f), heading = dice.Roll(2.2f, 6);
-        lilies.At(Around(heading, dice.Roll(0.85f, 1.05f)))
+    for (int pad = 0; pad < pads; ++pad) {
+        const float size = dice.Roll(0.045f, 0.07f), heading = std::lerp(from, to, (static_cast<float>(pad) + dice.Roll(0, 0.5f)) / pads);
+        lilies.At(Around(heading, pad % 2 == 0 ? 0.9f : 1.02f))
             .Use("PAINT")
             .Tint({ 0.25f, 0.42f + size, 0.18f }, 1)
             .Cylinder(size, size, 0.003f, 10);

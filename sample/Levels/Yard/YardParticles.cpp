@@ -56,7 +56,7 @@ void AddYardParticles(Level& yard)
     midges.Rate         = 5;
     midges.Speed        = 0.03f;
     midges.Lifetime     = 7;
-    midges.Width = midges.Height = 0.014f;
+    midges.Width = midges.Height = 0.007f;
     midges.From                  = writer::Particles::Shape::Disc;
     midges.Form                  = { 0.5f, 1, 0.5f, 0 };
     midges.WobbleAmplitude       = 0.12f;
@@ -64,5 +64,6 @@ void AddYardParticles(Level& yard)
     midges.WobbleVariation       = 60;
     midges.Color                 = { { 0, { 0.07f, 0.06f, 0.05f } } };
     midges.Factors               = { { 0, { 1, 1, 1, 0 } }, { 0.1f, { 1, 1, 1, 1 } }, { 0.9f, { 1, 1, 1, 1 } }, { 1, { 1, 1, 1, 0 } } };
-    writer::AddParticles(yard.File, "YARD_MIDGES", { .Emitters = { midges } });
+    writer::AddParticles(yard.File, "YARD_MIDGES",
+                         { .Emitters = { midges }, .NearFade = 0.3f });  // right before the eye they would be blots
 }

@@ -36,7 +36,7 @@ constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
 constexpr Vec2f HenHouse{ 4.3f, 1.6f };
 constexpr Vec2f Hives{ 2.55f, -4.75f };
-constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
+constexpr float HiveBench = 0.16f, HivesBenchHalf = 0.5f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f RaceRing{ -2.4f, -2.9f };

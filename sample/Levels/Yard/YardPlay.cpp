@@ -2,6 +2,7 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
@@ -15,6 +16,7 @@
 #include "Pieces/DeathStage.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
+#include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Guidance.h"
@@ -262,6 +264,25 @@ Places GetWayUpTheHill()
     return { OnGround(-0.2f, -5.9f), OnGround(0.9f, -10), OnGround(1.9f, -13.8f) };
 }
 
+/// A block before the wall, with coping, moss on its top and ivy at its sides: from afar, too, one sees that it is no part of that.
+void PutPlatform(Level& yard, const Vec3f& foot)
+{
+    constexpr Vec3f size{ 0.7f, 0.58f, 0.85f };
+    constexpr float course = 0.05f, over = 0.012f, hair = 0.002f, half = size.x / 2;
+
+    PutLedge(yard, foot, size, K_Pi);
+    const Vec3f top{ 0, size.y, 0 };
+    Shape       dress;
+    dress.Use("STONE", 0.3f)
+        .Tint({ 0.9f, 0.85f, 0.7f }, 0.5f)
+        .Box({ -half - over, top.y - course, -over }, { half + over, top.y + hair, size.z });
+    dress.Use("LAWN").Tint({}, 0).Box({ 0.08f - half, top.y, 0.08f }, { half - 0.08f, top.y + 2 * hair, size.z });
+    for (const float side : { -1.0f, 1.0f })
+        Attach(dress, MakeIvy(size.z, size.y - course, 4 + static_cast<uint32_t>(side)), { side * (half + hair), 0, size.z / 2 },
+               TurnedTo(-side * QuarterTurn));
+    yard.Build(Unsolid(dress), foot, K_Pi);
+}
+
 void PutStarsAndToys(Level& yard)
 {
     Places stars = GetWayUpTheHill();
@@ -283,7 +304,7 @@ void PutStarsAndToys(Level& yard)
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float z : { -1.6f, -1.0f, -0.4f })
         PutSunflower(yard, OnGround(4.5f, z));
-    PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
+    PutPlatform(yard, OnGround(-3.9f, -4.1f));
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })
         PutRim(yard, { (left + right) / 2, TerraceHeight, (StepsEdge + HouseFront) / 2 }, right - left, HouseFront - StepsEdge);

@@ -38,7 +38,7 @@ Vec4f GroundTint(float x, float z)
 
 constexpr float StepTread = 0.08f, StepCount = 9;  // low enough to run up
 
-/// To what grass would grow through: the slab where games are saved, the steps, and what throws him.
+/// To what grass would grow through: the slab where games are saved, the steps, the hives' bench, and what throws him.
 float DistanceToBareGround(float x, float z)
 {
     constexpr float cap = 0.14f;
@@ -46,7 +46,8 @@ float DistanceToBareGround(float x, float z)
     const float slab = std::hypot(x - Lantern.x, z - Lantern.y) - SaveSlabRadius;
     const float steps =
         std::hypot(x - K_Clamp(x, StepsWidth.x, StepsWidth.y), z - K_Clamp(z, StepsEdge - StepCount * StepTread, StepsEdge));
-    float nearest = std::min(slab, steps);
+    const float bench   = std::hypot(x - K_Clamp(x, Hives.x - HivesBenchHalf, Hives.x + HivesBenchHalf), z - Hives.y) - cap;
+    float       nearest = std::min({ slab, steps, bench });
     for (const Vec2f& spring : { Trampoline, SecondTrampoline, TreeToadstool, HensToadstool, Spoon })
         nearest = std::min(nearest, std::hypot(x - spring.x, z - spring.y) - cap);
     return nearest;
@@ -397,6 +398,20 @@ Shape MakeShore()
     }
     AddRock(shore.At({}), OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.4f, 77, moss);
     return shore;
+}
+
+Shape MakeShoreFoot()
+{
+    constexpr int   stones = 44;
+    constexpr float away = 0.945f * PondRadius, sunk = 0.05f;
+    constexpr Vec3f half{ 0.13f, 0.09f, 0.1f };
+
+    Shape foot;
+    for (int i = 0; i < stones; ++i) {
+        const float angle = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / stones;
+        AddRock(foot.At(PondPlace + Around(angle, away) - K_UpAxis * sunk, angle), {}, half, 0.4f, static_cast<uint32_t>(i), 0.2f);
+    }
+    return Unsolid(foot);
 }
 
 Shape MakeBucket()

@@ -9,7 +9,8 @@ Shape MakeGround();
 Shape MakeFarHills();  ///< around all of it
 Shape MakePath();
 Shape MakeMeadow();
-Shape MakeShore();  ///< wet stones around the pond
+Shape MakeShore();      ///< wet stones around the pond
+Shape MakeShoreFoot();  ///< more of them in the water, where the ground would show below those
 Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
