@@ -152,8 +152,11 @@ private:
     Vec3f UpdatePivotLift(const CameraTargetFrame& frame, float dt, bool reset);
     Vec3f UpdatePivot(const CameraTargetFrame& frame, float dt, bool reset);
 
+    static constexpr float LongAgo = 100;
+
     Vec3f LastFollowedPos;
-    float JumpRefY = 0;  ///< of the ground that he left
+    float SentAgo  = LongAgo;  ///< seconds since the player last sent him anywhere
+    float JumpRefY = 0;        ///< of the ground that he left
     Vec3f PivotLift;
     Vec3f Pivot;
     float PivotHeightAcc = 0;
@@ -261,6 +264,7 @@ private:
     Whisker SideMinus;
     float   SidePush         = 0;  ///< units a second
     float   SideFactorSmooth = 1;
+    bool    KeepsSide        = false;  ///< he has come, and the player hasn't turned the view since
 
     Vec3f ResolvedEye;  ///< where the walls left it
     Vec3f PushDir;      ///< in which they pushed it

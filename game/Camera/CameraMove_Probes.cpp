@@ -108,7 +108,10 @@ Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
     if (step.Reset)
         offset = ResetOcclusion(step, offset);
 
-    const float sideFactor = SideEnable2 ? step.Frame.SideFactor : 0;
+    // While he comes it goes round what is beside it; when he stops there, the view stays, unless he is hidden or the player turns it.
+    KeepsSide              = !step.Reset && SideEnable2 && (KeepsSide || SentAgo <= 0);
+    const bool  isAtRest   = KeepsSide && SentAgo > 0 && OccludedTime <= 0;
+    const float sideFactor = SideEnable2 && !isAtRest ? step.Frame.SideFactor : 0;
     SideFactorSmooth       = DampFloat(SideFactorSmooth, sideFactor, sideFactor > SideFactorSmooth ? sideFadesIn : sideFadesOut, step.Dt);
 
     float       patience = usualPatience;

@@ -194,8 +194,9 @@ bool Trades(const Creatures_G& creature)
     return creature.GetCreatureMover() && creature.GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
 }
 
-/// How far away a creature may be that he fights, to be shown. 0: he doesn't.
-float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame)
+/// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who has just been on his way only asks to see whom he
+/// strikes.
+float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, bool rests)
 {
     constexpr float within = 1.2f, struckWithin = 0.5f;
     constexpr float stillStrikes = 1;  // seconds
@@ -203,14 +204,15 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame)
     const CreaturesMove_G* const foe = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     if (!foe)
         return 0;
-    if (foe->GetState() == State::AttackCharge)
-        return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
-    if (Trades(creature) || foe->IsInStates(State::Dazed, State::ImpactEjectEnemies)
-        || static_cast<const Enemies_G&>(creature).IsAttacking())
-        return within;
     const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
-    const bool  isStruck  = sinceBlow >= 0 && sinceBlow < stillStrikes && (foe->CanBeStruck() || foe->GetState() == State::ImpactEnemies);
-    return isStruck ? struckWithin : 0;
+    const bool  strikes   = sinceBlow >= 0 && sinceBlow < stillStrikes;
+    if (rests && foe->GetState() == State::AttackCharge)
+        return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
+    if ((rests || strikes) && foe->IsInStates(State::Dazed, State::ImpactEjectEnemies))
+        return within;
+    if (rests && (Trades(creature) || static_cast<const Enemies_G&>(creature).IsAttacking()))
+        return within;
+    return strikes && (foe->CanBeStruck() || foe->GetState() == State::ImpactEnemies) ? struckWithin : 0;
 }
 
 /// Radians between his way from the eye and the one on to a foe right before him. With less, his back would hide it. 0: it is far enough.
@@ -312,22 +314,23 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
         LookFrom(frame, -way, FirmPull);
 }
 
-/// Who attacks him, or lies dazed and is to be struck again, may be out of the picture, or stand before the eye: the view turns until it
-/// shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below. Who runs
-/// away looks ahead, but sees who takes something from him as he passes, or gives it back; and "aside" stays where it is while somebody
-/// charges. Several players have arrows for that, and a rival to keep in sight.
+/// Whom he strikes, or who attacks him when he has stood for a while, may be out of the picture, or stand before the eye: the view turns
+/// until it shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below.
+/// Who is on his way, or has just stopped, keeps his view; and "aside" stays where it is while somebody charges. Several players have
+/// arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
     constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
+    constexpr float resting = 3;                                             // seconds
 
-    if (gData.MainRdr->GetSplitCount() > 1)
+    if (gData.MainRdr->GetSplitCount() > 1 || SentAgo <= 0)
         return;
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const float range = GetFightRange(*creature, frame); range > 0) {
+        if (const float range = GetFightRange(*creature, frame, SentAgo > resting); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
             if (way.GetNorm() >= K_MinFloat(range, nearest.GetNorm()))
                 continue;
@@ -347,8 +350,7 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
         LookFrom(frame, K_UpAxis * std::sin(height) - FlatDirection(way) * std::cos(height), speed);
     };
     const float apart = YawBetween(-Offset, nearest), past = MeasureYawPastHim(frame, nearest);
-    const bool  runs = Flat(frame.Velocity).GetNorm() > frame.Size;  // his way would bend with the view
-    if (std::abs(apart) < past && !runs)
+    if (std::abs(apart) < past)
         lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)
         lookAlong(-Offset, GentlePull);
@@ -375,7 +377,9 @@ void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool res
     if (reset) {
         LastFollowedPos = frame.Position;
         JumpRefY        = frame.Position.y;
+        SentAgo         = LongAgo;
     }
+    SentAgo         = frame.Agent->GetCreatureMover()->RawStick.IsEqual({}) ? SentAgo + dt : 0;
     frame.Velocity  = (frame.Position - LastFollowedPos) * K_InverseOrZero(dt);
     LastFollowedPos = frame.Position;
     if (frame.Velocity.GetNorm() > teleportSpeed) {

@@ -271,6 +271,29 @@ TEST(FollowCamera, TurnsToWhoIsAboutToChargeBeforeItSetsOff)
     }
 }
 
+TEST(FollowCamera, LeavesWhoHoldsOneKeyOnAStraightWayPastHisEnemiesAndStaysWhenHeStops)
+{
+    constexpr float little = 0.2f;  // radians
+
+    for (const float rate : { 12.0f, 60.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutToad(course, { 0.9f, 0, 0.8f });
+        PutBeetle(course, { -0.9f, 0, 1.2f });
+        PutTup(course, { 1.6f, 0, -1 });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1.6f);
+        EXPECT_NEAR(pilot.GetPosition().x, 0, 0.05f);
+        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), std::cos(little));
+
+        pilot.GetPad().Rest();
+        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
+            ASSERT_GT(LooksAlong(pilot, K_ForwardAxis), std::cos(little)) << "after " << 1 - end + pilot.GetTime() << " s";
+    }
+}
+
 TEST(FollowCamera, LooksOverHisHeadAtWhoFightsHimFromBehindIt)
 {
     const auto getHeight = [](const Pilot& pilot, const Vec3f& point) {
