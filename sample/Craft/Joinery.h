@@ -32,6 +32,9 @@ public:
     /// What is built meanwhile is one thing by itself. It may be small enough to fade, and lets the eye in.
     void Apart(const std::function<void()>& build);
 
+    /// Of what is built apart: the eye doesn't get into it, nor so near that it would bar half the picture.
+    void KeepEyeOut(const Vec3f& min, const Vec3f& max);
+
     /// How much of the room a surface sees: 0 in a crack, 1 in the open.
     float GetOpenness(const Vec3f& place, const Vec3f& normal) const;
     bool  IsBlocked(const Vec3f& from, const Vec3f& to) const;

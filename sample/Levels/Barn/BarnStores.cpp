@@ -37,6 +37,8 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = Ba
 
     const auto addBale = [&](const Vec3f& place) {
         joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
+        if (count > 1)
+            joinery.KeepEyeOut(place - half, place + half + Up * BaleSize.y);
         for (const float x : { -half.x / 2, half.x / 2 }) {
             const Vec3f loop[] = { { x, rounding / 2, -half.z },
                                    { x, BaleSize.y - rounding, -half.z },

@@ -401,6 +401,23 @@ TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
     }
 }
 
+TEST(Barn, WhoRunsAgainstTheBalesSeesThem)
+{
+    constexpr float face = StairStep(1).z - BaleSize.z / 2;
+
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    for (const float heading : { -0.5f, -0.6f, -0.7f }) {  // half turns
+        pilot.GetMover().TeleportOriented({ 3.2f, 0, face - 0.7f }, Quat::SetAxisAngle(heading * K_Pi, K_UpAxis));
+        CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, CameraCommand{ .Snap = true });
+        pilot.Wait(0.3f);
+        pilot.GetPad().SetStick(-1, 0);
+        for (const float end = pilot.GetTime() + 1.5f; pilot.GetTime() < end; pilot.RunFrame())
+            ASSERT_LT(pilot.GetEye().z, face) << "heading " << heading;
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
@@ -424,7 +441,9 @@ TEST(Barn, HasTwentyStarsWithinReach)
     pilot.TakePicture("stars-1-hoist");
     for (const float x : { 10.85f, 10.25f, 9.6f, 8.95f })
         pilot.DoubleJumpTo({ x, 0, Shelf.z + 0.1f });
-    Follow(pilot, { Shelf, { 8, 0, 1.2f }, { 8, 0, 3.8f }, { 9.6f, 0, 4.5f }, { 10.9f, 0, 6 }, { 10.9f, 0, 7.2f } });
+    Follow(pilot, { Shelf, { 8, 0, 1.2f } });
+    pilot.Wait(0.1f);  // whoever held the stick on would keep his way, however the view turns
+    Follow(pilot, { { 8, 0, 3.8f }, { 9.6f, 0, 4.5f }, { 10.9f, 0, 6 }, { 10.9f, 0, 7.2f } });
     Follow(pilot, { { 9.5f, 0, 7 }, { 8.2f, 0, 7.1f }, { 6.5f, 0, 6.6f } });
 
     ClimbToLoft(pilot);
