@@ -301,6 +301,8 @@ void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
 // AnimMark: when it has done pawing the ground. StateLatch: it is off, along StateDir.
 void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
+    constexpr float aims = 0.65f;  // of the time before it is off; then it no longer follows him: who steps aside early is missed, too
+
     if (StateLeaving)
         return RequestAttackBehavior(false);
     if (StateEntered) {
@@ -314,7 +316,8 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         return;
 
     if (StateTime <= AnimMark) {
-        TurnToHero();
+        if (StateTime < aims * AnimMark)
+            TurnToHero();
         return StopOnGround(dt);
     }
     if (!std::exchange(StateLatch, true)) {

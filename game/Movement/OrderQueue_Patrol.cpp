@@ -201,7 +201,8 @@ bool OrderQueue::TakeRunUp(float dt, CreatureInput& input)
         SetOrderMove(input, isUnderWay ? aside : FlatDirection(way), hurry);
     } else {
         Run.NeedsRunUp = false;
-        Mover.FaceHero();
+        if (Mover.GetState() == State::Wait)  // once he charges, he keeps his way
+            Mover.FaceHero();
     }
     return true;
 }

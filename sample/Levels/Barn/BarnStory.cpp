@@ -179,10 +179,11 @@ void PutChores(Level& level)
         HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), "M_WON MISSION_SWITCH1"),
                   "M_WON MISSION_SWITCH2");
     LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
-    // Who has driven off the vermin starts again from there, and not from the hay.
+    // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
-                  .PutVolume({ .Boxes = { { {}, { ThreshingHalf.z, 0.6f, ThreshingHalf.x } } }, .Id = "CheckpointVolAgent_G" },
-                             ThreshingFloor, -QuarterTurn)
+                  .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },
+                               .Id    = "CheckpointVolAgent_G" },
+                             FlagByPen)
                   .Named("CHECKPOINT"),
               "M_RUNNING MISSION_SWITCH2");
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");

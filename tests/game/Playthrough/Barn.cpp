@@ -313,11 +313,34 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
     AwaitMission(pilot, "MISSION_SWITCH2");
     pilot.Wait(0.5f);
-    EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, ThreshingFloor), 0.01f) << "not in the hay";
+    EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, FlagByPen), 0.01f) << "not in the hay";
 
     AwaitCreature(pilot, "TUP").TeleportAndHold(Pen + Vec3f{ PenHalf - 0.1f, 0, 0 });
     pilot.Until(
         "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
+}
+
+TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
+{
+    constexpr float step = 0.2f;  // seconds
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    for (const float when : { 0.85f, 1.1f, 1.4f }) {  // he shows his sign at 0.8, and is off at 1.2
+        CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        ram.TeleportOriented({ 3.3f, 0, Pen.z }, {});
+        pilot.GetMover().TeleportOriented({ 4.4f, 0, Pen.z }, {});
+        ram.MoveFlags.Set(MoveFlag::Noticed);
+        ram.ForceState(State::AttackCharge);
+        pilot.Wait(when);
+        pilot.GetPad().Rest();
+        for (const float end = pilot.GetTime() + step; pilot.GetTime() < end; pilot.RunFrame())
+            pilot.Steer(K_ForwardAxis);
+        pilot.GetPad().Rest();
+        pilot.Until("see him stop", [&] { return ram.GetState() != State::AttackCharge; });
+        EXPECT_EQ(ram.GetState(), State::AttackChargeSlide) << "after " << when;
+    }
 }
 
 TEST(Barn, IsPlayedToItsEnd)
