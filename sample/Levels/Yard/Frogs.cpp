@@ -126,21 +126,56 @@ std::string PutSplash(Level& yard, const Vec3f& place, float time)
                    .NeverAgain = true });
 }
 
+/// When he comes there it goes that way.
+struct Flight {
+    Vec3f             Place, Size;
+    std::vector<Leap> Leaps;
+};
+
+/// One that sits there while the condition holds, and flees once or twice.
+void PutFrog(Level& yard, Vec3f seat, float heading, const std::vector<Flight>& flights, const std::string& condition)
+{
+    const Spot frog = ShowWhile(yard.Build(MakeLittleFrog(), seat, heading), condition);
+    for (const auto& [place, size, leaps] : flights) {
+        ShowWhile(PutEvent(yard, place, size, 0, { frog.Animate(Hop(seat, leaps)) }), condition);
+        seat = leaps.back().To;
+    }
+}
+
 /// From the first apple over both toadstools, which shows what they are for. The second one throws it out of the yard as soon as he
 /// flies over the first himself.
 void PutTumbler(Level& yard, const std::string& runs)
 {
-    const Vec3f top = K_UpAxis * ToadstoolTop, apple = GetApplePlaces()[0] + K_UpAxis * OnApple;
+    const Vec3f top = K_UpAxis * ToadstoolTop, apple = GetApplePlaces()[0];
     const Vec3f first = OnGround(Trampoline.x, Trampoline.y) + top, second = OnGround(SecondTrampoline.x, SecondTrampoline.y) + top;
     const Vec3f beyondWall = second + Vec3f{ 1.9f, 0, -5 };
 
-    const Spot        frog   = ShowWhile(yard.Build(MakeLittleFrog(), apple, HeadingOf(first - apple) + K_Pi), runs);
-    const std::string leaves = frog.Animate(
-        Hop(apple, { { first, 0.35f, 0.6f, 0, 0.15f, "FROG_CROAK" }, { second, 0.6f, 0.75f, 1, 0, "FROG_BOING", "FROG_LANDS" } }));
-    const std::string flies =
-        frog.Animate(Hop(second, { { beyondWall, 1.1f, 2, 5, 0, "FROG_FLIES", "FROG_LANDS" }, { beyondWall + Gone, 0, 0.1f } }));
-    ShowWhile(PutEvent(yard, GetApplePlaces()[0], { 0.8f, 0.6f, 0.8f }, 0, { leaves }), runs);
-    ShowWhile(PutEvent(yard, first, { 0.4f, 0.8f, 0.4f }, 0, { flies }), runs);
+    PutFrog(
+        yard, apple + K_UpAxis * OnApple, HeadingOf(apple - first),
+        { { apple,
+            { 0.8f, 0.6f, 0.8f },
+            { { first, 0.35f, 0.6f, 0, 0.15f, "FROG_CROAK" }, { second, 0.6f, 0.75f, 1, 0, "FROG_BOING", "FROG_LANDS" } } },
+          { first, { 0.4f, 0.8f, 0.4f }, { { beyondWall, 1.1f, 2, 5, 0, "FROG_FLIES", "FROG_LANDS" }, { beyondWall + Gone, 0, 0.1f } } } },
+        runs);
+}
+
+/// From the beetle's apple onto the cheese, to watch the fight, and over a hive out of the yard.
+void PutSpectator(Level& yard, const std::string& runs)
+{
+    constexpr float hiveHeight = 0.2f;
+
+    const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.06f);
+    const Vec3f hive       = OnGround(Hives.x - HivesApart, Hives.y) + K_UpAxis * (HiveBench + hiveHeight),
+                beyondWall = hive - Vec3f{ 0, 0.3f, 1.2f };
+
+    PutFrog(yard, apple + K_UpAxis * OnApple, HeadingOf(cheese - apple) + K_Pi,
+            { { apple, { 1.9f, 0.6f, 1.9f }, { { onCheese, 0.35f, 0.6f, 0, 0, "FROG_CROAK", "FROG_LANDS" } } },
+              { cheese,
+                { 0.8f, 0.6f, 0.8f },
+                { { hive, 0.5f, 0.8f, 1, 0, "FROG_CROAK", "FROG_LANDS" },
+                  { beyondWall, 0.5f, 0.6f, 0, 0.2f, "FROG_CROAK" },
+                  { beyondWall + Gone, 0, 0.1f } } } },
+            runs);
 }
 
 /// Into the pond, one after the other; and the last one thinks twice.
@@ -163,6 +198,25 @@ void PutDivers(Level& yard, const std::string& runs)
     }
     const Vec3f onLog = Vec3f::Lerp(LogFrom, LogTo, 0.16f);
     ShowWhile(PutEvent(yard, onLog, { 0.5f, 0.6f, 0.3f }, 0, anims), runs);
+}
+
+/// Out of the full basket, and home.
+void PutStowaway(Level& yard, const std::string& won)
+{
+    constexpr float fromFlag = 0.28f, inBasket = 0.03f, onApples = 0.13f, ready = 1.1f;
+
+    const Vec3f foot = OnGround(AppleBasket.x - fromFlag, AppleBasket.y), top = foot + K_UpAxis * onApples;
+    const Vec3f water{ PondPlace.x + 0.85f, WaterLevel, PondPlace.z + 0.2f };
+
+    PutFrog(yard, foot + K_UpAxis * inBasket, -QuarterTurn,
+            { { foot,
+                { 1.2f, 0.8f, 1.2f },
+                { { top, 0.1f, 0.25f, 0, ready, "FROG_CROAK" },
+                  { OnGround(-0.35f, 1.25f), 0.3f, 0.6f, 0, 0.9f, "FROG_CROAK", "FROG_LANDS" },
+                  { OnGround(-1, 1.2f), 0.25f, 0.5f, 0, 0.1f, "", "FROG_LANDS" },
+                  { water, 0.35f, 0.6f, 1, 0.1f, "FROG_CROAK", "FROG_PLOP" },
+                  { water + Gone, 0, 0.1f } } } },
+            won);
 }
 
 /// Off the terrace, before whoever comes along it from the steps.
@@ -188,6 +242,8 @@ void PutFrogs(Level& yard, Spot breakfast)
 
     AddFrogSounds(yard);
     PutTumbler(yard, runs);
+    PutSpectator(yard, runs);
     PutDivers(yard, runs);
     LetAppleRunAway(yard, breakfast, runs);
+    PutStowaway(yard, "M_WON " + breakfast->OwnName);
 }
