@@ -53,13 +53,14 @@ float DistanceToBareGround(float x, float z)
     return nearest;
 }
 
-/// To where both heroes stand at the end of a hunt, with the camera on the side of the gate: no tuft hides them.
+/// To where scenes show a hero from nearby, where no tuft may hide him: by the pond, as the story begins, and where both stand at the end
+/// of a hunt, with the camera on the side of the gate.
 float DistanceToStage(float x, float z)
 {
-    constexpr Vec2f stage{ -0.3f, -3.2f };
+    constexpr Vec2f ofHunt{ -0.3f, -3.2f };
     constexpr float radius = 0.55f;
 
-    return std::hypot(x - stage.x, z - stage.y) - radius;
+    return std::min(std::hypot(x - ofHunt.x, z - ofHunt.y), std::hypot(x - PondSeat.x, z - PondSeat.y)) - radius;
 }
 
 bool IsOnLawn(float x, float z)
