@@ -93,12 +93,24 @@ void CreatureStates_G::StateHideWait(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
+// AnimMark: until then it ducks from a blow.
 void CreatureStates_G::StateHideRattle(float dt, const CreatureInput& input)
 {
+    constexpr float ducks = 0.8f;
+
     if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
-    if (StateEntered)
+    if (StateEntered) {
         BeginAttack(Anim::Notice);
+        AnimMark = 0;
+    }
+    if (MoveFlags.Has({ MoveFlag::PunchHit, MoveFlag::StickHit })) {
+        if (PlayAnimIfNew(Anim::Wait))
+            PlaySound(Sound::Cry);
+        AnimMark = StateTime + ducks;
+    } else if (StateTime > AnimMark) {
+        PlayAnimIfNew(Anim::Notice);
+    }
     if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd && !MoveFlags.Has(MoveFlag::Engaged), State::HideWait)
         || LeaveIf(CanSnatch(), State::HideAttack))
         return;

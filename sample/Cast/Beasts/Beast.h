@@ -56,6 +56,8 @@ writer::Skeleton MakeBeastSkeleton(const BeastBuild& build);
 void ModelLegs(Clay& clay, const BeastBuild& build, BeastPose::Pair pair, float top, float foot, const Vec3f& knee = {});
 /// The clay as skin, in triangles of that size, and more coarsely as shadow.
 Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detail);
+/// Hairs on its skin, as fine as that: so many tufts to a unit.
+void GrowFur(Figure& figure, float tufts);
 /// Both, on the head; the left one at the place.
 void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris = { 1, 0.97f, 0.85f });
 /// For enemies: the "!" and the stars that their poses show.

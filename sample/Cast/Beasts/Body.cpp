@@ -64,6 +64,14 @@ Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detai
     return { skeleton, { { Fire(clay, "BODY", detail) } }, { { Fire(clay, "BODY", shadowCoarseness * detail) } } };
 }
 
+void GrowFur(Figure& figure, float tufts)
+{
+    writer::Skin::Part& skin = figure.Skin.Parts.front();
+    skin.Material            = "FUR";
+    for (writer::SkinVertex& vertex : skin.Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * tufts;
+}
+
 void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris)
 {
     constexpr int sides = 16;

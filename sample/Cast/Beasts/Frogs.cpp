@@ -53,6 +53,14 @@ Figure Model(const FrogLook& look)
     clay.Spot(at(0, 0.035f, 0.035f), at(0.03f, 0.03f, 0.025f), look.Belly);
     for (const Vec3f& spot : { at(0.02f, 0.082f, -0.02f), at(-0.018f, 0.076f, -0.04f), at(0.008f, 0.06f, -0.066f) })
         clay.Spot(spot, Vec3f{ 0.014f, 0.014f, 0.014f } * size, look.Spots);
+    for (const float side : BothSides) {
+        const Vec3f pale = Vec3f::Lerp(look.Back, look.Belly, 0.7f);
+        clay.Spot(OnSide(side, at(0.032f, 0.07f, -0.015f)), at(0.006f, 0.008f, 0.05f), pale);       // a line along its flank
+        clay.Spot(OnSide(side, at(0.042f, 0.088f, 0.05f)), at(0.012f, 0.008f, 0.03f), look.Spots);  // a mask behind the eye
+        for (const float back : { -0.03f, -0.05f, -0.07f })
+            clay.Spot(OnSide(side, at(0.058f, 0.045f, back)), at(0.03f, 0.022f, 0.006f), look.Spots);  // bands round the thigh
+        clay.Spot(OnSide(side, at(0.046f, 0.03f, 0.035f)), at(0.016f, 0.006f, 0.016f), look.Spots);
+    }
 
     Figure figure = FireBeast(skeleton, clay, 0.005f * size);
     Shape  jaw;  // apart from the skin, which would stretch across the open mouth

@@ -42,6 +42,7 @@ Figure Model()
     clay.Spot({ 0, 0.082f, 0.074f }, { 0.026f, 0.044f, 0.024f }, Cream).Spot({ 0, 0.038f, 0 }, { 0.024f, 0.02f, 0.09f }, Cream);
 
     Figure figure = FireBeast(skeleton, clay, 0.005f);
+    GrowFur(figure, 12);
     AddBeastEyes(figure, { 0.015f, 0.144f, 0.092f }, 0.0085f);
     return figure;
 }

@@ -38,14 +38,18 @@ void ModelHorn(Clay& clay, float side)
 
 Figure Model()
 {
-    constexpr int   curls = 30;
+    constexpr int   curls = 64;
     constexpr Vec3f trunk{ 0.088f, 0.08f, 0.125f };
 
     const writer::Skeleton skeleton = MakeBeastSkeleton(Build);
     Clay                   clay(skeleton);
     clay.Tint(Fleece).On("HIPS").Ball(Build.Body, trunk).Blend(0.005f);
-    for (int i = 0; i < curls; ++i)
-        clay.Ball(Build.Body + SeedOnEgg(i, 0.97f - 0.055f * static_cast<float>(i), trunk * 0.85f), { 0.034f, 0.034f, 0.034f });
+    for (int i = 0; i < curls; ++i) {
+        const float size = i % 3 ? 0.024f : 0.029f;
+        clay.Tint(Fleece * (i % 2 ? 1 : 0.84f));
+        clay.Ball(Build.Body + SeedOnEgg(i, 0.97f - 0.027f * static_cast<float>(i), trunk * 0.95f), { size, size, size });
+    }
+    clay.Tint(Fleece);
     clay.On("TAIL1").Limb(Build.Tail, 0.022f, Build.Tail + Vec3f{ 0, -0.04f, -0.025f }, 0.016f);
     clay.On("HEAD").Ball({ 0, 0.235f, 0.075f }, { 0.052f, 0.056f, 0.045f });
     clay.Tint(Face).Limb({ 0, 0.262f, 0.118f }, 0.038f, { 0, 0.234f, 0.176f }, 0.023f);
@@ -57,7 +61,8 @@ Figure Model()
         ModelHorn(clay, side);
     clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece).Spot({ 0, 0.28f, -0.07f }, { 0.045f, 0.04f, 0.05f }, Raddle);
 
-    Figure figure = FireBeast(skeleton, clay, 0.0085f);
+    Figure figure = FireBeast(skeleton, clay, 0.007f);
+    GrowFur(figure, 7);
     AddBeastEyes(figure, { 0.023f, 0.272f, 0.143f }, 0.0125f, { 1, 0.8f, 0.3f });
     return figure;
 }

@@ -443,6 +443,23 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     EXPECT_EQ(GetSpawnPoint(pilot, "MOLE").FindFreeCollectable(), nullptr);
 }
 
+TEST(Mole, DucksFromABlowAndComesUpAgain)
+{
+    Meadow course;
+    PutMole(course, { 0, 0, 1.2f });
+    Pilot pilot(course);
+    pilot.WalkTo({ 0, 0, 0.95f });
+    AwaitState(pilot, "MOLE", State::HideRattle);
+
+    const CreaturesMove_G& mole   = *FindCreature(pilot, "MOLE");
+    const auto             isDown = [&] { return mole.AnimId == Anim::Wait; };
+    pilot.Press(Key::Context);
+    pilot.Until("see it duck", isDown, 0.5f);
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(isDown());
+    pilot.Until("see it again", std::not_fn(isDown), 1);
+}
+
 TEST(Mole, IsBlownOutByABombThatIsLeftNearby)
 {
     Meadow course;
