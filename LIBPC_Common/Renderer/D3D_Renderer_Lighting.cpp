@@ -317,11 +317,11 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
 }
 
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
-/// the eye; and any beast beside it, which would fill much of the picture, unless he is to see that it is after him. The lens keeps out of
-/// all others by itself.
+/// the eye; and a beast so near that it would fill the picture, unless he is to see that it is after him. The lens keeps out of all others
+/// by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
-    constexpr float usual = 0.05f, beforeSlim = 0.15f, ofWay = 0.6f, ofLowWay = 0.4f;  // the last two to the subject
+    constexpr float usual = 0.05f, beforeSlim = 0.15f, ofBeast = 0.45f, ofLowWay = 0.4f;  // of its radius, and of the way to the subject
     constexpr float beforeHurting = 0.1f;
     constexpr float largestSack   = 0.44f;
 
@@ -329,8 +329,9 @@ float GetNearest(const DrawContext_K& context, bool isCreature)
     if (isCreature && IsHurting(context))
         return beforeHurting;
     if (isCreature) {
-        const float share = context.Viewport->IsLow() ? ofLowWay : ofWay * GetShareNearer(context);
-        return K_MaxFloat(camera.GetNear(), share * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3()));
+        const float low = ofLowWay * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3());
+        const float own = ofBeast * context.ViewSphere.w;
+        return K_MaxFloat(camera.GetNear(), context.Viewport->IsLow() ? K_MinFloat(low, 2 * own) : own * GetShareNearer(context));
     }
     if (IsSlim(context.Node->Object->Box))
         return beforeSlim;
