@@ -166,10 +166,13 @@ void DressHouse(Level& yard)
     // A tub fills the space behind the sign by the door: nobody is caught there.
     const Vec3f     tub{ HouseDoor.x - 0.75f, TerraceHeight, HouseFront };
     constexpr float height = 0.2f, depth = 0.32f, half = 0.1f;
+    const Vec3f     corners[]{ tub - Vec3f{ half, 0, depth }, tub + Vec3f{ half, height, 0 } };
+    Shape           flowers = Shape().Use("PLANKS", 0.4f).Box(corners[0], corners[1]);  // they give way before the eye together
     for (const float x : { -0.05f, 0.05f })
-        Attach(plants, InBloom(MakeBush(0.08f, 3), geranium, 14), tub + Vec3f{ x, height - 0.02f, -depth / 2 });
+        Attach(flowers, InBloom(MakeBush(0.08f, 3), geranium, 14), tub + Vec3f{ x, height - 0.02f, -depth / 2 });
+    flowers.Mesh.Boxes = { { { corners[0], corners[1] } } };
+    BuildInPlace(yard, Unsolid(flowers));
     BuildInPlace(yard, Unsolid(plants));
-    BuildInPlace(yard, Shape().Use("PLANKS", 0.4f).Block(tub - Vec3f{ half, 0, depth }, tub + Vec3f{ half, height, 0 }));
     for (const Vec2f& part : HousePlinths) {
         const Vec3f from{ part.y, TerraceHeight, HouseFront }, to{ part.x, TerraceHeight, HouseFront };
         yard.Build(MakeWallFoot(Shape().Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f), { from, to }));
