@@ -16,14 +16,19 @@ namespace {
 constexpr float Radius = 0.075f, Darkness = 0.5f;
 constexpr float Raised = 0.01f, Nearer = 0.985f;  // above the ground and towards the eye, so that bumps don't show through
 
+/// None for who has plunged into water: the spot would lie on its bed.
 std::optional<CollisionHit_K> FindGround(Node_K& hero, float height)
 {
-    constexpr float reach = 15;
+    constexpr float reach = 15, deep = 0.4f;
 
     CollisionHit_K hit;
+    const Vec3f    start = hero.GetWorldPosition() + K_UpAxis * height;
+    if (hero.GetWorld()->QueryRay({ start + K_UpAxis * deep, deep, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Solids }, {}))
+        return std::nullopt;
+    hit.Clear();
     hero.HideFromQueries();
-    const bool found = hero.GetWorld()->QueryRay({ hero.GetWorldPosition() + K_UpAxis * height, reach, -K_UpAxis }, hit,
-                                                 { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids }, {});
+    const bool found =
+        hero.GetWorld()->QueryRay({ start, reach, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids }, {});
     hero.ShowToQueries();
     return found ? std::optional(hit) : std::nullopt;
 }
