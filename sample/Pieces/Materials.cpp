@@ -79,6 +79,8 @@ void AddMaterials(Bundle& kit)
     writer::AddMaterialAnim(kit.File, "DEEP_WATER_ANIM", { .Material = "DEEP_WATER" });
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.96f, 0.82f } });
     writer::AddMaterial(kit.File, "WISP_FLAME", { .SecondColor = { 0.7f, 0.85f, 0.95f } });
+    writer::AddMaterial(kit.File, "PALE_FLAME",
+                        { .Color = { 0.36f, 0.5f, 0.5f }, .SecondColor = { 0.5f, 0.85f, 1 } });  // blue also where it is seen through
     writer::AddMaterial(kit.File, "PAINT", {});
     writer::Material shade = Cutout();
     shade.SecondColor      = {};
@@ -90,7 +92,7 @@ void AddMaterials(Bundle& kit)
     // Its blue is its own: in the yellow light that makes finds stand out for a nose, it would be as red as an apple.
     writer::AddMaterial(kit.File, "PLUM", { .Color = { 0.5f, 0.5f, 0.15f }, .SecondColor = { 0.5f, 0.5f, 0.88f } });
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name :
-         { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT", "FOOT_SHADE", "DOWN", "SLIME", "PEEL", "PLUM" })
+    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PALE_FLAME", "PAINT", "FOOT_SHADE", "DOWN",
+                              "SLIME", "PEEL", "PLUM" })
         kit.OfferMaterial(name);
 }
