@@ -3,6 +3,7 @@
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
+#include "Levels/Yard/YardCountry.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Daylight.h"
@@ -53,6 +54,7 @@ void ShowOutside(Level& level)
 
     const Vec3f corner{ DoorX + YardsDoor.z, -GroundHeight(YardsDoor.x, YardsDoor.z) - step, -PorchDepth - YardsDoor.x };
     const Spot  yard = PutDaylight(level, morning).Mark("YARD_OUTSIDE", corner, -QuarterTurn);
+    AddFarHillsMaterial(level, 1024);
     for (const Shape& part : { MakeGround(), MakeMeadow(), MakeWalls(), MakeHouse(), MakeFarHills() })
         yard.Build(CutToView(part));
 

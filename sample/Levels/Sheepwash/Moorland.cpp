@@ -122,10 +122,8 @@ std::vector<float> GetLines(const std::vector<Land::Band>& bands)
     return lines;
 }
 
-writer::MeshVertex MakeTurf(const Land& land, float x, float z)
+writer::MeshVertex MakeTurf(const Land& land, float x, float z, float step = 0.15f)
 {
-    constexpr float step = 0.15f;
-
     Vec3f normal{ land.Height(x - step, z) - land.Height(x + step, z), 2 * step, land.Height(x, z - step) - land.Height(x, z + step) };
     return { .Position = land.On(x, z),
              .Normal   = normal.Normalize(),
@@ -133,10 +131,36 @@ writer::MeshVertex MakeTurf(const Land& land, float x, float z)
              .Color    = Vec4f::FromVec3(land.Color(x, z)) };
 }
 
+/// Answers false where the land isn't covered. Its folds are those that one sees from afar.
+bool AddFarFacet(writer::Mesh& tile, const Land& land, const std::array<uint32_t, 3>& corners)
+{
+    constexpr float fold = 1.2f;
+
+    const auto&  room = land.Far.Room;
+    const size_t far  = tile.Parts.size() - 1;
+    if (!std::ranges::all_of(corners, [&](uint32_t corner) {
+            const Vec3f& place = tile.Vertices[corner].Position;
+            return land.Far.Covers(place.x, place.z);
+        }))
+        return false;
+    for (const uint32_t corner : corners) {
+        const Vec3f        place  = tile.Vertices[corner].Position;
+        writer::MeshVertex vertex = MakeTurf(land, place.x, place.z, fold);
+        vertex.Uv    = { (place.x - room.Min.x) / (room.Max.x - room.Min.x), (place.z - room.Min.z) / (room.Max.z - room.Min.z) };
+        vertex.Color = { 1, 1, 1, 0 };
+        tile.Parts[far].Indices.push_back(static_cast<uint32_t>(tile.Vertices.size()));
+        tile.Vertices.push_back(vertex);
+    }
+    return true;
+}
+
 /// Rock gets corners of its own, on which its picture stands upright.
-void AddFacet(writer::Mesh& tile, std::array<uint32_t, 3> corners)
+void AddFacet(writer::Mesh& tile, const Land& land, std::array<uint32_t, 3> corners)
 {
     constexpr float steep = 0.6f;
+
+    if (AddFarFacet(tile, land, corners))
+        return;
 
     const auto  at     = [&](size_t i) { return tile.Vertices[corners[i]].Position; };
     const Vec3f normal = (at(1) - at(0)).Cross(at(2) - at(0)).Normalize();
@@ -154,7 +178,7 @@ void AddFacet(writer::Mesh& tile, std::array<uint32_t, 3> corners)
 void PutTile(Spot in, const Land& land, std::span<const float> xs, std::span<const float> zs)
 {
     Shape tile;
-    tile.Use("MOOR").Use("GRIT");
+    tile.Use("MOOR").Use("GRIT").Use(land.Far.Material);
     for (const float z : zs) {
         for (const float x : xs)
             tile.Mesh.Vertices.push_back(MakeTurf(land, x, z));
@@ -162,14 +186,31 @@ void PutTile(Spot in, const Land& land, std::span<const float> xs, std::span<con
     const auto width = static_cast<uint32_t>(xs.size());
     for (uint32_t row = 0; row + 1 < zs.size(); ++row) {
         for (uint32_t a = row * width; a + 1 < (row + 1) * width; ++a) {
-            AddFacet(tile.Mesh, { a, a + width, a + width + 1 });
-            AddFacet(tile.Mesh, { a, a + width + 1, a + 1 });
+            AddFacet(tile.Mesh, land, { a, a + width, a + width + 1 });
+            AddFacet(tile.Mesh, land, { a, a + width + 1, a + 1 });
         }
     }
+    std::erase_if(tile.Mesh.Parts, [](const writer::Mesh::Part& part) { return part.Indices.empty(); });
     BuildInPlace(in, std::move(tile));
 }
 
 }  // namespace
+
+Shape::Height GetHeightOfMesh(const Land& land)
+{
+    return [&land, xs = GetLines(land.AlongX), zs = GetLines(land.AlongZ)](float x, float z) {
+        const auto find = [](const std::vector<float>& lines, float at) {
+            const auto next = std::ranges::upper_bound(lines.begin() + 1, lines.end() - 1, at);
+            return std::array{ *(next - 1), *next, (at - *(next - 1)) / (*next - *(next - 1)) };
+        };
+        const auto [left, right, u] = find(xs, x);
+        const auto [near, far, v]   = find(zs, z);
+        const float first = land.Height(left, near), last = land.Height(right, far);
+        // Each cell is cut from its first corner to its last.
+        return u > v ? first + (u - v) * (land.Height(right, near) - first) + v * (last - first)
+                     : first + (v - u) * (land.Height(left, far) - first) + u * (last - first);
+    };
+}
 
 void PutLand(Spot in, const Land& land)
 {
@@ -256,17 +297,26 @@ void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own,
 constexpr float Coping = 0.09f, WallHeight = DryStoneWall::Top - Coping, WallHalfTop = 0.06f, WallRepeat = 0.9f;
 constexpr float WallHalfFoot = DryStoneWall::HalfFoot;
 
-/// As thick as the walls that meet there, and with one stone on top for all of them.
+/// As thick as the walls that meet there, and with one stone on top for all of them. Its edges lie in the walls: across them no side of it
+/// is seen, which the sun would make a bright line.
 Shape MakeCorner(const Vec3f& foot, float heading)
 {
-    constexpr float hair = 0.002f, lid = 0.1f;
+    constexpr float hair = 0.002f, bevel = 0.02f, lid = 0.1f;
 
     Shape corner;
     corner.Use("DRY_STONE", WallRepeat).Tint(GritColor, 1);
     for (int side = 0; side < 4; ++side) {
-        const auto at = [](float x, float y, float half) { return Vec3f{ x * (half + hair), y, half + hair }; };
-        corner.At(foot, heading + static_cast<float>(side) * QuarterTurn)
-            .Quad(at(1, -0.1f, WallHalfFoot), at(1, WallHeight, WallHalfTop), at(-1, WallHeight, WallHalfTop), at(-1, -0.1f, WallHalfFoot));
+        corner.At(foot, heading + static_cast<float>(side) * QuarterTurn);
+        const auto panel = [&](const Vec2f& from, const Vec2f& to) {  // as if the half were 0
+            const auto at = [](const Vec2f& edge, float y, float half) { return Vec3f{ half + edge.x, y, half + edge.y }; };
+            corner.Quad(at(from, -0.1f, WallHalfFoot), at(from, WallHeight, WallHalfTop), at(to, WallHeight, WallHalfTop),
+                        at(to, -0.1f, WallHalfFoot));
+        };
+        panel({ -hair / 4, -hair / 4 }, { -bevel, hair });
+        panel({ hair, -bevel }, { -hair / 4, -hair / 4 });
+        const auto at = [](float x, float y, float half) { return Vec3f{ x * (half - bevel), y, half + hair }; };
+        corner.Quad(at(1, -0.1f, WallHalfFoot), at(1, WallHeight, WallHalfTop), at(-1, WallHeight, WallHalfTop),
+                    at(-1, -0.1f, WallHalfFoot));
     }
     corner.Use("GRIT", GritRepeat).At(foot + K_UpAxis * WallHeight, heading);
     AddCopingStone(corner, lid, 2 * lid, { 0.7f, 0.2f, 0, 0.8f });

@@ -26,7 +26,17 @@ struct Land {
     Shape::Height     Height;
     Paint             Color;
     std::vector<Band> AlongX, AlongZ;  ///< the first one only tells where it begins
+
+    /// Far land that is covered by one picture.
+    struct Backdrop {
+        std::string                           Material{};
+        writer::Bounds                        Room{};  ///< of the picture, seen from above
+        std::function<bool(float x, float z)> Covers = [](float, float) { return false; };
+    };
+    Backdrop Far{};
 };
+/// Of what is drawn: lines of the mesh may lie far apart.
+Shape::Height GetHeightOfMesh(const Land& land);
 /// Turf, and bare rock where it is steep.
 void PutLand(Spot in, const Land& land);
 

@@ -11,6 +11,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
+#include "Levels/Sheepwash/Fells.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Ambience.h"
 #include "Pieces/Daylight.h"
@@ -44,15 +45,17 @@ void PutPlants(Level& level)
 {
     constexpr writer::Bounds field{ { -12, 0, -14 }, { 32, 0, 42 } };
 
-    constexpr float reach = 2.5f;  // beyond the walls
+    constexpr float reach = 6;  // beyond the walls
+
+    const Land drawn{ GetHeightOfMesh(GetLand()), GetLand().Color, {}, {} };
 
     const auto room = [](float x, float z) {
         const float wild     = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
         const bool  isInArch = std::min(std::abs(x - Beck.From), std::abs(x - Beck.To)) < 0.3f && std::abs(z - Beck.MiddleAt(x)) < 1;
-        return wild > reach || isInArch ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -0.5f, wild);
+        return wild > reach || isInArch ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -2, wild);
     };
-    Sow(level, GetLand(), { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
-    Sow(level, GetLand(), { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
+    Sow(level, drawn, { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
+    Sow(level, drawn, { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
 
     writer::AddMesh(level.File, "ROWAN", MakeTree().Mesh);
     for (const auto& [x, z, scale] : { Vec3f{ 6.2f, -7, 0.9f },
@@ -470,7 +473,9 @@ void BuildScenery(Level& level)
 
     LightLevel(level, Evening);
     AddMoorMaterials(level);
+    AddFells(level);
     PutLand(level, GetLand());
+    PutFellWalls(level);
     PutPaths(level);
     PutPlants(level);
     PutThorn(level);

@@ -33,7 +33,7 @@ float GetHeight(float x, float z)
     const Vec3f middle = Pool.GetCentre(), half = Pool.GetHalfSize();
     if (std::abs(x - middle.x) < half.x + underKerb && std::abs(z - middle.z) < half.z + underKerb)
         return Pool.Min.y - 0.1f;
-    const float wild  = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
+    const float wild  = GetWayOut(x, z);
     const float hills = Smooth(0.3f, 7, wild) * 3.4f * Patches(x, z, 9, 83) + Smooth(6, 25, wild) * 9 * Patches(x, z, 20, 84);
     return Beck.Carve(x, z, GetSlope(z) + GetShoulders(x, z) + hills - GullyDepth * GetGully(x, z));
 }
@@ -70,6 +70,11 @@ Vec3f GetColor(float x, float z)
 }
 
 }  // namespace
+
+float GetWayOut(float x, float z)
+{
+    return std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
+}
 
 Vec3f OnSlide(float z)
 {
@@ -175,8 +180,9 @@ const Land& GetLand()
     static const Land land{
         .Height = GetHeight,
         .Color  = GetColor,
-        .AlongX = { { -45, 0 }, { -15, 3 }, { -8.6f, 0.8f }, { 5.4f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 3 } },
-        .AlongZ = { { -45, 0 }, { -18, 3 }, { -11.7f, 0.8f }, { 1.5f, 0.2f }, { 23.5f, 0.4f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 3 } }
+        .AlongX = { { -45, 0 }, { -15, 2 }, { -8.6f, 0.8f }, { 5.4f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 2 } },
+        .AlongZ = { { -45, 0 }, { -18, 2 }, { -11.7f, 0.8f }, { 1.5f, 0.2f }, { 23.5f, 0.4f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 2 } },
+        .Far    = { "FELLS", FellsRoom, [](float x, float z) { return GetWayOut(x, z) > FellsFrom; } }
     };
     return land;
 }

@@ -95,6 +95,11 @@ const Outline& GetPasture();
 /// Trodden paths, which his nose follows too.
 const std::vector<Outline>& GetPaths();
 const Land&                 GetLand();
+/// From all that he can reach on foot or by raft.
+float GetWayOut(float x, float z);
+/// So far out FELLS covers the land.
+inline constexpr float          FellsFrom = 2.6f;
+inline constexpr writer::Bounds FellsRoom{ { -45, 0, -45 }, { 61, 0, 70 } };
 // For what grows: 0 to 1.
 float GetHeather(float x, float z);
 float GetBareness(float x, float z);

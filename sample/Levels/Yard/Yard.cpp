@@ -2,6 +2,8 @@
 
 #include "Craft/Scenery.h"
 #include "Levels/Yard/Hill.h"
+#include "Levels/Yard/YardCountry.h"
+#include "Levels/Yard/YardLawn.h"
 #include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -10,6 +12,7 @@
 
 void BuildYardScenery(Level& yard)
 {
+    AddFarHillsMaterial(yard);
     AddYardParticles(yard);
     AddYardSounds(yard.File);
     for (const auto& [name, shape] : { std::pair{ "SWING_FRAME", MakeSwingFrame() },
@@ -31,6 +34,9 @@ void BuildYardScenery(Level& yard)
     for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -8, -1, 1 }, { 7.5f, 2, 4 } })
         PutWithShadow(yard, "TREE", OnGround(x, z), heading);
 
+    PutFarHedges(yard);
+    PutClover(yard, IsOnLawn);
+    TreadTrails(yard);
     PlantGarden(yard);
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);

@@ -6,6 +6,8 @@
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
+#include "Levels/Yard/YardCountry.h"
+#include "Levels/Yard/YardLawn.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/GroundCover.h"
@@ -18,22 +20,14 @@
 
 namespace {
 
-/// Bracken and heather take over where the farm ends.
-Vec3f GetMoorColor(float x, float z)
-{
-    constexpr Vec3f grass{ 0.38f, 0.54f, 0.24f }, bracken{ 0.62f, 0.58f, 0.3f }, heather{ 0.54f, 0.42f, 0.66f };
-
-    const float patch = Cloud(x / 160 + 0.5f, z / 160 + 0.5f, 20, 14, 4);
-    return Mix(grass, Mix(bracken, heather, Smooth(0.46f, 0.54f, patch)), Smooth(15, 21, std::hypot(x, z)) * Smooth(0.3f, 0.45f, patch));
-}
-
-/// Mud around the pond, worn grass along the path, and paler patches.
+/// Mud around the pond, worn grass along the path.
 Vec4f GroundTint(float x, float z)
 {
+    constexpr Vec3f earth{ 0.80f, 0.64f, 0.44f };
+
     const float path = (1 - Smooth(0.25f, 0.75f, std::abs(x - PathMiddle(z)))) * (1 - Smooth(2.2f, 2.8f, z));
     const float mud  = 1 - Smooth(PondRadius * 0.8f, PondRadius * 1.15f, DistanceToPond(x, z));
-    const float dry  = Smooth(0.5f, 0.75f, Cloud(x / 32 + 0.5f, z / 32 + 0.5f, 16, 15, 2));
-    return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.5f + mud * 0.8f + dry * 0.3f, 0, 0.8f) };
+    return Vec4f::FromVec3(Mix(GetLawnTint(x, z).ToVec3(), earth, std::min(path * 0.5f + mud * 0.8f, 0.8f)));
 }
 
 constexpr float StepTread = 0.08f, StepCount = 9;  // low enough to run up
@@ -63,6 +57,8 @@ float DistanceToStage(float x, float z)
     return std::min(std::hypot(x - ofHunt.x, z - ofHunt.y), std::hypot(x - PondSeat.x, z - PondSeat.y)) - radius;
 }
 
+}  // namespace
+
 bool IsOnLawn(float x, float z)
 {
     constexpr float leaves = 0.12f;
@@ -72,23 +68,25 @@ bool IsOnLawn(float x, float z)
         && std::hypot(x - VegetableBed.x, z - VegetableBed.y) > 0.6f && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
 }
 
-}  // namespace
-
 Shape MakeGround()
 {
-    Shape ground = Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
-    Mow(ground, [](float x, float z) { return std::min(DistanceToBareGround(x, z), DistanceToStage(x, z)); });
-    return ground;
-}
+    constexpr float half = 16, lawn = HalfYard + 0.4f, repeat = 1.1f;
+    constexpr int   lawnCells = 70, outerCells = 22, cells = lawnCells + 2 * outerCells;
 
-Shape MakeFarHills()
-{
-    Shape hills;
-    hills.Use("PLASTER").Sheet(200, 36, { 60, 12 },
-                               [](float u, float v) { return OnFarHills(-2 * K_Pi * u, std::lerp(FarHillsFrom, FarHillsTo, v * v)); });
-    for (writer::MeshVertex& vertex : hills.Mesh.Vertices)
-        vertex.Color = Vec4f::FromVec3(GetMoorColor(vertex.Position.x, vertex.Position.z));
-    return hills;
+    // The lawn's mesh is finer: trails and stripes are seen there.
+    const auto at = [](float share) {
+        const float cell = share * cells - cells / 2.0f, inside = std::min(std::abs(cell), lawnCells / 2.0f);
+        return std::copysign(inside * lawn / (lawnCells / 2.0f) + (std::abs(cell) - inside) * (half - lawn) / outerCells, cell);
+    };
+    Shape ground;
+    ground.Use("MEADOW").Sheet(cells, cells, { 1, 1 }, [&](float u, float v) { return OnGround(at(v), at(u)); });
+    for (writer::MeshVertex& vertex : ground.Mesh.Vertices) {
+        vertex.Uv    = Vec2f{ vertex.Position.x, -vertex.Position.z } / repeat;
+        vertex.Color = GroundTint(vertex.Position.x, vertex.Position.z);
+    }
+    Mow(ground, [](float x, float z) { return std::min(DistanceToBareGround(x, z), DistanceToStage(x, z)); });
+    ShowFields(ground);
+    return ground;
 }
 
 Shape MakeWalls()
@@ -427,16 +425,20 @@ Shape MakeBucket()
 
 Shape MakeMeadow()
 {
-    Shape         meadow;
-    Dice          dice;
-    constexpr int plants = 520;
+    Shape           meadow;
+    Dice            dice;
+    constexpr int   plants = 520;
+    constexpr float mown   = 0.2f;  // so much of it grows there
     for (int left = plants; left > 0;) {
         const float x = dice.Roll(-HalfYard, HalfYard), z = dice.Roll(-HalfYard, HalfYard);
         if (!IsOnLawn(x, z))
             continue;
+        const float length = GetLength(x, z);
+        if (dice.Roll() > mown + length || GetWear(x, z) > mown)
+            continue;
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
-        const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.08f, 0.17f), heading = dice.Roll(0, K_Pi);
+        const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.07f, 0.12f) * (1 + 0.5f * length), heading = dice.Roll(0, K_Pi);
         if (DistanceToStage(x, z) < 0)
             continue;
         meadow.At(OnGround(x, z), heading);

@@ -5,12 +5,12 @@
 
 // What stands in the yard. Ground, path, shore and meadow lie where they belong; the others stand on the origin.
 
-Shape MakeGround();
-Shape MakeFarHills();  ///< around all of it
+Shape MakeGround();  ///< needs FAR_HILLS
 Shape MakePath();
 Shape MakeMeadow();
-Shape MakeShore();      ///< wet stones around the pond
-Shape MakeShoreFoot();  ///< more of them in the water, where the ground would show below those
+bool  IsOnLawn(float x, float z);  ///< where nothing else stands or lies
+Shape MakeShore();                 ///< wet stones around the pond
+Shape MakeShoreFoot();             ///< more of them in the water, where the ground would show below those
 Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
