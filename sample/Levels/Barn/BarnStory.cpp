@@ -198,7 +198,8 @@ void PutChores(Level& level)
     for (const Vec3f& sack : Sacks)
         HideWhile(PutCarriable(aroundPan, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1)),
                   "M_WON MISSION_SWITCH3");
-    PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
+    // He is after what is brought into his ground: so the sacks lie outside it, and the scales inside.
+    PutStoat(sacks.Mission, sacks.At({ 10, 0, 3.9f }), { 2, 0.6f, 1.9f }).Define(always).Define("PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
     PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, AboutMole)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");
