@@ -29,8 +29,9 @@ bool CameraMove_G::IsSteered(const CameraTargetFrame& frame) const
 
 void CameraMove_G::UpdateArm(const FollowStep& step)
 {
-    constexpr float patience = 0.3f;  // seconds without seeing him
-    constexpr float squeezed = 0.6f;  // of the wanted distance
+    constexpr float patience  = 0.3f;   // seconds without seeing him
+    constexpr float squeezed  = 0.6f;   // of the wanted distance
+    constexpr float fromAbove = 0.25f;  // radians
 
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !frame.IsOnFoot()) {
@@ -42,8 +43,9 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     }
     const bool isSteered = IsSteered(frame);
     if (OnArm) {
-        const Vec3f free = step.Centre + Offset;
-        if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || ArmLift > 0
+        const Vec3f free      = step.Centre + Offset;
+        const bool  comesDown = std::atan2(Offset.y, Offset.GetNormXZ()) > RestPitch + fromAbove && !ProbeSightFromCentre(step, Offset);
+        if (isSteered || comesDown || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || ArmLift > 0
             || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;

@@ -321,7 +321,7 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 /// that he has dropped from would hide him, too, and its stones fill the lower half, while the eye is still right above them.
 void CameraMove_G::Rise(const FollowStep& step)
 {
-    constexpr float chest = 0.65f, nearest = 0.8f;                        // sizes, and of the wanted distance
+    constexpr float chest = 0.65f, nearest = 0.72f;                       // sizes, and of the wanted distance
     constexpr float lowered = 0.5f, nearestLowered = 0.65f;               // likewise, of an eye that the player has put so low
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
