@@ -19,6 +19,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Condition.h"
+#include "Objects/Smell_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -478,6 +479,8 @@ void MissionManager_G::UpdateCheer(float dt)
         const bool isCook = dynamic_cast<const MiniGame*>(FindMission(Cheer.Record));
         HideFlagsOf(FindMission(Cheer.Record));
         Cheer.HasBegun = isCook || GetLag(*Cheer.Record) == 0 ? hero->TryCheer() : TrySulk(*hero);
+        if (Cheer.HasBegun && IsToldAsStory())
+            CheeredAt = hero->GetPosition();
         if (Cheer.HasBegun)
             ShowWork(*hero, winner->GetCamera(), FindWork(FindMission(Cheer.Record)));
         return;
@@ -492,6 +495,28 @@ void MissionManager_G::UpdateCheer(float dt)
     if (ScriptMgr().Hud)
         ScriptMgr().Hud->CloseInGameText();  // what he was told while he cheered doesn't come back after the scene that follows
     Close(*mission);
+}
+
+/// He has cheered with his face to the player. When he can go on from there, he is seen from behind, and what he does next lies ahead.
+void MissionManager_G::ShowWayOn()
+{
+    constexpr float samePlace = 0.1f;
+
+    const Player_G* const  player = ScriptMgr().GetPlayer();
+    CreaturesMove_G* const hero   = player ? player->GetCreatureMover() : nullptr;
+    const bool             isBusy = Cheer.Record || Transition || ScriptMgr().IsGameplayBlocked() || gData.Cons->IsHeld()
+                     || gData.Cons->GetPendingCommandCount() > 0 || !hero || hero->HasStateFlags(StateFlag::NoControl);
+    if (!CheeredAt || isBusy)
+        return;
+    const bool                 isThere = Vec3f::Distance(*std::exchange(CheeredAt, std::nullopt), hero->GetPosition()) < samePlace;
+    const std::optional<Vec3f> next    = isThere ? ScriptMgr().Smells->FindNextBend() : std::nullopt;
+    CameraMove_G* const        camera  = player->GetCamera();
+    if (!next || !camera)
+        return;
+    hero->TurnToward({ next->x, hero->GetPosition().y, next->z });
+    CameraCommand behind;
+    behind.Snap = true;
+    camera->SendCommand(CameraOrder::FollowPlayer, behind);
 }
 
 void MissionManager_G::CloseInStory(Mission& mission)

@@ -38,6 +38,7 @@ void MissionManager_G::Reset()
     LevelChangeRecord = GameWonRecord = PendingSaveRecord = PendingFailureRecord = nullptr;
     Transition = GameWonPending = AwaitsCountIn = false;
     PendingMenu                                 = MenuMode::MissionSuccess;
+    CheeredAt                                   = {};
     Cheer                                       = {};
     AfterPendingMenus.clear();
 }
@@ -83,6 +84,7 @@ void MissionManager_G::Update(float dt)
             mission.Update(dt, blocked || awaitsSignal);
     });
     UpdateCheer(dt);
+    ShowWayOn();
     if (!blocked)
         AskPendingMenus();
 }

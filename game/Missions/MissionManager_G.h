@@ -6,6 +6,7 @@
 #include "Progress/PlayerLife.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 /// Owns the running missions, runs them, tells them what happens in the game, and drives what surrounds them: start,
@@ -177,6 +178,7 @@ private:
     bool BeginsWithSignal() const;
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
+    void ShowWayOn();
     void Close(MissionTemplate_G& mission);
     void CloseInStory(MissionTemplate_G& mission);
     void AskPendingMenus();
@@ -201,6 +203,7 @@ private:
         float          Patience = 0;  ///< seconds in which he may still come to his feet
         bool           HasBegun = false;
     } Cheer;
+    std::optional<Vec3f> CheeredAt;  ///< from there he still looks at the player
 
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;

@@ -4,9 +4,11 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -108,6 +110,21 @@ void LeaveYardForMoor(Pilot& pilot)
 {
     FollowNose(pilot, "SW", "go to the Sheepwash");
     TakeExit(pilot, "SW");
+}
+
+TEST(Yard, ShowsTheWayOnToWhoHasCheeredBesideTheBasket)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    AwaitMission(pilot, "MISSION_TUTORIAL1");
+    pilot.GetMover().TeleportOriented(OnGround(AppleBasket.x - 0.35f, AppleBasket.y + 0.45f), {});
+    pilot.Wait(0.5f);
+    MissionManager_G::Get().WinMission(&GetRecord("MISSION_TUTORIAL1"));
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+    WaitForControl(pilot);
+    const Vec3f way = Flat(*ScriptMgr().Smells->FindNextBend() - pilot.GetPosition());
+    EXPECT_GT(LooksAlong(pilot, way), 0.9f);
+    EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(Unit(way)), 0.9f) << "he is seen from behind";
 }
 
 TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
