@@ -56,6 +56,30 @@ Shape MakeBoulders()
     return boulders;
 }
 
+/// Farms out on the moor, whose windows are lit: that is all that one sees of them from the tower.
+Shape MakeFarms()
+{
+    constexpr int   count = 11;
+    constexpr float half = 0.55f, eaves = 0.5f, ridge = 0.85f, depth = 0.6f;
+
+    Shape farms;
+    for (int i = 0; i < count; ++i) {
+        const float heading = 2 * K_Pi * (static_cast<float>(i) + 0.7f * Random(i, 0, 8)) / count;
+        const Vec3f at      = Tower + Around(heading, 17 + 20 * Random(i, 1, 8));
+        if (std::abs(at.z - RoadZ) < 3)
+            continue;
+        farms.At({ at.x, GetMoorHeight(at.x, at.z), at.z }, heading);
+        farms.Use("STONE", 0.6f).Tint(Moss, 0.2f).Box({ -half, -0.5f, 0 }, { half, eaves, depth });
+        farms.Use("TILES")
+            .Tint(Moss, 0.4f)
+            .Quad({ half, eaves, -0.05f }, { half, ridge, depth / 2 }, { -half, ridge, depth / 2 }, { -half, eaves, -0.05f });
+        for (const float window : { -0.33f, 0.05f, 0.3f })
+            if (Random(i, static_cast<int>(10 * window), 9) < 0.75f)
+                AddLitPane(farms.Use("GLOW"), { window - 0.07f, 0.16f, -0.01f }, { window + 0.07f, 0.36f, 0 });
+    }
+    return Unsolid(farms);
+}
+
 // ---- The court -------------------------------------------------------------------------------------------------------
 
 /// Candles in jars line the way around the tower, and up it.
@@ -483,6 +507,7 @@ void BuildCourt(Spot outdoors)
 {
     outdoors.Build(MakeMoor());
     outdoors.Build(MakeBoulders());
+    outdoors.Build(MakeFarms());
     PaveCourt(outdoors);
     outdoors.Build(MakeCourtWalls());
     LayWallFeet(outdoors);
