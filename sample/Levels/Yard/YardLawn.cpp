@@ -135,7 +135,7 @@ void PutClover(Level& yard, const std::function<bool(float x, float z)>& isOnLaw
 
 void TreadTrails(Level& yard)
 {
-    constexpr float step = 0.12f, half = 0.15f, rounding = 0.5f, ends = 0.5f, above = 0.005f, repeat = 0.45f;
+    constexpr float step = 0.12f, half = 0.12f, rounding = 0.5f, ends = 0.5f, above = 0.005f, repeat = 0.45f;
     constexpr int   taps = 5;
 
     Shape earth;
