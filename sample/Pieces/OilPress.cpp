@@ -1,5 +1,7 @@
 #include "Pieces/OilPress.h"
 
+#include "Craft/Repertoire.h"
+#include "Craft/Synth.h"
 #include "Pieces/Larder.h"
 #include "Pieces/MiniGameKit.h"
 #include "Pieces/Springs.h"
@@ -14,21 +16,24 @@ constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before th
 constexpr float BoardHalf = 0.21f;  ///< two levers that lean towards one another don't touch
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
-constexpr int   Patterns = 6, LightsInRow = 4, LightCount = 8;  ///< the last of a row goes out with the third pattern
-constexpr float LightGap = 0.06f;
+constexpr int   Patterns = 6;  ///< each lights a lamp, and turns the screw on
+constexpr int   Lids     = 2;  ///< on each lamp, one inside the other: that many lights the game puts out when it sets a part going
+constexpr float Sinks    = 0.09f;
+constexpr float BeamUp = 0.58f, BeamHalf = 0.035f;
+constexpr Vec3f Wheel = PressPlace + K_UpAxis * (BeamUp + BeamHalf + 0.03f + Sinks);  ///< it comes to rest above the beam
 
 /// On the board.
-Vec3f GetLightPlace(int light)
+Vec3f GetLampPlace(int lamp)
 {
-    constexpr Vec3f first{ 0.09f, 0.07f, 0 };
-    return first - Vec3f{ static_cast<float>(light % LightsInRow), static_cast<float>(light / LightsInRow), 0 } * LightGap;
+    constexpr float gap = 0.045f;
+    return { gap * (static_cast<float>(Patterns - 1) / 2 - static_cast<float>(lamp)), 0.03f, 0 };
 }
 
 Shape MakePress()
 {
     Shape press;
     press.Use("STONE", 0.5f).At(PressPlace).Cylinder(0.21f, 0.2f, 0.12f, 16);
-    press.Use("TIMBER", 0.3f).Beam({ -0.26f, 0.58f, 0 }, { 0.26f, 0.58f, 0 }, 0.035f);
+    press.Use("TIMBER", 0.3f).Beam({ -0.26f, BeamUp, 0 }, { 0.26f, BeamUp, 0 }, BeamHalf);
     for (const float x : { -0.22f, 0.22f })
         press.Beam({ x, 0, 0 }, { x, 0.62f, 0 }, 0.028f);
     press.At(PressPlace + K_UpAxis * 0.12f).Cylinder(0.15f, 0.15f, 0.18f, 16).Use("METAL").Tint(Iron, 0.8f);
@@ -39,16 +44,16 @@ Shape MakePress()
 
     press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, BoardTop, 0.02f });
     press.Box({ -BoardHalf, BoardTop - 0.02f, -0.04f }, { BoardHalf, BoardTop, 0.06f });
-    press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("METAL").Tint(Iron, 0.9f);
-    for (int light = 0; light < LightCount; ++light)  // what is left of one that has gone out
-        press.Ball(GetLightPlace(light), { 0.023f, 0.023f, 0.005f }, 10);
+    press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("GLOW").Tint({ 1, 0.8f, 0.2f }, 1);
+    for (int lamp = 0; lamp < Patterns; ++lamp)
+        press.Ball(GetLampPlace(lamp), { 0.018f, 0.018f, 0.01f }, 10);
     return press;
 }
 
 /// With the screw and the ram.
 Shape MakeWheel()
 {
-    constexpr float toRam = -0.28f;
+    constexpr float toRam = -0.375f, screw = 0.4f, thread = 0.024f;
 
     Shape wheel = Painted({ 0.7f, 0.15f, 0.1f });
     for (int spoke = 0; spoke < 6; ++spoke)
@@ -57,48 +62,103 @@ Shape MakeWheel()
             .Ball({ 0, 0, 0.15f }, { 0.018f, 0.018f, 0.018f }, 8);
     wheel.Tint(Iron, 1).At(K_UpAxis * -0.06f).Cylinder(0.025f, 0.025f, 0.08f);
     wheel.At(K_UpAxis * toRam).Tint({ 0.7f, 0.52f, 0.3f }, 1).Cylinder(0.14f, 0.14f, 0.04f, 16);
-    wheel.Tint(Iron, 1).Cylinder(0.018f, 0.018f, 0.3f);
-    for (int thread = 2; thread < 12; ++thread)
-        wheel.At(K_UpAxis * (toRam + 0.024f * static_cast<float>(thread))).Cylinder(0.027f, 0.02f, 0.012f);
+    wheel.Tint(Iron, 1).Cylinder(0.018f, 0.018f, screw);
+    for (float up = 2 * thread; up < screw - thread; up += thread)
+        wheel.At(K_UpAxis * (toRam + up)).Cylinder(0.027f, 0.02f, 0.012f);
     return wheel;
 }
 
-Spot Moving(Spot part, writer::AnimFrame motion)
+// Its works. Seconds; the hero is never quicker with the next pattern than the short ones.
+constexpr float TurnTime = 0.9f, DripTime = 0.25f, FillTime = 0.3f;
+constexpr int   Drips = 3;
+
+writer::AnimFrame::Link Then(float time, const std::string& motion)
 {
-    motion.AutoStart = false;
-    part.Animate(motion);
-    return part;
+    return { time, motion, writer::AnimFrame::Link::Start };
 }
 
-/// One after the other: the wheel turns, and the ram sinks; the oil runs into its bowl.
+/// Some drops, one after the other. Answers the motion's name.
+std::string PutDrops(Spot mission)
+{
+    constexpr Vec3f hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
+    constexpr Vec3f lip = Spout - K_UpAxis * 0.012f, pool{ lip.x, 0.05f, lip.z };
+
+    writer::AnimFrame falling{ .Duration = Drips * DripTime, .AutoStart = false, .PlaysOnce = true };
+    for (int drip = 0; drip < Drips; ++drip) {
+        const float start = DripTime * static_cast<float>(drip), leaves = start + 0.1f, lands = start + DripTime - 0.03f;
+        falling.Position.insert(falling.Position.end(), { { start, lip }, { leaves, lip }, { lands, pool } });
+        falling.Scale.insert(falling.Scale.end(), { { start, hidden }, { leaves, whole }, { lands, whole }, { lands + 0.01f, hidden } });
+    }
+    const Spot drop = mission.Build(Painted(Oil).Ball({}, { 0.009f, 0.014f, 0.009f }, 8), lip);
+    drop->Scale     = hidden.x;
+    return drop.Animate(falling);
+}
+
+/// With each pattern the wheel screws the ram down a little, oil drips, and its bowl fills. With the last one it runs.
+/// Answers what the game sets going, in that order, and what it only rewinds.
 std::vector<Spot> PutWorks(Spot mission)
 {
-    constexpr int   thirds = 6;
-    constexpr float sinks  = 0.12f;
-    constexpr Vec3f wheel  = PressPlace + K_UpAxis * 0.68f, hidden{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
+    constexpr Vec3f hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
+    constexpr float shallow = 0.35f, squeezed = TurnTime / 2;
+    constexpr auto  pause = writer::AnimFrame::Link::Pause;
 
-    writer::AnimFrame turning{ .Duration = thirds, .Position = { { 0, wheel }, { thirds, wheel - K_UpAxis * sinks } }, .PlaysOnce = true };
-    for (int third = 0; third <= thirds; ++third)
-        turning.Rotation.push_back({ static_cast<float>(third), Quat::SetAxisAngle(static_cast<float>(third) * 2 * K_Pi / 3, K_UpAxis) });
+    Level& level = mission.GetLevel();
+    if (level.IsFirst("PRESS_TURNS")) {
+        Synth creak;
+        for (const float time : { 0.0f, 0.16f, 0.3f, 0.42f, 0.6f })
+            creak.At(time).Tone(0.16f, 150 + 90 * time, 105, 0.45f, 0.8f).Hiss(0.06f, 900, 500, 0.2f);
+        for (int drip = 0; drip < Drips; ++drip)
+            creak.At(squeezed + DripTime * static_cast<float>(drip + 1)).Tone(0.09f, 520, 1250, 0.4f);
+        writer::AddSound(level.File, "PRESS_TURNS", creak.Once());
+        writer::AddSound(level.File, "OIL_RUNS", Synth().Tone(0.5f, 300, 640, 0.25f).Whoosh(1.6f, 700, 1300, 0.4f).Once());
+    }
 
-    Shape drops = Painted(Oil);
-    drops.Beam({}, { 0, -0.09f, -0.01f }, 0.005f).At({ 0, 0.045f - Spout.y, -0.02f }).Ball({}, { 0.05f, 0.008f, 0.05f });
-    const Spot oil = mission.Build(drops, Spout);
-    oil->Scale     = hidden.x;
-    return { Moving(mission.Build(MakeWheel(), wheel), turning),
-             Moving(oil, { .Duration = 1, .Scale = { { 0, hidden }, { 1, whole } }, .PlaysOnce = true }) };
+    writer::AnimFrame filling{ .Duration = Patterns * FillTime, .AutoStart = false, .PlaysOnce = true };
+    filling.Scale = { { 0, hidden }, { FillTime / 2, { shallow, 0, 0 } }, { filling.Duration, whole } };
+    for (int pattern = 1; pattern < Patterns; ++pattern)
+        filling.Links.push_back({ FillTime * static_cast<float>(pattern), "", pause });
+    const Spot pool = mission.Build(Painted(Oil).Ball({}, { 0.05f, 0.008f, 0.05f }), { Spout.x, 0.045f, Spout.z - 0.02f });
+    const Spot jet  = mission.Build(Painted(Oil).Beam({}, { 0, -0.09f, -0.01f }, 0.005f), Spout);
+    pool->Scale = jet->Scale = hidden.x;
+
+    const std::string drips = PutDrops(mission), fills = pool.Animate(filling);
+    const std::string runs = jet.Animate({ .Duration  = 0.4f,
+                                           .Scale     = { { 0, hidden }, { 0.4f, whole } },
+                                           .Messages  = { SoundKey(0.02f, "OIL_RUNS") },
+                                           .AutoStart = false,
+                                           .PlaysOnce = true });
+
+    // Each turn has a joint of its own, so that none is lost when the next one comes soon.
+    std::vector<Spot> works;
+    Spot              joint = mission.Mark("SCREW", Wheel);
+    for (int pattern = 1; pattern <= Patterns; ++pattern) {
+        joint = joint.Mark("TURN", {});
+        writer::AnimFrame turning{ .Duration  = TurnTime,
+                                   .Position  = { { 0, {} }, { TurnTime, K_UpAxis * (-Sinks / Patterns) } },
+                                   .Messages  = { SoundKey(0.02f, "PRESS_TURNS") },
+                                   .Links     = { Then(squeezed, pattern < Patterns ? drips : runs), Then(squeezed + DripTime, fills) },
+                                   .AutoStart = false,
+                                   .PlaysOnce = true };
+        for (const float share : { 0.0f, 0.5f, 1.0f })
+            turning.Rotation.push_back({ share * TurnTime, Quat::SetAxisAngle(share * 2 * K_Pi / 3, K_UpAxis) });
+        joint.Animate(turning);
+        works.push_back(joint);
+    }
+    joint.Build(MakeWheel());
+    works.insert(works.end(), { pool, jet });
+    return works;
 }
 
-void PutLights(Spot mission)
+void PutLids(Spot mission)
 {
-    Shape light;
-    light.Use("GLOW").Ball({}, { 0.018f, 0.018f, 0.012f }).Mesh.IsSolid = false;
-    if (mission.GetLevel().IsFirst("PRESS_LIGHT"))
-        writer::AddMesh(mission.GetLevel().File, "PRESS_LIGHT", light.Mesh);
+    Shape lid;
+    lid.Use("METAL").Tint(Iron * 0.6f, 1).Ball({}, { 0.021f, 0.021f, 0.016f }).Mesh.IsSolid = false;
+    if (mission.GetLevel().IsFirst("PRESS_LID"))
+        writer::AddMesh(mission.GetLevel().File, "PRESS_LID", lid.Mesh);
 
     const Spot board = mission.Mark("DEFINITION_BOUTONS", BoardPlace);
-    for (int i = 0; i < LightCount; ++i)
-        board.Put("PRESS_LIGHT", GetLightPlace(i));
+    for (int i = 0; i < Lids * Patterns; ++i)
+        board.Put("PRESS_LID", GetLampPlace(i / Lids));
 }
 
 }  // namespace
@@ -106,17 +166,18 @@ void PutLights(Spot mission)
 Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms, int pairs)
 {
     const int         text = pairs > 1 ? MiniGameText::LongPanel : MiniGameText::OilPress;
-    const MissionKind kind{
-        .Type = MissionType::ControlPanel, .Defines = "CAM_FOCAL 75;PATTERNS " + std::to_string(Patterns), .Text = text, .Heading = heading
-    };
-    const Spot mission = PutMission(in, place, kind, terms);
+    const MissionKind kind{ .Type    = MissionType::ControlPanel,
+                            .Defines = "CAM_FOCAL 75;PATTERNS " + std::to_string(Patterns) + ";LIGHTS_IN_ROW " + std::to_string(Lids),
+                            .Text    = text,
+                            .Heading = heading };
+    const Spot        mission = PutMission(in, place, kind, terms);
     OfferMiniGameSounds(in.GetLevel());
 
     mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
-    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.25f, 0 });
+    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.27f, 0 });
     in.Build(MakePress(), place, heading);
     PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
-    PutLights(mission);
+    PutLids(mission);
 
     // They lean to the left, to the right or not at all. Those on the board show how the press wants those before him.
     const auto putLever = [&](const Vec3f& at) { return PutLever(in, place + mission->Rotation.RotateVec3(at), heading + QuarterTurn, 3); };

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int   MaxLinks = 8, MaxLights = 16, UsualPatterns = 12;
+constexpr int   MaxLinks = 8, MaxLights = 16, UsualPatterns = 12, UsualRow = 4;
 constexpr int   LeftButton = 4, RightButton = 5;
 constexpr float Pause = 0.5f;  // seconds, after each pattern
 
@@ -43,10 +43,14 @@ bool Mission_ControlPanel::HasWhatItNeeds() const
 
 void Mission_ControlPanel::Setup(bool restart)
 {
-    const std::optional<DefineLine> patterns = GetAgentDefine(GetVolumeNode(), "PATTERNS");
+    const auto tuned = [&](std::string_view key, int usual) {
+        const std::optional<DefineLine> line = GetAgentDefine(GetVolumeNode(), key);
+        return line ? std::max(line->Int(), 1) : usual;
+    };
 
     MiniGame::Setup(restart);
-    PatternCount = patterns ? std::max(patterns->Int(), 1) : UsualPatterns;
+    PatternCount = tuned("PATTERNS", UsualPatterns);
+    LightsInRow  = tuned("LIGHTS_IN_ROW", UsualRow);
     Solved       = 0;
     NextLight = NextMachine = 0;
     ShuffleTime             = 0;
@@ -232,14 +236,12 @@ int Mission_ControlPanel::FindWrongSwitch() const
     return i;
 }
 
-/// The lights stand in rows of four, and the last of a row goes out with the third.
+/// The last light of a row goes out with the one before it.
 void Mission_ControlPanel::CountPattern()
 {
-    constexpr size_t row = 4;
-
     ++Solved;
     PutOutLight();
-    if (NextLight % row != row - 1) {
+    if (NextLight % LightsInRow != LightsInRow - 1) {
         PlayMissionSound(Sound::GameRight);
         return;
     }

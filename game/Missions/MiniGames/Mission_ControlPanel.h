@@ -6,7 +6,8 @@ class IT_Switch;
 
 /// A row of switches that must be brought into twelve patterns, or as many as "PATTERNS" says, one after the other. The player steps
 /// sideways from stand to stand, and at each works the two switches in front of him. Each pattern puts out a light of the panel, and every
-/// third one sets a part of the machine going. It can't be lost.
+/// third one sets a part of the machine going: the lights stand in rows of four, or as many as "LIGHTS_IN_ROW" says, and the last one of a
+/// row is for that part. It can't be lost.
 ///
 /// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
 /// lights are the sons of DEFINITION_BOUTONS. DEFINITION_ASKED links switches that show the pattern, one for each.
@@ -60,7 +61,7 @@ private:
     int              PositionLimit = 0;  ///< the last one that all switches have
     int              Stand         = 0;
     int              PatternCount = 0, Solved = 0;
-    size_t           NextLight = 0, NextMachine = 0;
+    size_t           LightsInRow = 0, NextLight = 0, NextMachine = 0;
     float            ShuffleTime = 0;  ///< seconds until the next pattern stands
     float            EndDelay    = 0;
 };

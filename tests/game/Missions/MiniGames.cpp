@@ -759,6 +759,8 @@ TEST(MiniGames, ThePressIsContentWithSixSettings)
     PutOilPress(room, Ahead.Table);
     Pilot pilot(room, Slowly);
     BeginMiniGame(pilot, Press.GetMission());
+    const auto isDark = [&] { return !pilot.Find("PRESS_LID")->Flags.Has(NodeFlag::OutOfWorld); };
+    EXPECT_TRUE(isDark());
 
     int  settings   = 1;
     bool wasChanged = false;
@@ -770,6 +772,7 @@ TEST(MiniGames, ThePressIsContentWithSixSettings)
         return GetRecord(Press.GetMission()).IsWon();
     });
     EXPECT_EQ(settings, 6);
+    EXPECT_FALSE(isDark()) << "lamps light up one after the other";
 }
 
 TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
