@@ -94,7 +94,13 @@ bool IsInReach(const CreaturesMove_G& mover, const CreaturesMove_G& enemy, const
     return Vec3f::Distance(way, FlatDirection(way) * ahead) < ball.Radius;
 }
 
-/// Not one who doesn't feel the blow, nor one who lies in wait for whoever comes near.
+/// Not one who lies in wait under the ground: he would turn his back on what he is after.
+bool IsWorthATurn(const CreaturesMove_G& enemy)
+{
+    return enemy.CanBeStruck() && enemy.GetCurrentOrderType() != OrderType::Hide;
+}
+
+/// Not one who doesn't feel the blow, nor one who waits for whoever comes near.
 bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
 {
     if (enemy.IsPlayer())
@@ -160,7 +166,7 @@ const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Aim& aim, const S
     const Creatures_G* foe     = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy = GetFoe(mover, *other);
-        if (!enemy || !enemy->CanBeStruck() || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
+        if (!enemy || !IsWorthATurn(*enemy) || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
         const float cosine = aim.GetCosine(enemy->GetPosition());
         if (cosine > nearest && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, ball, step)) {

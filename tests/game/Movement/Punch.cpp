@@ -131,6 +131,20 @@ TEST(Punch, IsForTheEnemyBehindRatherThanForTheCrateAhead)
     EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
 }
 
+TEST(Punch, IsNotForTheMoleWhomNobodyCanStrike)
+{
+    Course course;
+    PutLawn(course);
+    PutMole(course, { 0, 0, -0.28f }).Define("FORCED");
+    Pilot pilot(course);
+    AwaitCreature(pilot, "MOLE");
+
+    pilot.Press(Key::Context);
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(pilot.WasIn(State::Punch));
+    EXPECT_GT(pilot.GetMover().GetForwardXZ().z, 0.9f) << "he goes on looking ahead";
+}
+
 TEST(Punch, BeginsWithAStepToAnEnemyWhoStandsALittleTooFar)
 {
     enum class Ground { Firm, Gap, Water };
