@@ -63,8 +63,8 @@ Shape MakeCover(const char* material, const Vec3f& hoops)
         cover.At({ 0, y, 0 }).Cylinder(0.118f - y * 0.1f, 0.117f - y * 0.1f, 0.016f, 18);
     return cover.At({})
         .Tint({}, 1)
-        .Ball({ 0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.005f })
-        .Ball({ -0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.005f });  // knot-holes
+        .Ball({ 0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.003f })
+        .Ball({ -0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.003f });  // knot-holes
 }
 
 Shape MakeFlail()

@@ -13,9 +13,10 @@ struct Grip {
     Pose::Arm RightArm, LeftArm;
     Vec3f     Place;  ///< of the thing's foot
     Vec3f     Turn{};
-    float     Ears = 0;      ///< out of its way
-    float     Lies = 0.12f;  ///< so far in front of him, when it is put down
-    float     Fist = 0;      ///< his right one holds it there above its foot, wherever it is; 0: it has a place of its own
+    float     Ears  = 0;      ///< out of its way
+    float     Lies  = 0.12f;  ///< so far in front of him, when it is put down
+    float     Curls = 0;      ///< his tail, around him
+    float     Fist  = 0;      ///< his right one holds it there above its foot, wherever it is; 0: it has a place of its own
 
     /// The pose, upright and with its hands full.
     Pose Holding(Pose pose) const
@@ -26,7 +27,11 @@ struct Grip {
         pose.RightArm = RightArm;
         pose.LeftArm  = LeftArm;
         pose.Ears     = std::max(pose.Ears * 0.5f, Ears);
-        pose.Load     = { Place + pose.Hips, Turn + Vec3f{ 0, pose.Chest.y, 0 }, 1, Fist > 0 ? 1.0f : 0.0f, Fist };
+        if (Curls > 0) {
+            pose.Tail     = 0.1f;
+            pose.TailSide = Curls;
+        }
+        pose.Load = { Place + pose.Hips, Turn + Vec3f{ 0, pose.Chest.y, 0 }, 1, Fist > 0 ? 1.0f : 0.0f, Fist };
         return pose;
     }
 
@@ -50,9 +55,9 @@ constexpr Grip InArms{ Hugs, Hugs, { 0, 0.045f, 0.072f } };
 constexpr Grip InHands{ { 0.8f, 0, 0.4f }, { 0.8f, 0, 0.4f }, { 0, 0.066f, 0.055f } };
 constexpr Grip OverHead{ Raised, Raised, { 0, 0.17f, 0.01f }, {}, 1.2f };
 /// Beside his head, like a torch: before him, or across his chest, it would reach into the wall that he runs along.
-constexpr Grip InRaisedFist{ { 2, -0.9f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.052f, 0.075f, 0.02f }, { 0, 0, 0.15f }, 0.8f, 0.12f, 0.03f };
+constexpr Grip InRaisedFist{ { 2, -0.9f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.052f, 0.075f, 0.02f }, { 0, 0, 0.15f }, 0.8f, 0.12f, 0, 0.03f };
 constexpr Grip Aloft{ { 1.3f, 0, 0.3f }, { 1.1f, 0, 0.4f }, { 0, 0.07f, 0.058f } };
-constexpr Grip AsCover{ Raised, Raised, { 0, 0.05f, -0.01f }, {}, 1.3f, 0.19f };
+constexpr Grip AsCover{ Raised, Raised, { 0, 0.05f, -0.01f }, {}, 1.3f, 0.19f, 1.7f };
 
 void TeachGrip(Repertoire& hero, const Grip& grip, std::array<uint32_t, 7> numbers)
 {
@@ -82,7 +87,6 @@ Pose Covered()
     Pose pose         = Standing();
     pose.Hips.y       = -0.024f;
     pose              = AsCover.Holding(pose);
-    pose.Tail         = 1.2f;
     pose.Load.Place.y = 0;
     return pose;
 }
