@@ -263,7 +263,12 @@ void CreatureStates_G::StandWithLoad(float dt)
 
 void CreatureStates_G::StateCarryPickUp(float dt, const CreatureInput& input)
 {
-    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+    if (StateLeaving) {
+        if (GetLoad() && GetState() == GetCarryRestState())
+            GetLoad()->ExplainToCarrier();
+        return;
+    }
+    if (StateEntered && !EnterWithLoad())
         return;
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(GetHandling(GetLoad()->GetUses()).PickUp);

@@ -182,11 +182,15 @@ void IT_Carrying::PickUp(CreaturesMove_G& carrier)
     EnableHint(false);
     if (carrier.IsPlayer())
         ForgetLostLoad();
-    if (Defines.TextId > 0)
-        Explain(*this, Defines.TextId, carrier.GetPlayerIndex());
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)
         GetOwnMover().CheckVolumes(*world, false);
     ReleaseRiders();
+}
+
+void IT_Carrying::ExplainToCarrier() const
+{
+    if (Defines.TextId > 0 && Carrier)
+        Explain(*this, Defines.TextId, Carrier->GetPlayerIndex());
 }
 
 /// What lay on it stays behind.

@@ -22,6 +22,8 @@ public:
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     void PickUp(CreaturesMove_G& carrier);
+    /// Once, what it is good for: when he has it, and can try.
+    void ExplainToCarrier() const;
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
     void ThrowTo(const Vec3f& goal);   ///< as a missile, in a bow

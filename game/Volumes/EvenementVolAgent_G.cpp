@@ -190,7 +190,12 @@ bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
     const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
     const bool              waits    = !StopsGame() && (isRacing || (!IsOfMoment && ScriptMgr().Hud->IsBeingTold()));
     const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
-    return !IsKnownTo(reader) && !waits && !isBusy && IsLookingAhead(reader) && (!Mission || missions.FindMissionIndex(Mission) >= 0);
+    return !IsKnownTo(reader) && !waits && !isBusy && IsLookingAhead(reader) && IsDue();
+}
+
+bool EvenementVolAgent_G::IsDue() const
+{
+    return !Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0;
 }
 
 bool EvenementVolAgent_G::IsLookingAhead(const CreaturesMove_G& reader) const
@@ -219,7 +224,7 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
     const bool  follows  = IsKnownTo(reader) && SaysWhatToDo();
     const bool  isFree   = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
-    const bool  stops    = !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
+    const bool  stops    = IsDue() && !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
     const bool  isPast   = distance < beside && !follows;  // many run a step too far, and have it behind them
     return (faces && strikes) || ((faces || isPast) && stops);
 }

@@ -45,6 +45,7 @@ private:
     bool AddWaitingPlayer(HandleTo<Agent_K> player);
     bool IsKnownTo(const CreaturesMove_G& reader) const;
     bool SaysWhatToDo() const;  ///< and doesn't only tell something
+    bool IsDue() const;         ///< its mission is on, if it belongs to one
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
     bool IsLookingAhead(const CreaturesMove_G& reader) const;

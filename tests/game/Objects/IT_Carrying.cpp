@@ -312,7 +312,7 @@ TEST_F(Carrying, WhatLiesOnAThingHopsOffWhenThatIsLifted)
     PickUp(pilot, "Thing");
     pilot.WalkTo({ 0, 0, 2 });
     EXPECT_LT(pilot.Locate("Rider").y, stacked - 0.02f);
-    EXPECT_GT(pilot.GetDistanceTo("Rider"), 0.8f);
+    EXPECT_GT(pilot.GetDistanceTo("Rider"), 0.5f) << "it may have come down on him, and fallen off on the way";
 }
 
 TEST_F(Carrying, WhatFallsIntoAPitComesBack)

@@ -1,5 +1,6 @@
 #include "game/Pilot/Carrying.h"
 
+#include "Movement/CreaturesMove_G.h"
 #include "game/Pilot/Menus.h"
 
 namespace {
@@ -17,9 +18,10 @@ void PickUp(Pilot& pilot, const Goal& thing)
 {
     pilot.WalkTo(thing, ArmsLength);
     pilot.Press(Key::Context);
-    const auto readOn = [&] { IsDialogListening() ? pilot.Press(Key::A) : void(); };
+    constexpr float toldBy = 0.1f;  // what it is good for
+    const auto      readOn = [&] { IsDialogListening() ? pilot.Press(Key::A) : void(); };
     pilot.Until(
-        "lift it", [&] { return StandsWithLoad(pilot) && !gData.Cons->IsHeld(); }, 5, readOn);
+        "lift it", [&] { return StandsWithLoad(pilot) && pilot.GetMover().GetStateTime() > toldBy && !gData.Cons->IsHeld(); }, 5, readOn);
 }
 
 void PutDown(Pilot& pilot)
