@@ -200,15 +200,15 @@ void PutStory(Level& yard)
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);
 }
 
-/// Once, with his first step when he comes back from the barn with the oil.
+/// Once, as soon as he is back from the barn with the oil.
 void PutWayOn(Level& yard)
 {
     constexpr Vec3f gate{ -HalfYard, 0.4f, MoorLane };
 
     const std::string scene =
         AddGlimpse(yard, "MOOROPEN", { { 2, 0.7f, BarnLane }, gate }, { { -3.2f, 0.4f, MoorLane + 0.3f }, gate }, MoorIsOpen);
-    const Spot check =
-        PutCheck(yard, { 3.6f, -0.2f, BarnLane }, { 0.6f, 1.5f, 2 * (HalfYard + BarnLane) }, 2, "ONLYINSTORYMODE;RTCSTART " + scene);
+    const Spot check = PutCheck(yard, { 3.9f, -0.2f, BarnLane }, { 1.2f, 1.5f, 2 * (HalfYard + BarnLane) }, 2,
+                                "EVENIFPERSOFROZEN;ONLYINSTORYMODE;RTCSTART " + scene);
     ShowWhile(check, "M_WON #MB#MISSION_SWITCH4");
 }
 

@@ -13,7 +13,6 @@
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
-#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -96,11 +95,7 @@ void PlayYard(Pilot& pilot)
 
 void SaveInYard(Pilot& pilot)
 {
-    const Vec3f gate = pilot.GetPosition();
-    pilot.Until("see the way on", GetScene, 5, [&] { pilot.Steer({ -1, 0, 1 }); });
-    pilot.GetPad().Rest();
-    EXPECT_LT(pilot.GetDistanceTo(gate), 0.5f) << "with his first step";
-    Watch(pilot, "MOOROPEN");
+    EXPECT_TRUE(IsWon("MISSION_CHECK2")) << "he has seen the way on, before his first step";
     AskTheWay(pilot, "SW", "go to the Sheepwash");
     Follow(pilot, { { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
     SaveAt(pilot, { Lantern.x, 0, Lantern.y });
