@@ -454,6 +454,7 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
 
     const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
     if (isOnWay && !isOnFoot) {
+        Rise = goal.y - K_MinFloat(Ground, from.y);
         IsPast |= (from - Way.front()).GetNormXZ() < there || Vec3f::Distance(From, from) > leap;
         return IsPast ? LookAhead(from) : Way.front();
     }
@@ -464,6 +465,7 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
         return Way.front();
     From                = from;
     Goal                = goal;
+    Ground              = ground;
     Rise                = goal.y - ground;
     const auto canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, Run); };
     const auto measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };

@@ -46,15 +46,16 @@ class SmellGuide {
 public:
     /// Where to run now. Where no way leads it is the goal itself.
     Vec3f Lead(World_K& world, const Vec3f& from, const Vec3f& goal, bool isOnFoot = true);
-    float GetRise() const { return Rise; }  ///< from the ground below him to the goal
+    float GetRise() const { return Rise; }  ///< to the goal from the ground below him, or from farther down, where he flies
 
 private:
     Vec3f LookAhead(const Vec3f& from) const;
 
-    std::vector<Vec3f> Way;       ///< from the place that he is shown on, to the goal or to where he must climb
-    std::vector<Vec3f> All;       ///< from where he last stood to the goal
-    float              Rest = 0;  ///< from there to the goal
-    float              Rise = 0;
+    std::vector<Vec3f> Way;         ///< from the place that he is shown on, to the goal or to where he must climb
+    std::vector<Vec3f> All;         ///< from where he last stood to the goal
+    float              Rest   = 0;  ///< from there to the goal
+    float              Rise   = 0;
+    float              Ground = 0;  ///< its height below him, when that was found
     Vec3f              Goal;
     Vec3f              From;            ///< where he was when that was found
     bool               IsPast = false;  ///< he has flown to the place that he was shown

@@ -207,7 +207,12 @@ void PutGully(Level& level)
         .Define("NRJLOST 1;TEXT " + std::to_string(AboutGully) + untilCounted);
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth - wallsMeet, 2 * GullyRadius })
         .Define("ONLYWARNS " + std::to_string(AboutGully) + untilCounted);
-    PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
+    // All around the stack: who drifts past it is carried up, and sees its top.
+    constexpr float middle = GullyRadius - gap / 2, width = 2.4f, height = 2.3f;
+    for (const float side : { -middle, middle }) {
+        PutUpdraft(level, { Stack.x + side, Tops - 1.5f, Stack.z }, { gap, height, width }, 7);
+        PutUpdraft(level, { Stack.x, Tops - 1.5f, Stack.z + side }, { width, height, gap }, 7);
+    }
 }
 
 /// They grow out of the joints of a wall, from below its coping to above it, in clumps. Before it is at a greater z.
