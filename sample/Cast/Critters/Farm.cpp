@@ -43,11 +43,13 @@ void ModelCollieHead(Clay& clay)
     clay.On("JawDown").Tint(White).Blend(0.002f).Limb({ 0, 0.412f, 0.28f }, 0.026f, { 0, 0.402f, 0.37f }, 0.015f);
 }
 
+/// And looks about, to one side and the other: it stares at nobody.
 Stance PantAt(float phase)
 {
-    return { .Shift = { 0, 0.003f * Wave(4 * phase), 0 },
-             .Tail  = { 0, 0.5f * Wave(2 * phase), 0 },
-             .Jaw   = 0.25f + 0.08f * Wave(4 * phase) };
+    return { .Shift = { 0, 0.003f * Wave(16 * phase), 0 },
+             .Head  = { 0, 0.9f * (Bump(0.25f, 0.2f, phase) - Bump(0.7f, 0.2f, phase)), 0 },
+             .Tail  = { 0, 0.5f * Wave(8 * phase), 0 },
+             .Jaw   = 0.25f + 0.08f * Wave(16 * phase) };
 }
 
 Stance TrotAt(float phase)
@@ -131,7 +133,7 @@ Figure MakeCollie()
     dog.AddCaster(body, ShadowDetail);
     dog.AddCaster(head, ShadowDetail);
 
-    dog.Loop(Anim::Wait, 1.6f, PantAt);
+    dog.Loop(Anim::Wait, 6.4f, PantAt);
     dog.Reuse(Anim::Wait, { Anim::Default, Anim::StaticWait });
     dog.Loop(Anim::Walk, 0.55f, TrotAt);
     dog.Reuse(Anim::Walk, { Anim::Run, Anim::TurnToPlusX, Anim::TurnToMinusX });
