@@ -377,9 +377,9 @@ Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms
     // Clear of it on every side, as its volume has corners: else the race would begin anew for ever.
     PutStartPoint(mission, Vec3f{ first.x, 0, first.z } * (clearOfRing / std::max(std::abs(first.x), std::abs(first.z))), first);
 
-    // It asks nobody who only runs across, but tells him how he gets it.
+    // It asks nobody who only runs across, but tells him once how he gets it.
     const Spot told = PutEvent(in, place, aroundRing, MissionText::StopToRace);
-    HideWhile(ShowWhileOffered(told.Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE"), mission), "M_WON " + mission->OwnName);
+    HideWhile(ShowWhileOffered(told.Define(ToldOnce), mission), "M_WON " + mission->OwnName);
 
     std::vector<Spot> shown;
     Vec3f             before = place;

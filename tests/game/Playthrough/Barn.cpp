@@ -227,7 +227,7 @@ void PressOil(Pilot& pilot)
 
 void SmuggleFlask(Pilot& pilot)
 {
-    FollowNose(pilot, "IT_FLASK", "a flask below the press");  // over the loft's edge
+    FollowNose(pilot, "IT_FLASK", "a flask, on the floor");  // over the loft's edge
     Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 10, 0, 4.2f }, { 9.8f, 0, 3.4f }, { 8.6f, 0, 3.3f } });
     pilot.TakePicture("barn-10-badgers");
     AskTheWay(pilot, Doorstep, "carry it to the door");
