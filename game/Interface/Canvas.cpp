@@ -203,20 +203,25 @@ std::vector<std::string_view> Canvas::BreakLines(std::string_view text, float wi
     return lines;
 }
 
-/// As many words on each as have room.
+/// As many words on each as have room. A single letter, like a key's, stays with the word that follows it.
 std::vector<std::string_view> Canvas::FillLines(std::string_view text, float width, float scale) const
 {
+    const auto isLetter = [](std::string_view word) {
+        return std::ranges::count_if(word, [](char c) { return (static_cast<unsigned char>(c) & 0xC0) != 0x80; }) == 1;
+    };
+
     std::vector<std::string_view> lines;
     while (!text.empty()) {
         const std::string_view paragraph = text.substr(0, text.find_first_of("|~\n"));
         size_t                 end       = std::min(paragraph.find(' '), paragraph.size());
         float                  length    = GetTextWidth(paragraph.substr(0, end), scale);
-        while (end < paragraph.size()) {
-            const size_t next = std::min(paragraph.find(' ', end + 1), paragraph.size());
-            length += GetTextWidth(paragraph.substr(end, next - end), scale);
+        for (size_t last = end, next; last < paragraph.size(); last = next) {
+            next = std::min(paragraph.find(' ', last + 1), paragraph.size());
+            length += GetTextWidth(paragraph.substr(last, next - last), scale);
             if (length > width)
                 break;
-            end = next;
+            if (next == paragraph.size() || !isLetter(paragraph.substr(last + 1, next - last - 1)))
+                end = next;
         }
         lines.push_back(paragraph.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));

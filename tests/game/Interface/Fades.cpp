@@ -231,6 +231,7 @@ TEST_F(Hud, LinesBreakAtMarksAndAtTheLastBlankThatFits)
     EXPECT_THAT(canvas.BreakLines("one two one|two~one\ntwo", width), testing::ElementsAre("one two", "one", "two", "one", "two"));
     EXPECT_THAT(canvas.BreakLines("immeasurable one", width), testing::ElementsAre("immeasurable", "one"));
     EXPECT_THAT(canvas.BreakLines("one two one two", 1.6f * width), testing::ElementsAre("one two", "one two")) << "no lonely last word";
+    EXPECT_THAT(canvas.BreakLines("one E two", width), testing::ElementsAre("one", "E two")) << "a key stays with what it does";
 }
 
 TEST(FormatTime, ShowsMinutesOrFromAnHourOnHours)
