@@ -36,6 +36,8 @@ using Mission = MissionTemplate_G;
 
 namespace {
 
+constexpr float SulkTime = 2;  // seconds
+
 int ReferenceOf(const Mission& mission)
 {
     return MissionRecord::GetReference(mission.GetRecord());
@@ -97,9 +99,13 @@ void ShowWork(CreaturesMove_G& hero, CameraMove_G* camera, const std::optional<V
         hero.FaceTowards(camera->GoWhereHeIsSeenWhole(work));
 }
 
-/// In place of a cheer, with his face to the camera.
+/// In place of a cheer, with his face to the camera. For as long as others cheer: who has beaten him waits.
 bool TrySulk(CreaturesMove_G& hero)
 {
+    if (hero.GetState() == State::Raft) {
+        hero.GestureOnRaft(Anim::CookStopped, SulkTime);
+        return true;
+    }
     if (!hero.HasStateFlags(StateFlag::FollowsSlope) || hero.GetCarried())
         return false;
     if (CameraMove_G* const camera = ScriptMgr().GetPlayer()->GetCamera())
@@ -109,11 +115,11 @@ bool TrySulk(CreaturesMove_G& hero)
     return true;
 }
 
-/// For as long as others cheer: who has beaten him waits.
-bool HasSulked(const CreaturesMove_G& hero)
+bool IsCheeringOrSulking(const CreaturesMove_G& hero)
 {
-    constexpr float enough = 2;
-    return hero.StaticActionAnim == Anim::CookStopped && hero.GetStateTime() > enough;
+    if (hero.GetState() == State::StaticAction)
+        return hero.StaticActionAnim != Anim::CookStopped || hero.GetStateTime() <= SulkTime;
+    return hero.Raft.GestureTime > 0;
 }
 
 /// An unknown one is printed: no line that names it would bring the picture back.
@@ -439,7 +445,7 @@ void MissionManager_G::AwaitCheer(Mission& mission)
     const MultiGameToBePlayed* const match  = MultiGameToBePlayed::GetMatch();
     const int                        winner = match ? match->FindWinner() : 0;
 
-    const bool hasScene   = mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
+    const bool hasScene   = IsToldAsStory() && mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
     const bool isHeUnseen = hud && (hud->IsCoveringPicture() || hud->GetBandState() != BandState::Off);  // or a scene has just ended
     if (!mission.Record || Cheer.Record || hasScene || isHeUnseen || winner < 0)
         return Close(mission);
@@ -470,7 +476,7 @@ void MissionManager_G::UpdateCheer(float dt)
 
     const Player_G* const  winner = ScriptMgr().GetPlayer(Cheer.Player);
     CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
-    if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction && !HasSulked(*hero)))
+    if (!Cheer.Record || (hero && IsCheeringOrSulking(*hero)))
         return;
     Cheer.Patience -= hero && hero->IsComingToGround() ? dt / inTheAir : dt;
     // At her table the cook has cheered before. In a cup there is still her time to be read.

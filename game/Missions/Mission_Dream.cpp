@@ -80,9 +80,10 @@ void Mission_Dream::WatchDirection(float dt)
     hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
 }
 
+/// Each that is counted pushes him on: who steers is faster than who only paddles.
 void Mission_Dream::CountSheep()
 {
-    constexpr float below = 0.45f;
+    constexpr float below = 0.45f, push = 1.7f;
 
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
@@ -93,7 +94,11 @@ void Mission_Dream::CountSheep()
         const Vec3f leap = FindSonNamed(Sheep, SheepPassed)->GetWorldPosition();
         if (path.FindNearest(leap) >= here)
             return;
-        SheepCounted += (leap - hero->GetPosition()).GetNormXZ() < below;
+        if ((leap - hero->GetPosition()).GetNormXZ() >= below)
+            continue;
+        ++SheepCounted;
+        if (V_RaftMove* const raft = hero->GetRiddenRaft())
+            raft->Motion.Velocity += path.GetDirectionAt(here) * push;
     }
 }
 
@@ -119,6 +124,12 @@ void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
     if (const std::optional<MissionTally> tally = GetTally())  // its result is told in the level that follows
         GetRecord()->CurrentTally = tally->GetText();
     OfferHeroTalk(TalkEvent::SubEnd);
+}
+
+void Mission_Dream::OnPlayerAdded(Creatures_G& player)
+{
+    if (ForceOnRaft && player.GetCreatureMover())
+        player.GetCreatureMover()->BoardNearestRaft(false);
 }
 
 MissionTemplate_G::AfterDeath Mission_Dream::OnPlayerDeath(Creatures_G& creature)

@@ -15,8 +15,10 @@ public:
     void Update(float dt, bool paused) override;
     void Abandon() override;
 
-    void       OnCutsceneStarted(Name_K cutScene) override;
-    void       OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnCutsceneStarted(Name_K cutScene) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    /// Another player's hero, in a cup.
+    void       OnPlayerAdded(Creatures_G& player) override;
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;
 

@@ -68,6 +68,12 @@ void CreatureStates_G::StateRaft(float dt, const CreatureInput& input)
         Raft.AnimSwitchTime = 0;
         Creature->AttachObject(Bone::Link, Paddle);
     }
+    if (Raft.GestureTime > 0) {
+        Raft.GestureTime -= dt;
+        SitOnRaft(dt);
+        PlayAnimIfNew(Raft.Gesture);
+        return;
+    }
     if (IsPlayer() && GetPlayer()->RaceFinished) {
         PlayRiderAnim(*this, RiderAnim::Idle);
         return SetAnimSpeed(1);

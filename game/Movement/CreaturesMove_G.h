@@ -80,7 +80,7 @@ public:
     void ChangeState(State state);
     /// Out of whatever it does: throws what it carries, and lets go of ropes and jump points.
     void ForceState(State state);
-    bool TryCheer();  ///< on his feet, with empty paws
+    bool TryCheer();  ///< on his feet, with empty paws, or on a raft
     /// The state that was asked for is entered afresh, and the one that ran last isn't told that it is left.
     void ForgetRunState() { RunState = State::InvalidState; }
 
@@ -221,6 +221,7 @@ public:
     /// With bringRaft the raft comes to the creature. False when it has one already, or all are taken.
     bool        BoardNearestRaft(bool bringRaft);
     V_RaftMove* GetRiddenRaft() const;
+    void        GestureOnRaft(Anim::Id gesture, float seconds);  ///< in place of paddling
 
     struct RaftLink {
         // Told by the raft.
@@ -232,6 +233,9 @@ public:
         bool  IsStroking     = false;
         float AnimSwitchTime = 0;      ///< seconds since he last changed sides
         bool  InJumpZone     = false;  ///< a jump off the raft can be steered here
+
+        Anim::Id Gesture     = Anim::Default;
+        float    GestureTime = 0;  ///< seconds left
     } Raft;
 
     IT_Carrying* GetLoad() const;  ///< null while it carries nothing

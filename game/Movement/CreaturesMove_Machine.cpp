@@ -56,12 +56,17 @@ void CreaturesMove_G::ResetStates()
 
 bool CreaturesMove_G::TryCheer()
 {
-    if (!HasStateFlags(StateFlag::FollowsSlope) || GetCarried())
+    const bool isRiding = CurrentState == State::Raft;
+    if ((!isRiding && !HasStateFlags(StateFlag::FollowsSlope)) || GetCarried())
         return false;
-    StaticActionAnim = Anim::Won;
     PlaySound(Sound::GameWon);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(Fx::Cheer, CreatureNode, true, nullptr, Bone::Head, GetSkeleton());
+    if (isRiding) {
+        GestureOnRaft(Anim::Won, GetAnimDuration(Anim::Won));
+        return true;
+    }
+    StaticActionAnim                     = Anim::Won;
     const bool            isInOthersView = GetPlayer() && GetPlayer()->GetPlayerIndex() >= GetPlayer()->GetGame()->GetViewportCount();
     const Player_G* const seenBy         = isInOthersView ? ScriptMgr().GetPlayer() : GetPlayer();
     if (CameraMove_G* const camera = seenBy ? seenBy->GetCamera() : nullptr)

@@ -285,10 +285,13 @@ void V_RaftMove::BounceOffWalls(float dt)
 
 void V_RaftMove::PhysicsStep()
 {
-    constexpr float drag = 0.01f, spinDrag = 1, mostAcceleration = 150;
+    constexpr float drag = 0.01f, spinDrag = 1, mostAcceleration = 150, braking = 12;
     constexpr Vec3f whirlPoints[] = { { 0, 0, 0.05f }, { 0, 0, -0.05f }, { 0.05f, 0, 0 }, { -0.05f, 0, 0 } };
 
-    if (const CreaturesMove_G* const rider = GetRider(); rider && rider->GetState() != State::RaftFrappe && Status.InWater) {
+    const CreaturesMove_G* const rider = GetRider();
+    if (rider && rider->Raft.GestureTime > 0) {  // at his goal, which isn't to drift away with him
+        AddForce(Flat(Motion.Velocity) * (-braking * GetMass()));
+    } else if (rider && rider->GetState() != State::RaftFrappe && Status.InWater) {
         ApplyThrust();
         ApplySteering();
     }

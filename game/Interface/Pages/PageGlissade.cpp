@@ -56,13 +56,19 @@ void PageGlissade::Update(float dt)
     if (!mission)
         return;
 
-    const MissionRecord* const turn = ChampionshipToBePlayed::GetInTurns() ? mission->GetRecord() : nullptr;
-    if (mission->GetElapsed() == 0 && !ScriptMgr().Hud->IsCountdownRunning())
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
+    const MissionRecord* const          turn         = championship ? mission->GetRecord() : nullptr;
+    const float                         time         = turn ? turn->CurrentTime : mission->GetElapsed();
+    if (time == 0 && !ScriptMgr().Hud->IsCountdownRunning())
         Text.clear();  // his card is about to come
-    else if (mission->GetElapsed() >= 0)
-        Text = FormatTime(turn ? turn->CurrentTime : mission->GetElapsed(), true);
+    else if (time >= 0)
+        Text = FormatTime(time, true);
     Box.X = mission->GetTimerPageX();
     Box.Y = mission->GetTimerPageY();
+
+    Name        = championship ? championship->GetPlayerName() : "";
+    ColorOfName = championship ? championship->GetPlayerColor() : Colors::White;
+    TimeToBeat  = championship ? championship->DescribeTimeToBeat('\n') : "";
 }
 
 void PageGlissade::Draw(Viewport_K& viewport)
@@ -73,9 +79,6 @@ void PageGlissade::Draw(Viewport_K& viewport)
     if (Text.empty())
         return;
     InterfacePage::Draw(viewport);
-    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
-    if (!championship)
-        return;
 
     const bool isAtFoot = Box.Y > 0.5f;
     float      edge     = isAtFoot ? gap : 1 - gap;
@@ -85,8 +88,8 @@ void PageGlissade::Draw(Viewport_K& viewport)
         DrawLabel(Box.Part({ 0.04f, isAtFoot ? edge - height : edge, 0.92f, height }), text, color, scale);
         edge += isAtFoot ? -height : height;
     };
-    add(championship->GetPlayerName(), championship->GetPlayerColor(), ofName, 1);
-    add(championship->DescribeTimeToBeat('\n'), Colors::Gold, ofBest, 0.8f);
+    add(Name, ColorOfName, ofName, 1);
+    add(TimeToBeat, Colors::Gold, ofBest, 0.8f);
 }
 
 bool PageGlissade::IsToBeDrawn() const

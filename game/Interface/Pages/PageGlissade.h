@@ -11,4 +11,8 @@ public:
     void Update(float dt) override;
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
+
+private:
+    std::string Name, TimeToBeat;  ///< that belong to the time: it stands still while the next turn is prepared
+    Color4f     ColorOfName = Colors::White;
 };

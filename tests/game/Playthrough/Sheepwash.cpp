@@ -1305,6 +1305,11 @@ TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
     WaitForDialog(pilot, "SHOP");
 
     PlayFromShop(pilot, "The dream", "DREAM");
-    PaddleUntil(pilot, DreamBeck, isWon);
+    bool hasCheered = false;
+    PaddleUntil(pilot, DreamBeck, [&] {
+        hasCheered |= pilot.HasHero() && pilot.GetMover().Raft.GestureTime > 0 && ScriptMgr().Hud->GetFadeCover() == 0;
+        return isWon();
+    });
+    EXPECT_TRUE(hasCheered) << "on the book, before his result comes";
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
