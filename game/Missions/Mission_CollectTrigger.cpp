@@ -5,7 +5,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
@@ -173,7 +173,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
 {
     match.AddPoint(player);
     if (item.GetNode() == match.Shown && ScriptMgr().Hud)
-        for (const int text : { TextId::PlumDropped, TextId::PlumsDropped })
+        for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
             ScriptMgr().Hud->EndInGameText(text, 0);  // no arrow points there any more
     if (ToCome > 0)
         BringNext(item);
@@ -256,6 +256,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     constexpr float flight = 0.9f, seconds = 2;
     constexpr int   farAhead = 3;  // it leaves him something
     constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
+    constexpr float spared   = 5;  // seconds; also by who pushed him into the water
 
     constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::StickHit,
                                                MoveFlag::BombHit };  // a puffball bursts only at the others
@@ -279,8 +280,14 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         match->Shown = item->GetNode();
         ++lost;
     }
-    if (lost > 0 && match->IsNewTo(player, TextId::PlumDropped, lessons))
-        ScriptMgr().Hud->ShowNotice(lost == 1 ? TextId::PlumDropped : TextId::PlumsDropped, seconds, player);
+    if (lost == 0)
+        return;
+    PlayerMove_G& mover  = *static_cast<Player_G&>(creature).GetPlayerMover();
+    mover.EnemyGraceTime = K_MaxFloat(mover.EnemyGraceTime, spared);
+    const bool isStung   = mover.MoveFlags.Has(MoveFlag::VolumeHit) && mover.VolumeText == TextId::HurtByNettles;
+    const int  text      = isStung ? TextId::StungInMatch : lost == 1 ? TextId::PlumDropped : TextId::PlumsDropped;
+    if (match->IsNewTo(player, isStung ? text : TextId::PlumDropped, lessons))
+        ScriptMgr().Hud->ShowNotice(text, seconds, player);
 }
 
 /// The nearest one where nothing lies; but he has to run for it, too. And he must see it from where he is: it is on the ground, and not

@@ -185,6 +185,7 @@ enum Id : int {
     HurtByPinch   = 7280,  ///< of what nobody can strike
     PlumDropped   = 7281,  ///< in a match it costs no heart
     PlumsDropped  = 7292,  ///< two of them
+    StungInMatch  = 7310,  ///< the same, where he may not see what it was
     LastPlum      = 7288,  ///< to all, when all others are taken and nobody leads
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     PlumHunt      = 7290,  ///< what is played together, and how it is won

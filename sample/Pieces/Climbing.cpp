@@ -5,6 +5,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Guidance.h"
 #include "Vocabulary/Anims.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Surface.h"
@@ -191,11 +192,13 @@ Spot PutPerchPost(Spot in, const Vec3f& foot, float height)
     return spot;
 }
 
-Spot PutSunflower(Spot in, const Vec3f& foot)
+Spot PutSunflower(Spot in, const Vec3f& foot, const std::string& goneWhile)
 {
     if (in.GetLevel().IsFirst("SUNFLOWER"))
         in.GetLevel().AddFigure("SUNFLOWER", MakeSunflower());
-    const Spot spot = in.Mark("SUNFLOWER_BED", foot);
-    spot.Put("SUNFLOWER", {}).Named("POINT_JUMP");
+    const Spot spot   = in.Mark("SUNFLOWER_BED", foot);
+    const Spot flower = spot.Put("SUNFLOWER", {}).Named("POINT_JUMP");
+    if (!goneWhile.empty())
+        HideWhile(flower, goneWhile);
     return spot;
 }

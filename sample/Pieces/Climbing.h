@@ -25,5 +25,5 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0
 
 Spot PutPerchPost(Spot in, const Vec3f& foot, float height);
 /// It bows under him.
-Spot                   PutSunflower(Spot in, const Vec3f& foot);
+Spot                   PutSunflower(Spot in, const Vec3f& foot, const std::string& goneWhile = "");
 inline constexpr float SunflowerHeight = 0.35f;

@@ -303,7 +303,7 @@ void PutStarsAndToys(Level& yard)
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float z : { -1.6f, -1.0f, -0.4f })
-        PutSunflower(yard, OnGround(4.5f, z));
+        PutSunflower(yard, OnGround(4.5f, z), "M_RUNNING " + std::string(PlumHunt));  // each would hold who runs there
     PutPlatform(yard, OnGround(-3.9f, -4.1f));
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })

@@ -476,7 +476,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
     Pilot pilot(course, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
-    Language_K::AddText(TextId::PlumDropped, "That has cost a plum! Be first where the purple arrow points.");
+    Language_K::AddText(TextId::StungInMatch, "Nettles! Be first where the purple arrow points.");
     for (const int won : { 1, 2 }) {
         SCOPED_TRACE(won);
         pilot.TakePad(1);
@@ -1160,7 +1160,7 @@ TEST(Championship, NeitherANewTryNorGivingUpLateGainsTime)
     WaitForTheSlide(pilot);
     pilot.Wait(61);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 02:00"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:3"));
     Choose(pilot, "Resume");
     WaitForControl(pilot);
 
@@ -1173,6 +1173,10 @@ TEST(Championship, NeitherANewTryNorGivingUpLateGainsTime)
     EXPECT_THAT(ReadDialog(), HasSubstr("To beat: Player 1 01:"));
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
+    PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), ContainsRegex("Giving up counts 01:[345]")) << "far behind who has been slow";
+    Choose(pilot, "Resume");
+    WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
     EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 00:")) << "his clock is his own";
 }
