@@ -60,7 +60,7 @@ void Dialog_G::DrawPanel(const Canvas& canvas) const
 
 void Dialog_G::DrawFrame(const Canvas& canvas, const Frame_G& frame) const
 {
-    canvas.DrawPicture(Menus.ResolveIcon(frame.Icon), Rect2D::Around(frame.Box.GetCentre(), PictureSize, PictureSize));
+    canvas.DrawPicture(Menus.ResolveIcon(frame.Icon), Rect2D::Around(frame.Box.GetCentre(), frame.IconSize, frame.IconSize));
 
     TextDesc text{ .Text = frame.Text, .Box = frame.Box, .Color = frame.Color, .Outline = false };
     if (frame.Value.empty())

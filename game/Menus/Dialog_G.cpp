@@ -135,10 +135,10 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
     return rows;
 }
 
-void Dialog_G::AddPicture(Name_K material)
+void Dialog_G::AddPicture(Name_K material, float size)
 {
     if (const Handle_K icon = gData.SystemDatas->FindMaterial(material); material != 0 && icon.IsValid())
-        Frames.push_back({ .Icon = icon });
+        Frames.push_back({ .Icon = icon, .IconSize = size });
 }
 
 void Dialog_G::AddTableRow(std::string_view text, std::string_view value)
@@ -235,7 +235,7 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
             y += Gap;  // a table is no part of the text beside it
         before              = &frame;
         const size_t lines  = std::clamp<size_t>(std::max(countLines(frame.Text), countLines(frame.Longest)), 1, mostLines);
-        const float  height = frame.Icon.IsNull() ? static_cast<float>(lines) * Canvas::LineHeight : PictureSize + Gap;
+        const float  height = frame.Icon.IsNull() ? static_cast<float>(lines) * Canvas::LineHeight : frame.IconSize + Gap;
         frame.Box           = { TitleBox.X, y, TitleBox.Width, height };
         y += height;
     }

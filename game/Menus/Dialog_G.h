@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Interface/Canvas.h"
+#include "Menus/DialogLook.h"
 #include "Menus/MenuInput.h"
 #include "Vocabulary/HudSounds.h"
 
@@ -33,6 +34,7 @@ struct Button_G {
 /// What stands between a dialog's title and its buttons: a picture, a text, or a row of a table.
 struct Frame_G {
     Handle_K    Icon{};
+    float       IconSize = 0;
     std::string Text{};
     std::string Value{};  ///< with one, the text stands at the left and this at the right
     Color4f     Color = Colors::White;
@@ -93,7 +95,7 @@ protected:
     /// Before the dialog's buttons, it lets him take other keys: "No numpad? Press an arrow".
     /// Behind a '|' begins a table of keys: "Gather them!|Run [LEFT_ACTION RIGHT_ACTION]|Jump [JUMP]".
     void      AddInstructions(std::string_view text);
-    void      AddPicture(Name_K material);  ///< nothing when it isn't loaded
+    void      AddPicture(Name_K material, float size = DialogLook::PictureSize);  ///< nothing when it isn't loaded
     Button_G& AddButton(std::string_view text, std::function<void()> onChoose);
     Button_G& AddButton(int textId, std::function<void()> onChoose);
     Button_G& AddBackButton(int textId, std::function<void()> onChoose);

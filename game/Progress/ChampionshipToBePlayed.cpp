@@ -23,6 +23,8 @@ namespace {
 
 constexpr float NoTime = MissionResult::NoTime;
 constexpr float Minute = 60;
+/// Seconds between who has given up and the slowest: more than anybody gains who spares himself a game that goes badly.
+constexpr float BehindOthers = 30;
 
 }  // namespace
 
@@ -249,27 +251,26 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
-/// Who has played for longer than that has the next minute: to come to its end is always better.
+/// Who has played for long pays for that, too: to come to its end is better.
 float ChampionshipToBePlayed::GetLostRoundTime() const
 {
     const PurchaseEntry* const entry = GetCurrentEntry();
     const float                clock = entry ? entry->GetRecord()->CurrentTime : 0;
-    return std::max(GetLostTurnTime(static_cast<size_t>(PlayerIndex)), std::ceil(clock / Minute) * Minute);
+    return std::max(GetLostTurnTime(static_cast<size_t>(PlayerIndex)), std::ceil(clock + BehindOthers));
 }
 
 /// Whole minutes, the same for all and known before anybody has played; few of them, or one lost game would decide the others. It is more
-/// only when somebody has played for longer than that.
+/// only when somebody has needed nearly as long, or longer.
 float ChampionshipToBePlayed::GetLostTurnTime(size_t turns) const
 {
     constexpr float overtime = 10;  // some games end that much later than their limit
-    constexpr float behind   = 5;   // the slowest
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
     const float                       limit  = volume && volume->HasTimeLimit() ? volume->GetTimeByDifficulty() + overtime : 0;
     float                             time   = std::max(std::ceil(limit / Minute), 1.0f) * Minute;
     for (size_t player = 0; player < turns; ++player)
-        time = std::max(time, Played[player].GaveUpNow ? StageTimes[player] : std::ceil(StageTimes[player] + behind));
+        time = std::max(time, Played[player].GaveUpNow ? StageTimes[player] : std::ceil(StageTimes[player] + BehindOthers));
     return time;
 }
 

@@ -117,17 +117,20 @@ public:
 private:
     void Build() override
     {
-        Title = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
-                                         : std::string(GetWords(TextId::Draw));
-        constexpr size_t rowsBelowPicture = 7, mostRows = 13;
+        Title                     = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
+                                                             : std::string(GetWords(TextId::Draw));
+        constexpr size_t mostRows = 13;
         constexpr float  widthWithGames = 372;  // two players' turns on a line; the heroes stand clear of it
+        constexpr float  smallestCup    = 40;
 
         const size_t players      = Championship.GetNames().size();
         const size_t rows         = players + Championship.GetGamesPlayed().size() * (1 + (players + 1) / 2);
         const bool   isNews       = !Championship.HasOnlyGame() || Championship.HasAnybodyGivenUp();  // the totals don't say it
         const bool   tellsOfGames = isNews && rows <= mostRows;
-        if (!tellsOfGames || rows <= rowsBelowPicture)
-            AddPicture(K_NameCrc("ICON_CUP"));
+        const float room = tellsOfGames ? static_cast<float>(mostRows - rows) * Canvas::LineHeight - DialogLook::RowHeight - DialogLook::Gap
+                                        : DialogLook::PictureSize;
+        if (room >= smallestCup)
+            AddPicture(K_NameCrc("ICON_CUP"), std::min(room, DialogLook::PictureSize));
         if (!tellsOfGames)
             AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
