@@ -97,7 +97,7 @@ Shape MakeCountedSheep()
 void PutLeapingSheep(Level& level, const BeckLine& line, const Vec2f& place, float phase)
 {
     constexpr int   keys  = 24;
-    constexpr float round = 7, reach = 1.8f, height = 1.05f;
+    constexpr float round = 7, reach = 2.6f, height = 1.6f;
 
     const auto [along, left] = place;
 
