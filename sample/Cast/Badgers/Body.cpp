@@ -18,7 +18,7 @@ constexpr Vec3f ThighPlace{ 0.11f, 0.38f, -0.02f }, KneePlace{ 0.13f, 0.22f, 0.0
 constexpr Vec3f ToePlace{ 0.135f, 0.03f, 0.09f };
 constexpr Vec3f EyePlace{ 0.066f, 1.030f, 0.150f };
 constexpr Vec3f NosePlace{ 0, 0.965f, 0.305f };
-constexpr float EyeRadius = 0.024f;
+constexpr float EyeRadius = 0.027f;
 
 /// Of upright pleats that lie on his chest and hang from his belt, and a strap over each shoulder.
 void ModelApron(Clay& clay, bool overSkirt)
@@ -128,9 +128,11 @@ writer::Skin::Part MakeEyes(const writer::Skeleton& skeleton)
     for (const float side : BothSides) {
         const Vec3f eye = OnSide(side, EyePlace);
         clay.Tint({ 1, 0.95f, 0.80f }).Ball(eye, { EyeRadius, EyeRadius, EyeRadius });
-        clay.Tint(Soot * 0.3f).Ball(eye + Vec3f{ side * 0.003f, 0.001f, 0.014f }, { 0.014f, 0.016f, 0.013f });
+        clay.Tint({ 0.45f, 0.22f, 0.07f }).Ball(eye + Vec3f{ side * 0.002f, 0.001f, 0.011f }, { 0.018f, 0.019f, 0.017f });
+        clay.Tint(Soot * 0.3f).Ball(eye + Vec3f{ side * 0.003f, 0.001f, 0.018f }, { 0.012f, 0.014f, 0.0125f });
+        clay.Tint({ 1, 1, 1 }).Ball(eye + Vec3f{ 0.006f, 0.008f, 0.026f }, { 0.005f, 0.005f, 0.005f });  // a light in it
     }
-    writer::Skin::Part  part = Fire(clay, "EYES", 0.005f);
+    writer::Skin::Part  part = Fire(clay, "EYES", 0.0035f);
     writer::Skin::Morph blink{ "BLINK", {} };
     for (const writer::SkinVertex& vertex : part.Vertices)
         blink.Offsets.push_back({ 0, 0.9f * (EyePlace.y - vertex.Position.y), 0 });
