@@ -194,19 +194,27 @@ bool Trades(const Creatures_G& creature)
     return creature.GetCreatureMover() && creature.GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
 }
 
-/// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who has just been on his way only asks to see whom he
-/// strikes.
-float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, bool rests)
+/// Like a ram, who is after him between two charges as well.
+bool Charges(const Creatures_G& creature)
+{
+    return creature.IsEnemy() && static_cast<const Enemies_G&>(creature).ChargeAttack
+        && static_cast<const Enemies_G&>(creature).IsAttacking();
+}
+
+/// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who was on his way so many seconds ago, and has only just
+/// stopped, asks to see no more than whom he strikes.
+float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, float sentAgo)
 {
     constexpr float within = 1.2f, struckWithin = 0.5f;
-    constexpr float stillStrikes = 1;  // seconds
+    constexpr float resting = 3, awaitsCharge = 1, stillStrikes = 1;  // seconds
 
     const CreaturesMove_G* const foe = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     if (!foe)
         return 0;
     const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
     const bool  strikes   = sinceBlow >= 0 && sinceBlow < stillStrikes;
-    if (rests && foe->GetState() == State::AttackCharge)
+    const bool  rests     = sentAgo > resting;
+    if (sentAgo > awaitsCharge && Charges(creature))
         return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
     if ((rests || strikes) && foe->IsInStates(State::Dazed, State::ImpactEjectEnemies))
         return within;
@@ -316,21 +324,19 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
 
 /// Whom he strikes, or who attacks him when he has stood for a while, may be out of the picture, or stand before the eye: the view turns
 /// until it shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below.
-/// Who is on his way, or has just stopped, keeps his view; and "aside" stays where it is while somebody charges. Several players have
-/// arrows for that, and a rival to keep in sight.
+/// Who is on his way, or has just stopped, keeps his view. Several players have arrows for that, and a rival to keep in sight.
 void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
 {
     constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
-    constexpr float resting = 3;                                             // seconds
 
     if (gData.MainRdr->GetSplitCount() > 1 || SentAgo <= 0)
         return;
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const float range = GetFightRange(*creature, frame, SentAgo > resting); range > 0) {
+        if (const float range = GetFightRange(*creature, frame, SentAgo); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
             if (way.GetNorm() >= K_MinFloat(range, nearest.GetNorm()))
                 continue;
@@ -427,8 +433,10 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
     }
     if (frame.InFight && RestPitch == 0)  // else a foe hides behind his ears
         frame.PitchAngle = -0.2f;
-    if (Enemies_G::IsAnyAttacking(frame.Position, ChargedAtWithin, State::AttackCharge))  // "aside" stays where it is until he is there
-        frame.SwingFactor = 0;
+    if (std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+            return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
+        }))
+        frame.SwingFactor = 0;  // "aside" stays where it is, and whoever charges in the picture
     if (frame.InPlatformVolume) {
         frame.PitchAngle = -0.35f;
         if (frame.Tall) {  // else her back would hide what she walks to

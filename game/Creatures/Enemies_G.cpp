@@ -235,11 +235,10 @@ bool Enemies_G::IsAttacking() const
     return mover && mover->MoveFlags.Has(MoveFlag::Noticed) && mover->GetState() != State::Dazed && mover->CanBeStruck();
 }
 
-bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within, std::optional<::State> attack)
+bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
 {
     return std::ranges::any_of(GetCreatures(), [&](const Creatures_G* creature) {
         return creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking()
-            && creature->GetCreatureMover()->GetState() == attack.value_or(creature->GetCreatureMover()->GetState())
             && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), place) < within;
     });
 }

@@ -25,7 +25,7 @@ public:
 
     /// It is after the hero, and can be struck.
     bool        IsAttacking() const;
-    static bool IsAnyAttacking(const Vec3f& place, float within, std::optional<::State> attack = {});
+    static bool IsAnyAttacking(const Vec3f& place, float within);
 
     bool  IsEnemy() const override { return true; }
     bool  IsHostile() const override { return IsHurtByBalls; }

@@ -167,7 +167,8 @@ void WeighSack(Pilot& pilot, const std::string& sack)
     SniffOut(pilot, sack, "Two sacks");
     PickUp(pilot, sack);
     FollowNose(pilot, Scales, "on the scales");
-    pilot.WalkTo(Scales - Vec3f{ 0, 0, 0.1f });
+    pilot.WalkTo(Scales);
+    pilot.WalkTo(Scales - Vec3f{ 0, 0, 0.1f });  // towards the pan
     pilot.Wait(0.3f);
     EXPECT_TRUE(pilot.GetMover().GetCarried() && ScriptMgr().ActionHints->GetShownHint()) << sack;
     pilot.TakePicture("barn-07-" + sack);
