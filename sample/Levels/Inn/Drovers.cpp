@@ -152,7 +152,6 @@ void SeatDrovers(Level& inn)
 {
     // On the bench they have their trunks, and before it their legs.
     const std::vector<writer::Lod::Sphere> body = { { "DURL", { 0, 0.14f, 0.1f, 0.16f } }, { "DURL", { 0, 0.46f, -0.1f, 0.18f } } };
-    constexpr const char*                  afterTheFeast = "M_WON #KN#MISSION_MORVENTIMAKING1";
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
@@ -174,11 +173,15 @@ void SeatDrovers(Level& inn)
             AddCry(repertoire.Once(Anim::GangAgitated0, mood.Start()), mood.Says);
             drover.Animations = repertoire.Animations;
             AddFigureWithCries(inn, name, drover, { .Spheres = body });
-            mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
+            const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
+            for (const char* fed : Inn::AfterTheFeast)
+                mood.AfterTheFeast(seated, fed);
         }
     }
     inn.Build(MakeEmptyPlates(), Inn::LongTable);
-    ShowWhile(inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
+    const Spot leftovers = inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS");
+    for (const char* fed : Inn::AfterTheFeast)
+        ShowWhile(leftovers, fed);
 }
 
 std::vector<Scene::Actor> BringDiners(Scene& scene)

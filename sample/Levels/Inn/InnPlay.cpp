@@ -384,5 +384,6 @@ void PutInnPlay(Level& inn)
     PutNetAroundTower(inn);
     PutStarsAndCheese(inn);
     for (const Spot& standing : { PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0), PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1) })
-        HideWhile(standing, "M_WON MISSION_MORVENTIMAKING1");  // gone to bed
+        for (const char* fed : AfterTheFeast)
+            HideWhile(standing, fed);  // gone to bed
 }

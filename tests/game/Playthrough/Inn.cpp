@@ -691,6 +691,10 @@ TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
     WaitForDialog(pilot, "MAIN", 30);
     Choose(pilot, "Levels");
     Choose(pilot, "Flight from the Gander");
+    WaitForScene(pilot, "ROUSED");
+    EXPECT_TRUE(IsThere(pilot, "SLEEPING_DROVER1"));
+    for (const char* awake : { "HUNGRY_DROVER1", "E_DROVER0", "E_DROVER1" })
+        EXPECT_FALSE(IsThere(pilot, awake)) << awake;
     SkipScene(pilot);
     WaitForDialog(pilot, "TEXTBOX", 40);
     pilot.Press(Key::A);
