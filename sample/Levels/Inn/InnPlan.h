@@ -168,8 +168,8 @@ inline const std::vector<Hurdle> Hurdles = {
     { { 9.32f, 0, 2.24f }, 0.59f, 0.59f, Hurdle::Kind::Boards, 0, 0.435f },
     { { 10.15f, 0, 2.22f }, 0.5f, 0.55f, Hurdle::Kind::Boards },
     { { 11.08f, 0, 3.66f }, 1.25f, 1.2f, Hurdle::Kind::Boards },
-    // Where he would run on, to the well and into the corner by the logs.
-    { { 11.85f, 0, 1.3f }, 1.5f, 1.7f, Hurdle::Kind::Arrows, 0, 0.12f },
+    // Where he would run on, to the well and into the corner by the logs. The first one begins at the wall: behind it he would be stuck.
+    { { 11.85f, 0, 1.3f }, 2.85f, 1.7f, Hurdle::Kind::Arrows, 0, 0.12f },
     { { 12.2f, 0, 8.6f }, 1.1f, 1.1f, Hurdle::Kind::Arrows, 0, 0.05f },
     // On the second lap the way is narrower.
     { { 11.6f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4 },

@@ -685,6 +685,25 @@ TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
     }
 }
 
+TEST(Inn, WhoFleesStraightOnIsLedRoundTheBendAndNotBehindTheWell)
+{
+    constexpr float patience = 5;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    for (const float z : { -0.2f, 0.1f, 0.5f }) {
+        pilot.GetMover().TeleportAndHold({ 9.5f, 0, z });
+        pilot.Until(
+            "run on", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+            [&] {
+                ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                pilot.Steer({ 1, 0, 0 });
+            });
+        EXPECT_GT(pilot.GetPosition().z, Flight[1][FlightTurn].z - 0.5f) << "from " << z;
+    }
+}
+
 TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
 {
     Pilot pilot(AtTheTitle);
