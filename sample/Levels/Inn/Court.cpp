@@ -181,6 +181,23 @@ void PutGardenLight(Spot in, const Vec3f& foot)
     in.Build(Unsolid(light), foot);
 }
 
+/// What leans and hangs there is within the slope at the walls' feet, where nobody gets.
+void DressCourtWalls(Spot in)
+{
+    const auto hang = [&](const Shape& shape, const Vec3f& place, float heading) { in.Build(Unsolid(shape), place, heading); };
+
+    hang(MakeCartWheel(0.27f), { 10, 0.03f, Court.Max.z - 0.04f }, 0);
+    hang(MakeTools(), { 7, 0.68f, Court.Max.z }, 0);
+    hang(MakeNiche(true), { Court.Max.x, 0.3f, 5 }, QuarterTurn);
+    hang(MakeNiche(true), { 8.85f, 0.3f, Court.Min.z }, K_Pi);
+    hang(MakeNiche(true), { Court.Min.x, 0.3f, 5.7f }, -QuarterTurn);
+    hang(MakeBrickPatch(0.9f, 0.38f, 1), { Court.Max.x, 0.25f, 3.65f }, QuarterTurn);
+    hang(MakeBrickPatch(0.8f, 0.45f, 2), { Court.Max.x, 0.2f, 8.3f }, QuarterTurn);
+    hang(MakeBrickPatch(0.9f, 0.4f, 3), { 9.6f, 0.3f, Court.Max.z }, 0);
+    hang(MakeBrickPatch(0.8f, 0.4f, 4), { 12.6f, 0.3f, Court.Max.z }, 0);
+    hang(MakeBrickPatch(0.8f, 0.4f, 5), { 10.9f, 0.25f, Court.Min.z }, K_Pi);
+}
+
 /// Below the ramp's kerb, out of the way of the eye that follows who climbs it, or on the tower where the ramp doesn't pass above.
 Vec3f GetHookTowards(const Vec3f& place)
 {
@@ -513,6 +530,7 @@ void BuildCourt(Spot outdoors)
     LayWallFeet(outdoors);
     FurnishCourt(outdoors);
     PlantCourt(outdoors);
+    DressCourtWalls(outdoors);
     LightCourt(outdoors);
     BuildTower(outdoors);
     BuildWithShadow(outdoors, MakeLamp(), Lamp);

@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
@@ -32,6 +33,18 @@ Shape WithBoxes(Shape thing, const std::vector<writer::Bounds>& boxes)
     for (const writer::Bounds& box : boxes)
         thing.Mesh.Boxes.push_back({ box, SurfaceFlag::Solid | ToSurfaceFlags(FloorKind::Wood) });
     return Unsolid(thing);
+}
+
+void AddRing(Shape& shape, const Vec3f& centre, float radius, float half)
+{
+    constexpr int corners = 16;
+
+    const auto at = [&](int corner) {
+        const float turn = 2 * K_Pi * static_cast<float>(corner) / corners;
+        return centre + Vec3f{ std::cos(turn), std::sin(turn), 0 } * radius;
+    };
+    for (int corner = 0; corner < corners; ++corner)
+        shape.Beam(at(corner), at(corner + 1), half);
 }
 
 }  // namespace
@@ -326,6 +339,122 @@ Shape MakeJarShelf(float length, int seed)
         shelf.At({ x, height, -0.1f }).Tint(jar % 2 ? Crockery : Hessian, 1).Cylinder(1.1f * radius, 0.9f * radius, 0.025f, 14);
     }
     return shelf;
+}
+
+Shape& AddBrickArch(Shape& wall, float half, float height)
+{
+    // From the wall over their face to the inside, in one piece each: stones of their own would gape along a bow.
+    constexpr Vec2f profile[] = { { 0.09f, 0 }, { 0.09f, -0.05f }, { -0.01f, -0.05f }, { -0.01f, 0 } };
+    wall.Use("BRICKS", 2).Tint({}, 0.2f);
+    for (size_t side = 0; side + 1 < std::size(profile); ++side) {
+        const Vec2f from = profile[side], way = profile[side + 1] - from;
+        wall.Sheet(1, 20, { (std::abs(way.x) + std::abs(way.y)) / 0.4f, 4 }, [&](float u, float v) {
+            const Vec2f edge = from + way * u;
+            return Vec3f{ (half + edge.x) * std::cos(K_Pi * v), (height + edge.x) * std::sin(K_Pi * v), edge.y };
+        });
+    }
+    return wall;
+}
+
+Shape MakeNiche(bool isLit)
+{
+    constexpr float half = 0.19f, height = 0.34f, sill = 0.04f, candle = 0.09f;
+    constexpr Vec3f depth{ 0.07f, 0.06f, 0.05f }, lit{ 1, 0.62f, 0.26f }, clay{ 0.5f, 0.27f, 0.15f };
+
+    Shape niche = Shape().Use("STONE").Sheet(16, 5, { 1, 1 }, [](float u, float v) {
+        return Vec3f{ half * v * std::cos(K_Pi * u), height * v * std::sin(K_Pi * u), -0.004f };
+    });
+    for (writer::MeshVertex& vertex : niche.Mesh.Vertices) {
+        const float light = isLit ? Smooth(0.3f, 0, Vec3f::Distance(vertex.Position, { 0, candle + 0.03f, 0 })) : 0;
+        vertex.Uv         = Vec2f{ vertex.Position.x, -vertex.Position.y } / 0.5f;
+        vertex.Color      = Vec4f::FromVec3(Mix(depth, lit, light));
+        vertex.Color.w    = 0.9f;
+    }
+    AddBrickArch(niche, half, height);
+    niche.Use("STONE", 0.5f).Tint({}, 0.1f).Box({ -half - 0.12f, -sill, -0.1f }, { half + 0.12f, 0, 0 });
+    if (isLit) {
+        niche.Use("PAINT").Tint(Crockery, 1).At({ 0, 0, -0.05f }).Cylinder(0.04f, 0.045f, 0.012f).Cylinder(0.018f, 0.016f, candle, 10);
+        return niche.Use("CANDLELIGHT").Tint({}, 0).Ball({ 0, candle + 0.025f, 0 }, { 0.01f, 0.026f, 0.01f }, 8).At({});
+    }
+    niche.Use("PAINT").Tint(clay, 1).At({ -0.03f, 0, -0.05f }).Barrel(0.15f, [](float up) {
+        return 0.025f + 0.025f * std::sin(K_Pi * std::min(1.0f, 0.15f + 1.1f * up));
+    });
+    return niche.At({ 0.09f, 0, -0.05f }).Tint(Crockery, 1).Cylinder(0.022f, 0.028f, 0.05f, 12).At({});
+}
+
+Shape MakeCoats()
+{
+    constexpr struct {
+        float Place, Length, Width;
+        Vec3f Color;
+    } coats[]              = { { -0.39f, 0.62f, 0.11f, { 0.2f, 0.27f, 0.2f } }, { -0.1f, 0.52f, 0.09f, { 0.42f, 0.14f, 0.1f } } };
+    constexpr float collar = 0.03f, peg = 0.07f;
+
+    Shape pegs = Oak().Box({ -0.56f, -0.035f, -0.025f }, { 0.56f, 0.035f, 0 }).Tint(DarkOak, 0.3f);
+    for (const float x : { -0.39f, -0.1f, 0.16f, 0.42f })
+        pegs.Beam({ x, 0, -0.02f }, { x, 0.025f, -peg }, 0.011f);
+    for (const auto& [place, length, width, color] : coats)
+        pegs.Use("PLASTER", 0.2f).Tint(color, 0.85f).Sheet(20, 8, { 2, 3 }, [=](float u, float v) {
+            const float out  = std::lerp(collar, width * (0.8f + 0.35f * v), Smooth(0, 0.16f, v));
+            const float fold = 1 + 0.18f * v * std::cos(8 * K_Pi * u);
+            return Vec3f{ place - out * std::cos(K_Pi * u), 0.02f - length * v, -0.02f - 0.6f * out * std::sin(K_Pi * u) * fold };
+        });
+    const Shape hat =
+        Shape().Use("PLASTER", 0.2f).Tint({ 0.3f, 0.2f, 0.12f }, 0.85f).Cylinder(0.12f, 0.12f, 0.008f, 18).Barrel(0.07f, [](float up) {
+            return 0.07f * std::sqrt(1.02f - up * up * up);
+        });
+    Attach(pegs, hat, { 0.16f, -0.06f, -0.03f }, Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 }));
+    return pegs;
+}
+
+Shape MakeTools()
+{
+    Shape tools = Oak().Box({ -0.56f, -0.03f, -0.03f }, { 0.56f, 0.03f, 0 });
+    tools.Use("METAL").Tint(Iron, 0.85f);
+    for (const float x : { -0.36f, 0.0f, 0.25f, 0.44f })
+        tools.Beam({ x, 0, -0.02f }, { x, 0.02f, -0.07f }, 0.007f);
+    for (const float radius : { 0.17f, 0.15f })
+        AddRing(tools, { -0.36f, 0.01f - radius, -0.03f - 0.1f * (0.17f - radius) }, radius, 0.008f);
+    tools.Use("PLASTER", 0.1f).Tint(Hessian, 0.9f);
+    for (int turn = 0; turn < 4; ++turn) {
+        const float radius = 0.1f + 0.006f * static_cast<float>(turn % 2);
+        AddRing(tools, { 0.004f * static_cast<float>(turn), -radius, -0.025f - 0.011f * static_cast<float>(turn) }, radius, 0.008f);
+    }
+    tools.Use("PLANKS", 0.4f).Tint(DarkOak, 0.1f).Beam({ 0.25f, 0.02f, -0.045f }, { 0.25f, -0.26f, -0.045f }, 0.011f);
+    tools.Box({ 0.18f, -0.34f, -0.08f }, { 0.32f, -0.25f, -0.01f }).Box({ 0.41f, -0.08f, -0.055f }, { 0.47f, 0.02f, -0.035f });
+    return tools.Use("METAL").Tint({ 0.5f, 0.5f, 0.52f }, 0.6f).Box({ 0.415f, -0.38f, -0.048f }, { 0.465f, -0.08f, -0.042f });
+}
+
+Shape MakeCartWheel(float radius)
+{
+    constexpr int spokes = 8;
+
+    Shape wheel = Deal();
+    AddRing(wheel, { 0, radius, -0.04f }, radius - 0.03f, 0.026f);
+    for (int spoke = 0; spoke < spokes; ++spoke) {
+        const float turn = 2 * K_Pi * (static_cast<float>(spoke) + 0.3f) / spokes;
+        wheel.Beam({ 0, radius, -0.04f }, Vec3f{ 0, radius, -0.04f } + Vec3f{ std::cos(turn), std::sin(turn), 0 } * (radius - 0.04f),
+                   0.013f);
+    }
+    wheel.Tint(DarkOak, 0.5f).Ball({ 0, radius, -0.04f }, { 0.055f, 0.055f, 0.045f }, 12);
+    wheel.Use("METAL").Tint(Iron, 0.85f);
+    AddRing(wheel, { 0, radius, -0.04f }, radius - 0.006f, 0.01f);
+    return wheel;
+}
+
+Shape MakeBrickPatch(float width, float height, int seed)
+{
+    constexpr float course = 0.075f, proud = 0.008f, ragged = 0.35f;
+
+    Shape     patch = Shape().Use("BRICKS", 0.9f).Tint({ 0.3f, 0.27f, 0.24f }, 0.3f);
+    const int rows  = static_cast<int>(height / course);
+    for (int row = 0; row < rows; ++row) {
+        const float low   = course * static_cast<float>(row),
+                    bulge = std::sin(K_Pi * (static_cast<float>(row) + 0.7f) / (static_cast<float>(rows) + 0.4f));
+        const auto end    = [&](int side) { return width / 2 * (bulge * (1 - ragged) + ragged * Random(row, seed, 50 + side)); };
+        patch.Box({ -end(0), low, -proud }, { end(1), low + course, 0 });
+    }
+    return patch;
 }
 
 Shape MakeRagRug(float radius)

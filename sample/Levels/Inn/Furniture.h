@@ -30,6 +30,14 @@ Shape MakeHams();     ///< the same, with onions between them
 Shape MakeStrings();  ///< the same: onions, garlic, red peppers and herbs
 /// Full of jars and crocks; another seed fills it otherwise.
 Shape MakeJarShelf(float length, int seed);
+/// Over a hollow in a wall, so wide to each side and so high.
+Shape& AddBrickArch(Shape& wall, float half, float height);
+Shape  MakeNiche(bool isLit);  ///< stands on its sill; with a candle, or with a jug
+Shape  MakeCoats();            ///< hang from the origin
+Shape  MakeTools();            ///< the same: a cooper's hoops, a rope, a mallet and a saw
+Shape  MakeCartWheel(float radius);
+/// Where a wall was mended, in courses of brick.
+Shape MakeBrickPatch(float width, float height, int seed);
 /// A round one, plaited of rags. It lies on the floor.
 Shape MakeRagRug(float radius);
 Shape MakePumpkins();

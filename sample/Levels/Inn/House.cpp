@@ -78,6 +78,22 @@ Shape Aged(Shape shape, const writer::Bounds& room)
     return shape;
 }
 
+/// Moss climbs from a damp floor, and where water has run down the stones it has left dark streaks.
+Shape Damp(Shape wall, float floor)
+{
+    constexpr Vec4f moss{ 0.13f, 0.24f, 0.07f, 0.75f }, streak{ 0.05f, 0.05f, 0.04f, 0.5f };
+    constexpr float highest = 1.1f;
+
+    for (writer::MeshVertex& vertex : wall.Mesh.Vertices) {
+        const Vec3f& at    = vertex.Position;
+        const float  along = (at.x + at.z + 16) / 32, up = (at.y - floor) / highest;
+        const float  reach = Cloud(along, 0.5f, 40, 7, 2);
+        vertex.Color       = Vec4f::Lerp(vertex.Color, streak, Smooth(0.52f, 0.7f, Cloud(along, up / 9, 70, 8)) * Smooth(0.1f, 0.8f, up));
+        vertex.Color       = Vec4f::Lerp(vertex.Color, moss, Smooth(1.3f * reach, 1.3f * reach - 0.55f, up));
+    }
+    return wall;
+}
+
 struct Wall {
     Vec3f Corner, Along;
 };
@@ -140,7 +156,7 @@ void BuildRoom(Spot in, const Room& room)
         AddFace(side, room.LowerWall, wall.Corner, wall.Along, K_UpAxis * Dado);
         AddFace(side, room.UpperWall, wall.Corner + K_UpAxis * Dado, wall.Along, K_UpAxis * (size.y - Dado));
         side.Mesh.IsSolid = !room.IsStage;
-        in.Build(Aged(side, room.Inside));
+        in.Build(Aged(low.y < 0 ? Damp(side, low.y) : side, room.Inside));
         if (low.y == 0)
             in.Build(MakeFraming(wall, size.y));
     }
@@ -220,6 +236,27 @@ Shape MakeWing(const writer::Bounds& rooms, float rise)
     return wing;
 }
 
+/// Oak on the gable towards the court, around its windows and its door.
+Shape MakeGableFraming()
+{
+    constexpr float half = 0.03f, x = Taproom.Max.x + Grid, eaves = Ceiling + Grid, loft = 3.1f;
+    constexpr float low = Taproom.Min.z - Grid + half, high = Taproom.Max.z + Grid - half, door = BackDoor.Max.z + 0.2f, window = 3.75f;
+
+    Shape      framing = Oak();
+    const auto beam    = [&](const Vec2f& from, const Vec2f& to) { framing.Beam({ x, from.y, from.x }, { x, to.y, to.x }, half); };
+    for (const float z : { low, door, window, high })
+        beam({ z, Dado }, { z, eaves });
+    beam({ door, Dado }, { high, Dado });
+    beam({ low, eaves }, { high, eaves });
+    beam({ door, 1.65f }, { window, 1.65f });
+    beam({ window, Dado }, { high, 1.65f });
+    beam({ window, eaves }, { high, 1.65f });
+    for (const float z : { 1.65f, 2.75f })
+        beam({ z, eaves }, { z, loft });
+    framing.Mesh.IsSolid = false;
+    return framing;
+}
+
 Shape MakeSign()
 {
     constexpr float half = 0.7f, height = 0.35f;
@@ -252,6 +289,7 @@ void BuildHouse(Spot outdoors)
     outdoors.Build(MakeWing({ Taproom.Min + Vec3f{ Grid / 2, 0, 0 }, Taproom.Max }, 1.3f));
     outdoors.Build(MakeWing({ Vec3f::Min(Cellar.Min, Kitchen.Min), { Passage.Max.x - Grid / 2, Kitchen.Max.y, Kitchen.Max.z } }, 2));
     outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
+    outdoors.Build(MakeGableFraming());
     outdoors.Build(MakeSign(), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, 2.75f, 2.2f }, -K_Pi / 2);

@@ -3,6 +3,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
+#include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
@@ -66,16 +67,7 @@ Shape MakeCulvert()
     culvert.Use("PAINT").Tint({ 0.02f, 0.04f, 0.06f }, 1).Ball({}, { half, height, 0.01f }, 20).Use("METAL").Tint(Iron, 0.9f);
     for (float x = -0.27f; x < half; x += 0.135f)
         culvert.Beam({ x, 0, -0.02f }, { x, height * std::sqrt(1 - x * x / (half * half)), -0.02f }, 0.008f);
-    // From the wall over their face to the inside, in one piece each: stones of their own would gape along a bow.
-    constexpr Vec2f profile[] = { { 0.09f, 0 }, { 0.09f, -0.05f }, { -0.01f, -0.05f }, { -0.01f, 0 } };
-    culvert.Use("BRICKS", 2).Tint({}, 0.2f);
-    for (size_t side = 0; side + 1 < std::size(profile); ++side) {
-        const Vec2f from = profile[side], way = profile[side + 1] - from;
-        culvert.Sheet(1, 20, { (std::abs(way.x) + std::abs(way.y)) / 0.4f, 4 }, [&](float u, float v) {
-            const Vec2f edge = from + way * u;
-            return Vec3f{ (half + edge.x) * std::cos(K_Pi * v), (height + edge.x) * std::sin(K_Pi * v), edge.y };
-        });
-    }
+    AddBrickArch(culvert, half, height);
     return culvert;
 }
 
@@ -111,9 +103,49 @@ void BuildBeck(Level& inn)
         inn.Put("FX_BECK_MIST", { middle, Beck.Max.y + 0.1f, z });
 }
 
+/// Oak that holds the ceiling, with braces. It stands within the reach of the walls, where nobody gets.
+Shape MakeCellarPost(float height)
+{
+    constexpr float half = 0.05f, brace = 0.32f;
+
+    Shape post = Shape().Use("STONE", 0.5f).Tint({}, 0.15f).Box({ -0.09f, 0, -0.13f }, { 0.09f, 0.12f, 0 });
+    post.Use("PLANKS", 0.7f).Tint(DarkOak, 0.45f).Beam({ 0, 0.12f, -half }, { 0, height, -half }, half);
+    for (const float side : { -1.0f, 1.0f })
+        post.Beam({ 0, height - brace - 0.1f, -half }, { side * brace, height - 0.08f, -half }, 0.032f);
+    return post.Box({ -0.75f, height - 0.12f, -0.11f }, { 0.75f, height, 0 });
+}
+
+/// Each clear of the ways, and of what stands before the walls.
+void DressCellarWalls(Level& inn)
+{
+    const Vec3f&           low = Cellar.Min;
+    std::map<float, Shape> walls;  // by their headings
+
+    const auto hang = [&](const Shape& shape, const Vec3f& place, float heading) {
+        Attach(walls[heading], shape, place, TurnedTo(heading));
+    };
+
+    for (const float z : { -2.95f, -1.05f })
+        hang(MakeCellarPost(Cellar.Max.y - low.y), { low.x, low.y, z }, AtLowX);
+    hang(MakeCellarPost(Cellar.Max.y - low.y), { -4.05f, low.y, low.z }, AtLowZ);
+    hang(MakeCellarPost(Cellar.Max.y - low.y), { Cellar.Max.x, low.y, -1.95f }, AtHighX);
+    hang(MakeNiche(true), { low.x, low.y + 0.6f, -2 }, AtLowX);
+    hang(MakeNiche(false), { -4.7f, low.y + 0.62f, low.z }, AtLowZ);
+    hang(MakeTools(), { -3.2f, low.y + 1.15f, low.z }, AtLowZ);
+    hang(MakeBrickPatch(0.9f, 0.5f, 1), { -5.3f, low.y + 1.05f, low.z }, AtLowZ);
+    hang(MakeBrickPatch(0.8f, 0.6f, 2), { low.x, low.y + 0.95f, -0.55f }, AtLowX);
+    hang(MakeBrickPatch(0.7f, 0.45f, 3), { low.x, low.y + 1.1f, -3.4f }, AtLowX);
+    hang(MakeBrickPatch(0.9f, 0.5f, 4), { -5, low.y + 1, Cellar.Max.z }, AtHighZ);
+    hang(MakeBrickPatch(0.8f, 0.6f, 5), { Cellar.Max.x, low.y + 1.05f, -2.9f }, AtHighX);
+    hang(MakeNiche(true), { Cellar.Max.x, 0.55f, -0.75f }, AtHighX);  // over the landing
+    for (const auto& [heading, wall] : walls)
+        BuildInPlace(inn, Unsolid(wall));
+}
+
 void FurnishCellar(Level& inn)
 {
     BuildBeck(inn);
+    DressCellarWalls(inn);
     PutRamp(inn, ChuteFoot, ChuteHead, ChuteWidth);
     for (const float side : { -1.0f, 1.0f }) {
         const Vec3f        edge{ side * (ChuteWidth / 2 - 0.02f), 0, 0 };
@@ -160,6 +192,7 @@ void FurnishPassage(Level& inn)
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
+    inn.Build(Unsolid(MakeCoats()), { -4.15f, 1.25f, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.2f, 0, 0.35f });
     for (const auto& [x, z] : { Vec2f{ -1, -1 }, { -1, 1 }, { 1, -1 }, { 1, 1 } })
         FillCorner(inn, { x < 0 ? Passage.Max.x : Passage.Min.x, 0, z < 0 ? Passage.Max.z : Passage.Min.z }, { x, 0, z });
@@ -330,6 +363,8 @@ void FurnishTaproom(Level& inn)
     BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.35f });
     BuildRoundWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.4f });
     inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
+    inn.Build(Unsolid(MakeCoats()), { 1.45f, 1.3f, 0 }, AtLowZ);
+    inn.Build(Unsolid(MakeTools()), { 3.75f, 1.35f, 0 }, AtLowZ);
     inn.Build(MakeHams(), { 3.9f, Ceiling, 3.2f });
     HangLantern(inn, 1.6f, 1.9f, 3.2f);
     HangLantern(inn, 5.2f, 0.6f, 2.2f);
