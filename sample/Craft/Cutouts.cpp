@@ -107,11 +107,24 @@ writer::Bitmap PaintSprig()
 writer::Bitmap PaintRose()
 {
     return Cut(128, Masked, [](float u, float v) {
-        const float x = 2 * u - 1, y = 2 * v - 1, away = std::hypot(x, y), around = std::atan2(y, x) / (2 * K_Pi);
-        const float whorl = 3.4f * std::sqrt(away) - around, petal = whorl - std::floor(whorl);
-        const float rim   = 0.86f + 0.08f * std::cos(5 * 2 * K_Pi * around);
-        const float light = (0.5f + 0.5f * Smooth(0, 0.85f, petal)) * (0.7f + 0.3f * Smooth(0, 0.5f, away));
-        return WithOpacity(Vec3f{ 1, 1, 1 } * light, away < rim ? 1.0f : 0.0f);
+        constexpr struct {
+            float Reach, Petals, Turn;
+        } rings[] = { { 0.15f, 2, 0.3f }, { 0.34f, 3, 0.1f }, { 0.62f, 5, 0.45f }, { 0.97f, 5, 0.95f } };
+        constexpr Vec3f heart{ 1, 0.78f, 0.5f };
+
+        const float x = 2 * u - 1, y = 2 * v - 1, away = std::hypot(x, y), around = std::atan2(y, x) / (2 * K_Pi) + 0.5f;
+        float       base = 0;
+        for (const auto& [reach, petals, turn] : rings) {  // the inner ones hide the feet of the outer ones
+            const float petal = petals * around + turn, across = petal - std::floor(petal);
+            const float edge = reach * (0.8f + 0.2f * std::sqrt(std::sin(K_Pi * across)));
+            if (away < edge) {
+                const float up    = (away - base) / (edge - base);
+                const float light = (0.45f + 0.55f * Smooth(0, 0.7f, up)) * (0.72f + 0.28f * Smooth(0, 0.3f, across));
+                return WithOpacity(Mix(heart, { 1, 1, 1 }, Smooth(0.1f, 0.6f, away)) * light, 1);
+            }
+            base = edge;
+        }
+        return WithOpacity({ 0.5f, 0.5f, 0.5f }, 0);
     });
 }
 
