@@ -291,7 +291,7 @@ void Creatures_G::LeaveFootprint(const CreaturesMove_G& mover)
 
     const std::optional<Vec3f> foot     = GetBonePlace(Node.Get(), GetRegMessage());
     const float                strength = GetPrintStrength(mover);
-    if (!foot || strength == 0)
+    if (!foot || strength == 0 || mover.GetImmersionExcess() > 0)  // who swims doesn't tread on the bottom
         return;
 
     const Vec3f  floor  = mover.GetPosition();

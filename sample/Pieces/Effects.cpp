@@ -125,7 +125,10 @@ void AddStreams(Bundle& kit)
     offer("FX_RunEarthMouse", Clouds(Dust, 12, 0.025f, 0.1f, 0.45f), Crumbs(Look::Chip, Soil, 10, 0.008f, 0.5f));
     offer("FX_Slide", Drops(40, 0.016f, 0.7f));
     offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
-    offer("FX_RWATER01", Rings(3, 0.35f, 1));
+    Spray ripples  = Rings(3, 0.4f, 1);  // from the first moment around his head, not across his face
+    ripples.Size   = 0.22f;
+    ripples.Growth = 1.8f;
+    offer("FX_RWATER01", ripples);
     offer("FX_RAFT", Rings(3, 0.9f, 1.4f));
     offer("FX_Spared", Glitter());
     offer("FX_Burn", FromATail(Sparks(Flame, 60, 0.08f, 0.5f, 0.4f)), FromATail(Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f)));
