@@ -128,8 +128,9 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         const bool isWorthTelling = !isLife || ScriptMgr().GetNbPlayers() < 2;  // several have no hearts to lose
         const bool stops          = taker && taker->GetState() == State::Wait;
         const int  text           = isLife ? static_cast<int>(TextId::FullHeart) : forRiders->Int();
-        // Once more to who stops there, and wonders why.
-        if (isWorthTelling && ScriptMgr().Hud->GetInGameText().empty() && IsNewToPlayer(text, stops ? 2 : 1))
+        const bool asks           = taker && (taker->Input[Button::Context].Down || taker->GetState() == State::Punch);
+        // Once more to who stops there, and wonders why; and to who tries to take it, each time.
+        if (isWorthTelling && ScriptMgr().Hud->GetInGameText().empty() && (IsNewToPlayer(text, stops ? 2 : 1) || asks))
             ScriptMgr().Hud->ShowNotice(text, 0);
     }
     return false;

@@ -160,6 +160,11 @@ TEST(Pickups, CheeseBlinksAndStaysUntilLifeIsMissing)
     pilot.Until("have read it", std::not_fn(isTold));
     pilot.WalkTo("IT_LIFE");
     pilot.Until("be told again, where he stops", isTold, 0.3f);
+    pilot.Until("have read that, too", std::not_fn(isTold));
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(isTold());
+    pilot.Press(Key::Context);
+    EXPECT_TRUE(isTold()) << "who tries to take it is told each time";
 
     ScriptMgr().Life.Life = 1;
     pilot.Wait(0.1f);
