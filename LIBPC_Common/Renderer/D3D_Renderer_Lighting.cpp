@@ -351,13 +351,20 @@ float GetShareBeforeEye(const DrawContext_K& context)
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
 
-/// How deep the eye is in its box; below 0: how far outside.
+/// How deep the eye is in its box, or in one of a spring's, over whose seat there is much air; below 0: how far outside.
 float GetDepthOfEye(const DrawContext_K& context, Node_K& node)
 {
-    const ColBox_K& box = node.Object->Box;
-    const Vec3f     eye = GetEyeInObject(context, node);
-    Vec3f           normal;
-    return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
+    const Vec3f eye      = GetEyeInObject(context, node);
+    const auto  getDepth = [&](const ColBox_K& box) {
+        Vec3f normal;
+        return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
+    };
+    if (&node != context.Node || !FindSeat(context))
+        return getDepth(node.Object->Box);
+    float depth = getDepth(*FindSeat(context));
+    for (const ColBox_K& box : static_cast<const Lod_K*>(node.Object)->Boxes)
+        depth = K_MaxFloat(depth, getDepth(box));
+    return depth;
 }
 
 bool IsAboveHisFeet(const DrawContext_K& context)

@@ -143,6 +143,7 @@ private:
     void LookOnFromPerch(CameraTargetFrame& frame, bool reset);
     void ShowWhomHeFights(CameraTargetFrame& frame) const;
     void LookDownCourse(CameraTargetFrame& frame) const;
+    void LookOnFromLanding(CameraTargetFrame& frame, float dt, bool reset);
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
     bool HasLowPicture() const;
     void TuneForState(CameraTargetFrame& frame, bool reset) const;
@@ -164,6 +165,14 @@ private:
     bool  ShowsScent     = false;  ///< he has sniffed, and neither moved since nor asked for the view ahead
     /// It turns to where the perch leads on, shows that, and then the player has turned it himself.
     enum class OnPerch { Turns, ShowsWay, IsHis } PerchView = OnPerch::Turns;
+
+    /// Where a spring has thrown him, until he goes on from there.
+    struct ThrownTo {
+        Vec3f                Place;
+        float                Since = 0;  ///< seconds on his feet, with no key held
+        std::optional<Vec3f> Next{};     ///< where his way leads on
+    };
+    std::optional<ThrownTo> Landing;
 
     // ---- Where the eye wants to be: CameraMove_Offset.cpp. Each step takes the offset and answers it changed. ------
 

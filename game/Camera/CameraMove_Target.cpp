@@ -12,6 +12,7 @@
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/Smell_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -299,6 +300,7 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
         LookDownCourse(frame);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(frame);
+    LookOnFromLanding(frame, dt, reset);
     MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
     return true;
 }
@@ -360,6 +362,31 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
         lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)
         lookAlong(-Offset, GentlePull);
+}
+
+/// A spring may throw him to where he faces a wall: the view comes round to where his way leads on, unless he goes or looks there himself.
+void CameraMove_G::LookOnFromLanding(CameraTargetFrame& frame, float dt, bool reset)
+{
+    constexpr float looksRound = 0.3f, longest = 2;  // seconds
+    constexpr float goesOn = 2;                      // sizes
+
+    if (frame.Agent && frame.Agent->GetCreatureMover()->GetThrowTarget()) {
+        Landing = ThrownTo{ .Place = frame.Position };
+        return;
+    }
+    if (!Landing || !frame.LookDir.IsEqual({}) || !frame.IsOnFoot() || frame.JumpHeight > 0)
+        return;
+    if (Landing->Since == 0)
+        Landing->Place = frame.Position;
+    Landing->Since += SentAgo > 0 ? dt : 0;
+    const Player_G* const player  = GetPlayer(frame);
+    const bool            hasLeft = Vec3f::Distance(Landing->Place, frame.Position) > goesOn * frame.Size;
+    if (reset || !player || hasLeft || Landing->Since > longest || IsTurnedByHand() || gData.MainRdr->GetSplitCount() > 1)
+        return Landing.reset();
+    if (Landing->Since > looksRound && !Landing->Next)
+        Landing->Next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + Target - Eye);
+    if (Landing->Next && SentAgo > 0)
+        LookFrom(frame, K_UpAxis * Offset.y - FlatDirection(*Landing->Next - Landing->Place) * Offset.GetNormXZ(), FirmPull);
 }
 
 /// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.

@@ -72,6 +72,8 @@ void ClearNose(Pilot& pilot)
     pilot.WalkTo(Spoon - Vec3f{ 0, 0, 0.45f });
     SpringTo(pilot, "Spoon", SpoonThrowsTo);
     EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
+    pilot.Wait(2);
+    EXPECT_GT(LooksAlong(pilot, { 1, 0, 0 }), 0.7f) << "where the beam leads on";
     Follow(pilot, { Sneezeworts[0] });
     AskTheWay(pilot, Sneezeworts[1], "big spoon");
     Follow(pilot, { { WestLoft.x - 0.4f, 0, BeamZ } });
