@@ -264,9 +264,10 @@ void PlayerMove_G::StepOntoPerch()
 
 void PlayerMove_G::HopOntoPerch(const JumpPoint& point, const Vec3f& from)
 {
+    if (point != Perch.Left)  // a hop on the spot leads on as before
+        PerchedFrom = from;
     ForceState(State::LandPointJumpJump);
     Perch.Point = point;
-    PerchedFrom = from;
 }
 
 void PlayerMove_G::CatchRopeAlong(std::span<const Vec3f> flight)

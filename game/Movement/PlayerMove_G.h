@@ -206,6 +206,7 @@ private:
     };
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
 
+    bool   IsStickAtRest() const;
     bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight PredictFlight(const Vec3f& stick) const;

@@ -196,13 +196,19 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     return ComesNear(flight, target, grip, GetHeight()) ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }
 
-/// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back.
+bool PlayerMove_G::IsStickAtRest() const
+{
+    return RawStick.GetNormXZ() <= StickAtRest;
+}
+
+/// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back. From a perch nothing leads back without
+/// the stick.
 bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 {
     constexpr float stepsBack = 0.4f;
 
-    if (RawStick.GetNormXZ() <= StickAtRest)
-        return false;
+    if (IsStickAtRest())
+        return (Perch.Point || Perch.Left) && FlatDirection(way).DotProduct(GetForwardXZ()) < -AtAll;
     const Vec3f ahead = FlatDirection(RawStick), fromBack = Flat(way) + ahead * stepsBack;
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }
@@ -215,7 +221,7 @@ void PlayerMove_G::AimJumpAtSign()
     const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign     = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
     const bool                  isSigned = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
-    const Vec3f                 ahead    = RawStick.GetNormXZ() > StickAtRest ? FlatDirection(RawStick) : GetForwardXZ();
+    const Vec3f                 ahead    = IsStickAtRest() ? GetForwardXZ() : FlatDirection(RawStick);
 
     Vec3f way = isSigned ? sign->GetPlace() - GetPosition() : K_ZeroVector;
     if (way.GetNorm() <= Underfoot && (isSigned || Perch.Left))  // on to the next, though its sign may not show yet
@@ -226,13 +232,17 @@ void PlayerMove_G::AimJumpAtSign()
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
             on && on->y > -level && !SteersElsewhere(*on, AtAll))  // never down again
             JumpAtSign = { GetPosition() + *on, *on };
+    if (const Vec3f perch = PointJump_G::GetPointPosition(Perch.Left);
+        !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot)
+        JumpAtSign = { perch, {} };  // a hop on the spot
 }
 
 void PlayerMove_G::FollowSign(float dt)
 {
     constexpr float stillRoughly = 0.7f;  // the view turns while he flies, and the stick with it
 
-    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way, HasJustPerched(*this) ? AtAll : stillRoughly))
+    const bool isOnSpot = JumpAtSign && JumpAtSign->Way.IsEqual({});
+    if (JumpAtSign && (isOnSpot ? !IsStickAtRest() : SteersElsewhere(JumpAtSign->Way, HasJustPerched(*this) ? AtAll : stillRoughly)))
         JumpAtSign.reset();
     if (!JumpAtSign)
         return;

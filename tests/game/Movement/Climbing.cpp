@@ -296,6 +296,31 @@ TEST(Perches, LeadOnToWhoSteersThereAndOnlyJumps)
     }
 }
 
+/// Who only taps the button stays on the last one. It takes the stick to come back.
+TEST(Perches, LeadBackOnlyToWhoPointsThere)
+{
+    Course course;
+    PutLawn(course);
+    const Vec3f first = K_ForwardAxis * 0.6f, last = first * 2;
+    PutSunflower(course, first);
+    PutSunflower(course, last);
+    Pilot pilot(course);
+    JumpOnto(pilot, first);
+
+    const auto tap = [&] {
+        pilot.Wait(1.3f);
+        pilot.Press(Key::Jump, 0.12f);
+        pilot.WaitFor(State::WaitPointJump, 3);
+    };
+    for (int taps = 1; taps <= 4; ++taps) {
+        tap();
+        EXPECT_LT(pilot.GetDistanceTo(last), 0.1f) << "after tap " << taps;
+    }
+    pilot.Steer(-K_ForwardAxis);
+    tap();
+    EXPECT_LT(pilot.GetDistanceTo(first), 0.1f);
+}
+
 /// Who has steered somewhere on a post, and lets go, means the next one at once, though its sign isn't there yet.
 TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
 {
