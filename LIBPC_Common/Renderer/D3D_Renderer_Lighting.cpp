@@ -24,7 +24,6 @@
 namespace {
 
 constexpr float LeastOfHurting = 0.5f;  ///< so much is left of what may hurt the subject
-constexpr float LeastOfPickup  = 0.6f;  ///< and of what he can take
 
 /// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
@@ -414,20 +413,20 @@ float GetGhostShare(const DrawContext_K& context)
     return std::lerp(share, clear, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
 }
 
-/// He is to see what he can take: it never gives way before him. Right before the lens it fades a little, however it is turned.
+/// He is to see what he can take: it never gives way before him.
 bool IsPickup(const DrawContext_K& context)
 {
     const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
     return lod && lod->CountSpheresByFlags(SurfaceFlag::Collectable, 0) > 0;
 }
 
-/// 0 to 1: the eye is right before it.
+/// 0 to 1: the eye is right before it, however it is turned. Soon nothing is left of it: a ghost would lie over the picture like a film.
 float GetShareBeforePickup(const DrawContext_K& context)
 {
-    constexpr float near = 0.1f;
+    constexpr float near = 0.1f, soon = 0.03f;
 
     const float gap = context.ViewSphere.ToVec3().GetNorm() - context.ViewSphere.w;
-    return context.Camera->Subject.Node ? K_Clamp(2 - gap / near, 0, 1) : 0;
+    return context.Camera->Subject.Node ? K_Clamp(1 - (gap - near) / soon, 0, 1) : 0;
 }
 
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
@@ -441,8 +440,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
         return;
     }
     if (IsPickup(context)) {
-        object.Ghostly = GetShareBeforePickup(context);
-        object.Color.w *= IsHiddenInFadedThing(context) ? 0 : std::lerp(1.0f, LeastOfPickup, object.Ghostly);
+        object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareBeforePickup(context);
         return;
     }
     object.Ghostly = GetShareBeforeEye(context);
