@@ -67,8 +67,8 @@ void PutWayUp(Level& level)
     PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, "M_WON MISSION_SWITCH3")
         .Define("ONLYWHENMISSION MB MISSION_CONTROLPANEL1");  // only who asks is told of what isn't due
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
-    // Well aside from wherever he stands up there: it hides neither the beam nor the button that is shown there.
-    PutHint(level, { 4.88f, LoftHeight, BeamZ + 0.38f }, QuarterTurn, AboutBeam, State::WaitBeamRun);
+    // On the side of the rim, where nobody has it before the beam. Who runs against it slides on towards that.
+    PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, AboutBeam, State::WaitBeamRun);
     HideWhile(PutEvent(level, Press, { 1.2f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnce), "M_WON MISSION_SWITCH3");
     constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
     HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
