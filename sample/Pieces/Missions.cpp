@@ -287,7 +287,7 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
     constexpr Vec3f aroundChick{ 2.4f, 1, 2.4f };
 
     BuildWithShadow(in, MakeCoop(), coop);
-    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
+    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.22f }, K_Pi, MissionText::Colony);
     const Spot mission = PutMission(in, coop, { MissionType::Colony, WithTheLevel, 0, { IconOf(Find::Chick) } }, terms)
                              .Define(TellAtFirst(MissionText::FirstChick))
                              .Define("ASIDETT " + std::to_string(MissionText::Colony));

@@ -48,13 +48,14 @@ float DistanceToBareGround(float x, float z)
 }
 
 /// To where scenes show a hero from nearby, where no tuft may hide him: by the pond, as the story begins, and where both stand at the end
-/// of a hunt, with the camera on the side of the gate.
+/// of a hunt, with the camera on the side of the gate. Nor does any grow through the hens' door.
 float DistanceToStage(float x, float z)
 {
     constexpr Vec2f ofHunt{ -0.3f, -3.2f };
-    constexpr float radius = 0.55f;
+    constexpr float radius = 0.55f, coop = 0.4f;
 
-    return std::min(std::hypot(x - ofHunt.x, z - ofHunt.y), std::hypot(x - PondSeat.x, z - PondSeat.y)) - radius;
+    return std::min({ std::hypot(x - ofHunt.x, z - ofHunt.y) - radius, std::hypot(x - PondSeat.x, z - PondSeat.y) - radius,
+                      std::hypot(x - HenHouse.x, z - HenHouse.y) - coop });
 }
 
 }  // namespace
