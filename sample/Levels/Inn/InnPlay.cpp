@@ -17,7 +17,9 @@
 #include "Pieces/Rides.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Scene/Cameras/CameraZone_K.h"
 #include "Vocabulary/Messages.h"
+#include "Writer/Zone.h"
 
 using namespace Inn;
 
@@ -252,6 +254,38 @@ void PutScents(Level& inn)
 
 // ---- The way to the beacon -------------------------------------------------------------------------------------------
 
+/// Whoever flees sees where the way turns before he is there: in each of these rooms the view turns to a point far ahead.
+void PutViewsOfFlight(Level& inn)
+{
+    const struct {
+        std::vector<Vec2f> Corners;
+        Vec2f              Ahead;
+    } bends[] = {
+        { { { 6.2f, 1.9f }, { 9.8f, 1.9f }, { 9.8f, -0.6f }, { 6.2f, -0.6f } }, { 60, 1.2f } },
+        { { { 12.5f, 5.15f }, { 13.4f, 5 }, { 13.4f, 1.6f }, { 9.8f, 1.6f } }, { 14.5f, 9.5f } },
+        { { { 10.8f, 7 }, { 13.4f, 7 }, { 13.4f, 5 }, { 11, 5.4f } }, { 11.2f, 10.5f } },
+        { { { 10.8f, 10 }, { 13.4f, 10 }, { 13.4f, 7 }, { 10.8f, 7 } }, { 9.5f, 10.5f } },
+        { { { 8.2f, 10 }, { 10.8f, 10 }, { 10.8f, 7.7f }, { 8.2f, 7.7f } }, { 5, 7 } },
+        { { { 6.2f, 8.6f }, { 8.2f, 8.6f }, { 8.2f, 4.5f }, { 6.2f, 4.5f } }, { 6.9f, 2 } },
+        { { { 6.2f, 4.5f }, { 8.3f, 4.5f }, { 8.3f, 1.9f }, { 6.2f, 1.9f } }, { 10.5f, 1 } },
+    };
+    constexpr float wall = 1, beyond = -5, size = 0.1f;
+
+    writer::CameraZone views;
+    for (const auto& [corners, ahead] : bends) {
+        writer::Zone::Room room, mark;
+        for (const auto& [x, z] : corners)
+            room.Corners.push_back({ x, wall, z });
+        mark.Corners   = { { ahead.x, beyond, ahead.y }, { ahead.x, beyond, ahead.y + size }, { ahead.x + size, beyond, ahead.y } };
+        const int view = static_cast<int>(views.Views.size());
+        views.Map.Rooms.push_back(room);
+        views.Map.Rooms.push_back(mark);
+        views.Views.push_back({ .Room = 2 * view + 1, .Far = 100, .Flags = CameraZone_K::Radial });
+        views.ViewsOfRooms.insert(views.ViewsOfRooms.end(), { { view }, { view } });
+    }
+    writer::AddCameraZone(inn.File, inn.World.CameraZones.emplace_back("FLIGHT_VIEWS"), views);
+}
+
 void PutFlight(Level& inn)
 {
     constexpr float unclimbable = 1.2f;
@@ -266,6 +300,7 @@ void PutFlight(Level& inn)
             fender.push_back({ x, 0, z });
         ShowWhile(PutFender(inn, fender, unclimbable), "M_RUNNING #KN#MISSION_CHASE2");
     }
+    PutViewsOfFlight(inn);
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, AboutTaproom);  // the door post stays out of the picture
 

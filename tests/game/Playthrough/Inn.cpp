@@ -704,6 +704,22 @@ TEST(Inn, WhoFleesStraightOnIsLedRoundTheBendAndNotBehindTheWell)
     }
 }
 
+TEST(Inn, TheViewOfWhoFleesTurnsToWhereTheWayGoesOn)
+{
+    constexpr float soon = 1.5f, nearly = 0.85f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    for (const size_t corner : { 3, 5, 7, 10 }) {
+        pilot.GetMover().TeleportAndHold(Flight[1][corner]);
+        pilot.Until(
+            "look on", [&, end = pilot.GetTime() + soon] { return pilot.GetTime() > end; }, 2 * soon,
+            [] { ScriptMgr().Hud->AutoCompletionMarker = true; });  // the gander catches nobody
+        EXPECT_GT(LooksAlong(pilot, Flight[1][corner + 1] - Flight[1][corner]), nearly) << corner;
+    }
+}
+
 TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
 {
     Pilot pilot(AtTheTitle);
