@@ -307,7 +307,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    constexpr float aside  = 0.28f;  // with the goal between it and the flag: who cheers there doesn't hide it
+    constexpr float aside  = 0.42f;  // with the goal between it and the flag: who cheers there doesn't hide it
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);

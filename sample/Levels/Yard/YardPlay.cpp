@@ -278,7 +278,7 @@ void PutPlatform(Level& yard, const Vec3f& foot)
         .Box({ -half - over, top.y - course, -over }, { half + over, top.y + hair, size.z });
     dress.Use("LAWN").Tint({}, 0).Box({ 0.08f - half, top.y, 0.08f }, { half - 0.08f, top.y + 2 * hair, size.z });
     for (const float side : { -1.0f, 1.0f })
-        Attach(dress, MakeIvy(size.z, size.y - course, 4 + static_cast<uint32_t>(side)), { side * (half + hair), 0, size.z / 2 },
+        Attach(dress, MakeIvy(size.z, size.y - course, side < 0 ? 3 : 5), { side * (half + hair), 0, size.z / 2 },
                TurnedTo(-side * QuarterTurn));
     yard.Build(Unsolid(dress), foot, K_Pi);
 }
