@@ -273,6 +273,7 @@ struct GraphicsDevice::State {
         glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller[Index(kind)]));
         glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, kind == Filter::Point ? GL_NEAREST : GL_LINEAR);
         glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, kind == Filter::Anisotropic ? 8.0f : 1.0f);
+        glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, kind == Filter::Trilinear ? -0.7f : 0.0f);  // else floors blur into the distance
         glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, static_cast<GLint>(Addresses[Index(Sampling[stage].U)]));
         glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, static_cast<GLint>(Addresses[Index(Sampling[stage].V)]));
     }

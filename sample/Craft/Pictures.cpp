@@ -30,6 +30,20 @@ Brick FindBrick(float u, float v, int columns, int rows, float width, uint32_t s
     return { std::min(std::min(fx, 1 - fx) * width, std::min(fy, 1 - fy)), Random(column, row, seed) };
 }
 
+/// Grain that runs down a board, and bends around its knots. The place on it is counted in its widths; it repeats after so many.
+Vec3f WoodAt(float across, float along, int length, uint32_t seed)
+{
+    const int   square = static_cast<int>(along);
+    const float size   = 0.09f * Smooth(0.4f, 1, Random(square, 2, seed));  // of its knot
+    const float x = across - 0.3f - 0.4f * Random(square, 1, seed), y = (along - static_cast<float>(square) - 0.5f) * 0.5f;
+    const float out  = std::hypot(x, y) + 0.001f;
+    const float line = across - x * std::min(size * size / (out * out), 1.0f), down = along / static_cast<float>(length);
+    const float fibre = 0.35f * Noise(line, down, 9, length, seed) + 0.35f * Noise(line, down, 27, 2 * length, seed + 1)
+                      + 0.4f * Noise(line, down, 60, 4 * length, seed + 2);
+    const float knot = Smooth(1.1f, 0.7f, out / (size + 0.001f));
+    return Mix({ 0.38f, 0.25f, 0.15f }, { 0.70f, 0.51f, 0.32f }, fibre) * (1 - 0.5f * knot);
+}
+
 }  // namespace
 
 writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v)>& color)
@@ -62,6 +76,43 @@ std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint3
     return { second - nearest, value };
 }
 
+void Speckle(writer::Bitmap& picture, int count, const Vec2f& radii, float light, uint32_t seed)
+{
+    for (int spot = 0; spot < count; ++spot) {
+        const float size = 0.3f + 0.7f * Random(spot, 0, seed) * Random(spot, 1, seed), x = Random(spot, 2, seed),
+                    y     = Random(spot, 3, seed);
+        const float width = size * radii.x, height = size * radii.y, own = std::lerp(1.0f, light, 0.4f + 0.6f * Random(spot, 4, seed));
+        const int   right = static_cast<int>(width) + 1, down = static_cast<int>(height) + 1;
+        for (int dy = -down; dy <= down; ++dy)
+            for (int dx = -right; dx <= right; ++dx) {
+                const float out   = std::hypot(static_cast<float>(dx) / width, static_cast<float>(dy) / height);
+                const float cover = K_Clamp((1 - out) * std::min(width, height) + 0.5f, 0, 1);
+                Vec4f&      pixel =
+                    picture.At((static_cast<int>(x * static_cast<float>(picture.Width)) + dx + picture.Width) % picture.Width,
+                               (static_cast<int>(y * static_cast<float>(picture.Height)) + dy + picture.Height) % picture.Height);
+                pixel = Vec4f::FromVec3(pixel.ToVec3() * std::lerp(1.0f, own, cover));
+            }
+    }
+}
+
+void SpeckleStone(writer::Bitmap& picture, float largest)
+{
+    const int count = picture.Width * picture.Height / 256;
+    Speckle(picture, 3 * count / 4, { largest, 0.7f * largest }, 0.7f, 100);
+    Speckle(picture, count, { 0.45f * largest, 0.45f * largest }, 1.25f, 200);
+}
+
+Vec3f StoneAt(float u, float v, float value)
+{
+    constexpr Vec3f hues[]{ { 0.64f, 0.60f, 0.52f }, { 0.51f, 0.51f, 0.51f }, { 0.60f, 0.59f, 0.55f },
+                            { 0.52f, 0.47f, 0.42f }, { 0.68f, 0.66f, 0.60f }, { 0.57f, 0.59f, 0.59f } };
+    constexpr Vec3f lichen{ 0.65f, 0.64f, 0.50f };
+
+    const Vec3f face = hues[static_cast<size_t>(value * 0.99f * std::size(hues))];
+    return Mix(face, lichen, 0.35f * Smooth(0.6f, 0.63f, Cloud(u, v, 16, 71)))
+         * (0.58f + 0.42f * Cloud(u, v, 12, 31) + 0.16f * Noise(u, v, 300, 300, 37));
+}
+
 writer::Bitmap PaintGrass()
 {
     constexpr int   size = 512, blades = 30000;
@@ -87,7 +138,7 @@ writer::Bitmap PaintBricks()
     constexpr Vec3f mortar{ 0.60f, 0.56f, 0.48f };
     constexpr float joint = 0.08f, worn = 0.07f;  // in bricks' heights
 
-    return PaintPicture(1024, [&](float u, float v) {
+    writer::Bitmap wall = PaintPicture(1024, [&](float u, float v) {
         const float coarse = Cloud(u, v, 16, 11), fine = Noise(u, v, 256, 256, 13);
         const float waver = worn * (Noise(u, v, 64, 64, 12) - 0.5f);  // no edge is straight
         const Brick brick = FindBrick(u, v, 8, 16, 2, 3);
@@ -97,51 +148,57 @@ writer::Bitmap PaintBricks()
         const Vec3f sand  = mortar * (0.7f + 0.25f * coarse + 0.2f * fine) * (0.75f + 0.25f * Smooth(0, -joint, edge));
         return Mix(sand, face, Smooth(-0.015f, 0.015f, edge));
     });
+    SpeckleStone(wall, 4);
+    return wall;
 }
 
 writer::Bitmap PaintPlanks()
 {
-    return Paint([](float u, float v) {
+    writer::Bitmap wood = PaintPicture(512, [](float u, float v) {
         constexpr int planks = 4;
         const float   x      = u * planks;
         const int     plank  = static_cast<int>(x);
-        const float   edge   = std::min(x - static_cast<float>(plank), 1 - x + static_cast<float>(plank));
-        const float   fibre  = Noise(u, v, 64, 4, 20) * 0.6f + Noise(u, v, 128, 8, 21) * 0.4f;
-        const Vec3f   wood   = Mix({ 0.42f, 0.28f, 0.16f }, { 0.66f, 0.48f, 0.30f }, fibre * 0.8f + Random(plank, 0, 5) * 0.3f);
-        return wood * K_Clamp(edge * 14, 0.25f, 1);
+        const float   across = x - static_cast<float>(plank), edge = std::min(across, 1 - across);
+        const float   worn  = edge + 0.025f * (Noise(u, v, 1, 24, 25 + static_cast<uint32_t>(plank)) - 0.5f);
+        const float   shade = 0.2f + 0.8f * Smooth(0.022f, 0.04f, worn) * (0.86f + 0.14f * Smooth(0.04f, 0.12f, worn));
+        return WoodAt(across, v * planks, planks, 20 + static_cast<uint32_t>(plank)) * (0.84f + 0.3f * Random(plank, 0, 5)) * shade;
     });
+    Speckle(wood, 1500, { 0.9f, 16 }, 0.6f, 28);
+    return wood;
 }
 
 writer::Bitmap PaintTimber()
 {
-    return Paint([](float u, float v) {
-        const float fibre = Noise(u, v, 64, 4, 20) * 0.5f + Noise(u, v, 128, 8, 21) * 0.3f + Noise(u, v, 12, 2, 22) * 0.5f;
-        const float crack = Smooth(0.74f, 0.8f, Noise(u, v, 48, 3, 23));
-        return Mix({ 0.42f, 0.28f, 0.16f }, { 0.66f, 0.48f, 0.30f }, fibre) * (1 - 0.45f * crack);
-    });
+    writer::Bitmap wood = PaintPicture(512, [](float u, float v) { return WoodAt(u, v, 1, 31); });
+    Speckle(wood, 1200, { 1.2f, 26 }, 0.65f, 34);
+    Speckle(wood, 14, { 3, 110 }, 0.35f, 35);  // cracks
+    return wood;
 }
 
 writer::Bitmap PaintStone()
 {
-    return PaintPicture(512, [](float u, float v) {
+    writer::Bitmap wall = PaintPicture(1024, [](float u, float v) {
         const Brick stone = FindBrick(u, v, 3, 4, 1.3f, 41);
-        const float chips = 0.16f * Smooth(0.62f, 0.72f, Noise(u, v, 34, 26, 36)), sand = 0.3f * (Noise(u, v, 170, 170, 37) - 0.5f);
-        const float grain = Cloud(u, v, 8, 31, 6) + sand - chips;
-        const float joint = stone.Joint + 0.05f * (Noise(u, v, 40, 40, 38) - 0.5f);  // its edges are worn
-        const Vec3f face  = Mix({ 0.45f, 0.44f, 0.42f }, { 0.66f, 0.64f, 0.58f }, stone.Value) * (0.65f + 0.6f * grain);
-        return Mix(Vec3f{ 0.30f, 0.30f, 0.24f } * (0.8f + 0.4f * grain), face, (joint - 0.045f) * 30);
+        const float worn  = 0.035f * (Noise(u, v, 26, 26, 38) - 0.5f) + 0.02f * (Noise(u, v, 110, 110, 39) - 0.5f);
+        const float edge  = stone.Joint + worn - 0.036f;
+        const Vec3f earth = Vec3f{ 0.25f, 0.25f, 0.19f } * (0.7f + 0.6f * Noise(u, v, 120, 120, 40));
+        return Mix(earth, StoneAt(u, v, stone.Value) * (0.78f + 0.22f * Smooth(0, 0.07f, edge)), Smooth(-0.005f, 0.009f, edge));
     });
+    SpeckleStone(wall, 7);
+    return wall;
 }
 
 writer::Bitmap PaintGrit()
 {
-    return PaintPicture(512, [](float u, float v) {
+    writer::Bitmap rock = PaintPicture(512, [](float u, float v) {
         const float beds   = Smooth(0, 0.1f, std::abs(Noise(u, v, 2, 9, 64) + 0.25f * Cloud(u, v, 8, 65) - 0.62f));
-        const float lichen = Smooth(0.62f, 0.68f, Cloud(u, v, 9, 66));
+        const float lichen = Smooth(0.62f, 0.65f, Cloud(u, v, 9, 66));
         const float grains = 0.1f * Noise(u, v, 128, 128, 68) + 0.14f * (Noise(u, v, 256, 256, 69) - 0.5f);
         const float face   = (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + grains) * (0.75f + 0.25f * beds);
         return Vec3f{ 1, 1, 1 } * std::min(face + 0.14f * lichen, 1.0f);
     });
+    SpeckleStone(rock, 4);
+    return rock;
 }
 
 writer::Bitmap PaintFur()
@@ -182,7 +239,13 @@ writer::Bitmap PaintWater()
 
 writer::Bitmap PaintPlaster()
 {
-    return Paint([](float u, float v) { return Vec3f{ 0.86f, 0.79f, 0.66f } * (0.82f + 0.22f * Cloud(u, v, 4, 81, 6)); });
+    writer::Bitmap wall = PaintPicture(512, [](float u, float v) {
+        return Vec3f{ 0.86f, 0.79f, 0.66f } * (0.86f + 0.12f * Cloud(u, v, 4, 81, 3) + 0.07f * Noise(u, v, 170, 170, 84));
+    });
+    Speckle(wall, 900, { 11, 5 }, 0.94f, 100);  // strokes of the trowel
+    Speckle(wall, 900, { 11, 5 }, 1.05f, 200);
+    Speckle(wall, 500, { 2.5f, 2 }, 0.75f, 300);
+    return wall;
 }
 
 writer::Bitmap PaintMetal()

@@ -10,6 +10,14 @@ writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v
 /// Among rounded stones, so many along each side: how far the nearest joint is, and the stone's own random value.
 std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint32_t seed);
 
+/// Scatters oval spots with sharp edges, up to so many pixels to each side, that darken a picture (light below 1) or brighten it.
+/// Seeds less than a hundred apart put them in the same places.
+void Speckle(writer::Bitmap& picture, int count, const Vec2f& radii, float light, uint32_t seed);
+/// Pits and pale grains, the largest of so many pixels to each side.
+void SpeckleStone(writer::Bitmap& picture, float largest);
+/// The face of a stone with that random value: each has its hue, is mottled, and has some lichen.
+Vec3f StoneAt(float u, float v, float value);
+
 // The pictures of the sample game, painted by code. Each one continues at its edges.
 
 writer::Bitmap PaintGrass();

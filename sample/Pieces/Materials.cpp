@@ -52,7 +52,6 @@ void AddMaterials(Bundle& kit)
         { "STONE", PaintStone(), {}, 3 },
         { "GRIT", PaintGrit(), {}, 2 },
         { "FUR", PaintFur() },
-        { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
         { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
         { "TILES", PaintTiles(), {}, 2 },
         { "PLASTER", PaintPlaster(), {}, 1 },
@@ -75,6 +74,9 @@ void AddMaterials(Bundle& kit)
         AddPainted(kit, row.Name, row.Picture, material, row.Relief);
         kit.OfferMaterial(row.Name);
     }
+    writer::AddMaterial(
+        kit.File, "WET_STONE",
+        { .Color = { 0.34f, 0.36f, 0.36f }, .Diffuse = "STONE_PICTURE", .EnvMap = "SURROUNDINGS", .NormalMap = "STONE_RELIEF" });
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
     writer::AddMaterialAnim(kit.File, "DEEP_WATER_ANIM", { .Material = "DEEP_WATER" });
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.96f, 0.82f } });
@@ -92,7 +94,7 @@ void AddMaterials(Bundle& kit)
     // Its blue is its own: in the yellow light that makes finds stand out for a nose, it would be as red as an apple.
     writer::AddMaterial(kit.File, "PLUM", { .Color = { 0.5f, 0.5f, 0.15f }, .SecondColor = { 0.5f, 0.5f, 0.88f } });
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PALE_FLAME", "PAINT", "FOOT_SHADE", "DOWN",
-                              "SLIME", "PEEL", "PLUM" })
+    for (const char* name : { "WET_STONE", "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PALE_FLAME", "PAINT",
+                              "FOOT_SHADE", "DOWN", "SLIME", "PEEL", "PLUM" })
         kit.OfferMaterial(name);
 }

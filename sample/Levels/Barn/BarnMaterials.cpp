@@ -37,19 +37,22 @@ writer::Bitmap PaintFlagstones()
         const Vec3f face          = Mix({ 0.38f, 0.36f, 0.33f }, { 0.54f, 0.49f, 0.41f }, value) * grain;
         return Mix({ 0.22f, 0.18f, 0.12f }, face * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.015f, 0.045f, joint));
     });
+    SpeckleStone(floor, 6);
     Strew(floor, 170, 68, K_Pi);
     return floor;
 }
 
 writer::Bitmap PaintLimewash()
 {
-    return PaintPicture(Size, [](float u, float v) {
+    writer::Bitmap wall = PaintPicture(Size, [](float u, float v) {
         const auto [joint, value] = FindStone(u, v, 7, 13, 11);
         const float grain         = 0.72f + 0.3f * Cloud(u, v, 32, 13) + 0.26f * Noise(u, v, 256, 256, 14);
         const Vec3f stone         = Mix({ 0.50f, 0.42f, 0.33f }, { 0.68f, 0.58f, 0.44f }, value);
         const Vec3f washed        = Mix(stone, { 0.92f, 0.90f, 0.82f }, 0.2f + 0.7f * Smooth(0.3f, 0.6f, Cloud(u, v, 3, 12)));
-        return Mix({ 0.46f, 0.40f, 0.32f }, washed * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.02f, 0.07f, joint)) * grain;
+        return Mix({ 0.46f, 0.40f, 0.32f }, washed * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.035f, 0.055f, joint)) * grain;
     });
+    SpeckleStone(wall, 5);
+    return wall;
 }
 
 /// The grain runs downwards.
@@ -60,19 +63,24 @@ Vec3f WoodAt(float u, float v, const Vec3f& dark, const Vec3f& pale, float shift
 
 writer::Bitmap PaintBoards(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(Size, [&](float u, float v) {
+    writer::Bitmap wood = PaintPicture(Size, [&](float u, float v) {
         constexpr int boards = 5;
         const int     board  = static_cast<int>(u * boards);
         const float   across = u * boards - static_cast<float>(board), along = std::fmod(v + Random(board, 1, 23), 1.0f);
         const float   gap  = std::min(std::min(across, 1 - across), boards * std::min(along, 1 - along));
         const float   nail = std::hypot(std::abs(across - 0.5f) - 0.28f, boards * std::abs(along - 0.5f) - 2.36f);
-        return WoodAt(u, v, dark, pale, Random(board, 0, 23)) * (0.35f + 0.65f * Smooth(0, 0.04f, std::min(gap, nail - 0.015f)));
+        return WoodAt(u, v, dark, pale, Random(board, 0, 23)) * (0.35f + 0.65f * Smooth(0.01f, 0.03f, std::min(gap, nail - 0.015f)));
     });
+    Speckle(wood, 5000, { 1.5f, 35 }, 0.65f, 100);
+    return wood;
 }
 
 writer::Bitmap PaintBeams(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(Size / 2, [&](float u, float v) { return WoodAt(u, v, dark, pale, Cloud(u, v, 4, 25)); });
+    writer::Bitmap wood = PaintPicture(Size / 2, [&](float u, float v) { return WoodAt(u, v, dark, pale, Cloud(u, v, 4, 25)); });
+    Speckle(wood, 1200, { 1.2f, 26 }, 0.65f, 100);
+    Speckle(wood, 12, { 3, 110 }, 0.4f, 200);  // cracks
+    return wood;
 }
 
 writer::Bitmap PaintStraw()
@@ -129,7 +137,6 @@ void AddMaterials(Level& level)
     const std::tuple<Stuff, writer::Bitmap, float> rows[] = {
         { Flagstones, PaintFlagstones(), 2 },
         { Limewash, PaintLimewash(), 2.5f },
-        { Brick, PaintBricks(), 2 },
         { Boards, PaintBoards({ 0.36f, 0.28f, 0.20f }, { 0.64f, 0.54f, 0.40f }), 1.5f },
         { ThreshedBoards, PaintBoards({ 0.20f, 0.16f, 0.14f }, { 0.42f, 0.35f, 0.30f }), 1.5f },
         { Oak, PaintBeams({ 0.28f, 0.20f, 0.13f }, { 0.56f, 0.43f, 0.29f }), 2 },
@@ -137,10 +144,11 @@ void AddMaterials(Level& level)
         { Straw, PaintStraw(), 1 },
         { Barley, PaintBarley(), 1.5f },
         { Sacking, PaintSacking(), 1 },
-        { Iron, PaintMetal(), 1 },
     };
     for (const auto& [stuff, picture, relief] : rows)
         AddPainted(level, stuff.Material, picture, { .Color = bright }, relief);
+    writer::AddMaterial(level.File, Brick.Material, { .Color = bright, .Diffuse = "BRICKS_PICTURE", .NormalMap = "BRICKS_RELIEF" });
+    writer::AddMaterial(level.File, Iron.Material, { .Color = bright, .Diffuse = "METAL_PICTURE" });
 }
 
 }  // namespace barn

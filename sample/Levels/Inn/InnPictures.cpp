@@ -11,13 +11,17 @@ namespace {
 constexpr int Size = 256;
 
 /// Stones of no order, so many along each side. The wider the rim, the rounder they look.
-writer::Bitmap PaintPaving(int count, float rim, const Vec3f& dark, const Vec3f& light)
+writer::Bitmap PaintPaving(int count, float rim, const Vec3f& tint)
 {
-    return PaintPicture(4 * Size, [=](float u, float v) {
+    writer::Bitmap paving = PaintPicture(4 * Size, [=](float u, float v) {
         const auto [joint, value] = FindStone(u, v, count, count, 1);
-        const float grain         = 0.62f + 0.45f * Cloud(u, v, 8, 17, 6) + 0.25f * Noise(u, v, 256, 256, 18);
-        return Mix(dark, light, value) * grain * (0.4f + 0.6f * Smooth(0, rim, joint));
+        const float edge          = joint + 0.03f * (Noise(u, v, 10 * count, 10 * count, 17) - 0.5f) - 0.03f;
+        const Vec3f face = StoneAt(u, v, value) * (0.5f + 0.5f * Smooth(-0.01f, rim, edge)), dirt = Vec3f{ 0.2f, 0.17f, 0.13f };
+        const Vec3f color = Mix(dirt * (0.6f + 0.8f * Noise(u, v, 128, 128, 18)), face, Smooth(-0.006f, 0.01f, edge));
+        return Vec3f{ color.x * tint.x, color.y * tint.y, color.z * tint.z };
     });
+    SpeckleStone(paving, 6);
+    return paving;
 }
 
 writer::Bitmap PaintTartan()
@@ -83,8 +87,8 @@ writer::Bitmap PaintRay()
 
 void AddInnMaterials(Level& inn)
 {
-    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.035f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), {}, 3);
-    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), { .Color = { 1, 1, 1 } },
+    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 1.22f, 1.1f, 0.95f }), {}, 3);
+    AddPainted(inn, "COBBLES", PaintPaving(8, 0.25f, { 1, 1, 1 }), { .Color = { 1, 1, 1 } },
                5);  // tints dim it
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
     AddPainted(inn, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });

@@ -17,7 +17,9 @@ namespace {
 
 writer::Bitmap PaintPale(float (*light)(float u, float v))
 {
-    return PaintPicture(512, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
+    writer::Bitmap stone = PaintPicture(1024, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
+    SpeckleStone(stone, 4);
+    return stone;
 }
 
 /// Short blades that lie all ways. Nothing in it is large: that would show as a grid on the hills.
@@ -55,7 +57,8 @@ float DryStoneAt(float u, float v)
             nearest            = std::min(nearest, away);
         }
     }
-    return (0.38f + 0.32f * shade + 0.25f * Cloud(u, v, 32, 73)) * (0.35f + 0.65f * Smooth(0, 0.12f, second - nearest));
+    return (0.38f + 0.32f * shade + 0.25f * Cloud(u, v, 32, 73))
+         * (0.3f + 0.5f * Smooth(0.025f, 0.06f, second - nearest) + 0.2f * Smooth(0.06f, 0.2f, second - nearest));
 }
 
 /// Stalks that fan out from the middle of the lower edge, with so many bells on each.
