@@ -161,7 +161,7 @@ writer::Bitmap PaintPlanks()
         const float   across = x - static_cast<float>(plank), edge = std::min(across, 1 - across);
         const float   worn  = edge + 0.025f * (Noise(u, v, 1, 24, 25 + static_cast<uint32_t>(plank)) - 0.5f);
         const float   shade = 0.2f + 0.8f * Smooth(0.022f, 0.04f, worn) * (0.86f + 0.14f * Smooth(0.04f, 0.12f, worn));
-        return WoodAt(across, v * planks, planks, 20 + static_cast<uint32_t>(plank)) * (0.84f + 0.3f * Random(plank, 0, 5)) * shade;
+        return WoodAt(across, v * planks, planks, 20 + static_cast<uint32_t>(plank)) * (0.94f + 0.3f * Random(plank, 0, 5)) * shade;
     });
     Speckle(wood, 1500, { 0.9f, 16 }, 0.6f, 28);
     return wood;
@@ -211,6 +211,18 @@ writer::Bitmap PaintFur()
             light += 0.1f * (row - std::floor(row)) * (0.5f + Noise(u, v, across, down, seed + 2));
         }
         return Vec3f{ 1, 1, 1 } * light;
+    });
+}
+
+writer::Bitmap PaintCloth()
+{
+    return Paint([](float u, float v) {
+        constexpr float threads = 40, squares = 2;
+        const auto      band  = [](float at) { return Smooth(0.2f, 0.26f, std::abs(at * squares - std::floor(at * squares) - 0.5f)); };
+        const auto      line  = [](float at) { return Smooth(0.035f, 0.02f, std::abs(at * squares - std::floor(at * squares) - 0.5f)); };
+        const float     twill = std::sin(2 * K_Pi * threads * (u + v)) * std::sin(2 * K_Pi * threads * v);
+        const float     check = 0.8f + 0.1f * (band(u) + band(v)) + 0.14f * std::max(line(u), line(v));
+        return Vec3f{ 1, 1, 1 } * std::min(check * (0.93f + 0.07f * twill), 1.0f);
     });
 }
 

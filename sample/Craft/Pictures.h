@@ -25,8 +25,9 @@ writer::Bitmap PaintBricks();
 writer::Bitmap PaintPlanks();
 writer::Bitmap PaintTimber();  ///< grain without joints, for posts and beams
 writer::Bitmap PaintStone();
-writer::Bitmap PaintGrit();  ///< weathered rock with some lichen, pale
-writer::Bitmap PaintFur();   ///< short hair, pale
+writer::Bitmap PaintGrit();   ///< weathered rock with some lichen, pale
+writer::Bitmap PaintFur();    ///< short hair, pale
+writer::Bitmap PaintCloth();  ///< woven in checks, pale
 writer::Bitmap PaintLeaves();
 writer::Bitmap PaintTiles();  ///< of a roof
 writer::Bitmap PaintWater();

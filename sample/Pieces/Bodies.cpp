@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
+#include "Craft/Rig.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -14,7 +15,7 @@ namespace {
 
 using Look = Spray::Look;
 
-constexpr Vec3f Oak{ 0.72f, 0.5f, 0.28f }, Iron{ 0.2f, 0.2f, 0.22f }, Wool{ 0.66f, 0.63f, 0.57f };
+constexpr Vec3f Oak{ 0.72f, 0.5f, 0.28f }, Iron{ 0.2f, 0.2f, 0.22f }, Wool{ 0.69f, 0.67f, 0.62f };
 
 constexpr Vec3f Round(float radius)
 {
@@ -117,23 +118,24 @@ void AddFootball(Level& level, float radius)
 
 void AddFleece(Level& level)
 {
-    constexpr float radius = 0.1325f, curl = 0.034f;
-    constexpr Vec3f centre{ 0, radius, 0 }, raddle{ 0.85f, 0.3f, 0.25f };
-    constexpr int   curls = 90, dyedEvery = 13;
-
-    Shape wool, core;
-    wool.Use("PAINT");
-    core.Use("PAINT").Tint(Wool * 0.8f, 1).Ball(centre, Round(radius - 0.012f), 12);
-    for (int i = 0; i < curls; ++i)
-        wool.Tint(i % dyedEvery == 0 ? raddle : Wool * (0.88f + 0.12f * Random(i, 0, 41)), 1)
-            .Ball(centre + SpreadAround(i, curls) * (radius - curl), Round(curl), 7);
+    constexpr float radius = 0.1325f, curl = 0.027f;
+    constexpr Vec3f centre{ 0, radius, 0 }, raddle{ 0.62f, 0.2f, 0.16f };
+    constexpr int   curls = 130, dyedEvery = 13;
 
     Figure ball;
     ball.Skeleton.Bones   = { { "SOL", "", {} }, { "TREE", "SOL", centre } };
     ball.Skeleton.Spheres = { { "ALL", "SOL", { 0, radius, 0, radius }, 0 } };
-    ball.AddRigid(core, "TREE");
-    ball.Caster = ball.Skin;
-    ball.AddRigid(wool, "TREE");
+    ball.AddRigid(Shape().Use("PAINT").Ball(centre, Round(radius - 0.012f), 12), "TREE");
+    std::swap(ball.Caster, ball.Skin);
+
+    Clay wool(ball.Skeleton);
+    wool.On("TREE").Tint(Wool * 0.7f).Ball(centre, Round(radius - curl)).Blend(0.004f);
+    for (int i = 0; i < curls; ++i)
+        wool.Tint(i % dyedEvery == 0 ? raddle : Wool * (0.88f + 0.12f * Random(i, 0, 41)))
+            .Ball(centre + SpreadAround(i, curls) * (radius - curl), Round(curl * (0.85f + 0.15f * Random(i, 1, 41))));
+    ball.Skin.Parts = { Fire(wool, "WOOL", 0.0065f, "FUR") };
+    for (writer::SkinVertex& vertex : ball.Skin.Parts[0].Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * 9;
     ball.Animations[Anim::Default] = { .Duration = 1, .Loops = true, .Bones = { { .Name = "SOL", .Position = { { 0, {} }, { 1, {} } } } } };
 
     const SoundSet sounds = {

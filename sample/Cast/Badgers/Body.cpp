@@ -3,6 +3,7 @@
 #include "Craft/Rig.h"
 
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -20,8 +21,8 @@ constexpr Vec3f EyePlace{ 0.066f, 1.030f, 0.150f };
 constexpr Vec3f NosePlace{ 0, 0.965f, 0.305f };
 constexpr float EyeRadius = 0.027f;
 
-/// Of upright pleats that lie on his chest and hang from his belt, and a strap over each shoulder.
-void ModelApron(Clay& clay, bool overSkirt)
+/// Of upright pleats that lie on his chest and hang from his belt, with stripes along its hem, and a strap over each shoulder.
+void ModelApron(Clay& clay, const Vec3f& trim, bool overSkirt)
 {
     constexpr float cloth = 0.024f, pleat = 0.087f;  // radians from one to the next
     constexpr int   bibPleats = 6, lapPleats = 10;   // to each side
@@ -38,6 +39,8 @@ void ModelApron(Clay& clay, bool overSkirt)
     }
     for (const float side : BothSides)
         clay.On("SPINE3").Limb(around(side * pleat * bibPleats, 0.15f, 0.76f), 0.02f, { side * 0.105f, 0.85f, 0.04f }, 0.02f);
+    for (const float hem : { 0.0f, 0.03f })
+        clay.Spot({ 0, 0.262f + hem, 0.2f }, { 0.4f, 0.011f, 0.4f }, trim);
 }
 
 void ModelTrunk(Clay& clay, const BadgerLook& look)
@@ -46,51 +49,73 @@ void ModelTrunk(Clay& clay, const BadgerLook& look)
     if (look.WearsSkirt)
         clay.Ball({ 0, 0.28f, 0 }, { 0.275f, 0.17f, 0.245f });
     clay.Tint(look.Shirt).On("SPINE", "SPINE3").Limb({ 0, 0.58f, 0.01f }, 0.205f, { 0, 0.73f, -0.01f }, 0.16f);
-    clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.84f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
-    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.38f, -0.19f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
 }
 
-/// A scarf, and a belt with an apron, or with buttons above it. On a body of their own: one that they shared with his clothes
+/// Cuffs, a scarf, and a belt with an apron, or with buttons above it. On a body of their own: one that they shared with his clothes
 /// would blur their edges.
 void ModelTrimmings(Clay& clay, const BadgerLook& look)
 {
+    clay.Tint(look.Shirt * 0.75f).Blend(0.004f);
+    for (const float side : BothSides)
+        clay.On(OnSide(side, "FOREARM"))
+            .Ring(OnSide(side, ElbowPlace + (WristPlace - ElbowPlace) * 0.16f), OnSide(side, WristPlace - ElbowPlace), 0.05f, 0.018f);
     if (look.Scarf) {
         clay.Tint(*look.Scarf).Blend(0.006f).On("NECK").Ring({ 0, 0.865f, 0.012f }, { 0, 1, 0.2f }, 0.108f, 0.034f);
         clay.On("SPINE3").Limb({ 0.04f, 0.83f, 0.135f }, 0.028f, { 0.07f, 0.70f, 0.185f }, 0.036f);
     }
     clay.Tint(look.Apron.value_or(Leather)).Blend(0.006f).On("SPINE").Ring({ 0, 0.485f, 0.003f }, K_UpAxis, 0.186f, 0.026f);
     if (look.Apron)
-        return ModelApron(clay, look.WearsSkirt);
+        return ModelApron(clay, look.Shirt, look.WearsSkirt);
     clay.Tint(Brass).Blend(0.002f).On("SPINE1").Ball({ 0, 0.58f, 0.213f }, { 0.022f, 0.022f, 0.018f });
     clay.On("SPINE2").Ball({ 0, 0.67f, 0.190f }, { 0.022f, 0.022f, 0.018f });
 }
 
-/// Three on each paw, curved and pointed.
+/// Each paw has three, and a thumb. Claws are curved and pointed.
+constexpr float Fingers[] = { -0.033f, 0.0f, 0.033f };
+
 void ModelClaws(Clay& clay)
 {
     clay.Tint(Ivory * 0.8f).Blend(0.003f);
     for (const float side : BothSides) {
         clay.On(OnSide(side, "HAND"));
-        for (const float along : { -0.031f, 0.0f, 0.031f }) {
-            const Vec3f root = OnSide(side, { 0.322f, 0.392f, 0.086f + along }), bend = OnSide(side, { 0.316f, 0.362f, 0.094f + along }),
-                        tip = OnSide(side, { 0.300f, 0.340f, 0.098f + along });
-            clay.Limb(root, 0.013f, bend, 0.010f).Limb(bend, 0.010f, tip, 0.004f);
+        for (const float along : Fingers) {
+            const Vec3f root = OnSide(side, { 0.322f, 0.382f, 0.086f + along }), bend = OnSide(side, { 0.316f, 0.356f, 0.094f + along }),
+                        tip = OnSide(side, { 0.300f, 0.334f, 0.098f + along });
+            clay.Limb(root, 0.012f, bend, 0.010f).Limb(bend, 0.010f, tip, 0.004f);
         }
     }
 }
 
-void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
+/// All that no clothes cover, and boots.
+void ModelBareLimbs(Clay& clay)
+{
+    constexpr Vec3f fur{ 0.17f, 0.145f, 0.15f }, pad{ 0.42f, 0.32f, 0.30f };
+
+    clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.82f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
+    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.39f, -0.16f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
+    for (const float side : BothSides) {
+        const std::string name = OnSide(side, "");
+        const auto        at   = [side](const Vec3f& place) { return OnSide(side, place); };
+        clay.Tint(fur).Blend(0.012f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.040f);
+        clay.On(name + "HAND").Ball(at({ 0.320f, 0.435f, 0.085f }), { 0.040f, 0.044f, 0.054f });
+        clay.Blend(0.005f);
+        for (const float along : Fingers)
+            clay.Limb(at({ 0.324f, 0.425f, 0.085f + along }), 0.020f, at({ 0.322f, 0.388f, 0.085f + 1.1f * along }), 0.017f);
+        clay.Limb(at({ 0.300f, 0.445f, 0.120f }), 0.017f, at({ 0.282f, 0.415f, 0.136f }), 0.014f);
+        clay.Tint(pad).Ball(at({ 0.290f, 0.425f, 0.085f }), { 0.016f, 0.024f, 0.030f });
+
+        clay.Tint(Leather).Blend(0.008f).On(name + "LEG", name + "FOOT").Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
+        clay.Blend(0.02f).On(name + "FOOT", name + "TOEBASE").Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
+    }
+}
+
+void ModelSleeves(Clay& clay, const BadgerLook& look, float side)
 {
     const std::string name = OnSide(side, "");
     const auto        at   = [side](const Vec3f& place) { return OnSide(side, place); };
     clay.Tint(look.Shirt).Blend(0.025f).On(name + "ARM", name + "FOREARM");
     clay.Limb(at(ArmPlace - Vec3f{ 0.03f, 0, 0 }), 0.075f, at(ElbowPlace), 0.062f);
-    clay.Tint(Soot * 1.6f).Blend(0.008f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.044f);
-    clay.Blend(0.02f).On(name + "HAND").Ball(at(WristPlace + Vec3f{ 0, -0.03f, 0.015f }), { 0.048f, 0.060f, 0.058f });
-
     clay.Tint(look.Trousers).Blend(0.03f).On(name + "UPLEG", name + "LEG").Limb(at(ThighPlace), 0.105f, at(KneePlace), 0.082f);
-    clay.Tint(Leather).Blend(0.008f).On(name + "LEG", name + "FOOT").Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
-    clay.Blend(0.02f).On(name + "FOOT", name + "TOEBASE").Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
 }
 
 /// White, with the two dark stripes from the nose over the eyes to the ears. A broad brim presses these down.
@@ -177,6 +202,29 @@ Shape MakeFootShade()
     });
 }
 
+/// Each triangle is cut from the cloth that hangs straight before it. Units that one picture covers.
+writer::Skin::Part Dressed(const Clay& clay, const std::string& name, float detail, const std::string& material, float repeat)
+{
+    const writer::Skin::Part                     bare = Fire(clay, name, detail, material);
+    writer::Skin::Part                           part{ bare.Name, bare.Material, {}, {} };
+    std::map<std::pair<uint32_t, int>, uint32_t> cut;
+    for (size_t corner = 0; corner < bare.Indices.size(); ++corner) {
+        const size_t first  = corner - corner % 3;
+        const auto   at     = [&](size_t i) -> const writer::SkinVertex& { return bare.Vertices[bare.Indices[first + i]]; };
+        const Vec3f  normal = at(0).Normal + at(1).Normal + at(2).Normal;
+        const float  x = std::abs(normal.x), y = 0.7f * std::abs(normal.y), z = std::abs(normal.z);
+        const int    side          = y > std::max(x, z) ? 1 : x > z ? 0 : 2;
+        const auto [vertex, isNew] = cut.try_emplace({ bare.Indices[corner], side }, static_cast<uint32_t>(part.Vertices.size()));
+        if (isNew) {
+            part.Vertices.push_back(bare.Vertices[bare.Indices[corner]]);
+            const Vec3f& place      = part.Vertices.back().Position;
+            part.Vertices.back().Uv = Vec2f{ side == 0 ? place.z : place.x, side == 1 ? place.z : -place.y } * (1 / repeat);
+        }
+        part.Indices.push_back(vertex->second);
+    }
+    return part;
+}
+
 void Resize(writer::Skin& skin, float size)
 {
     for (writer::Skin::Part& part : skin.Parts) {
@@ -246,22 +294,26 @@ Figure MakeBadger(const BadgerLook& look)
         ModelHead(head, belowBrim);
         Clay claws(bones);
         ModelClaws(claws);
-        return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest) } };
+        Clay limbs(bones);
+        ModelBareLimbs(limbs);
+        return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest),
+                               Dressed(limbs, "LIMBS", fine, "FUR", 0.1f) } };
     };
     static const writer::Skin bare[] = { model(false), model(true) };
 
     Clay body(bones);
     ModelTrunk(body, look);
     for (const float side : BothSides)
-        ModelLimbs(body, look, side);
+        ModelSleeves(body, look, side);
     ModelHat(body, look);
 
     Clay trimmings(bones);
     ModelTrimmings(trimmings, look);
 
     Figure figure{ MakeBadgerSkeleton(look.Size), bare[hasBrim] };
-    figure.Skin.Parts.push_back(Fire(body, "BODY", plain));
-    figure.Skin.Parts.push_back(Fire(trimmings, "TRIMMINGS", fine));
+    figure.Skin.Parts.push_back(Dressed(body, "BODY", plain, "CLOTH", 0.12f));
+    figure.Skin.Parts.push_back(Dressed(trimmings, "TRIMMINGS", fine, "FUR", 0.1f));
+    ModelBareLimbs(body);
     ModelHead(body, hasBrim);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
     figure.AddRigid(MakeFootShade(), "SOL");

@@ -12,7 +12,7 @@ namespace {
 constexpr BadgerLook Dame{ .Shirt      = { 0.25f, 0.42f, 0.62f },
                            .Trousers   = { 0.50f, 0.14f, 0.14f },
                            .WearsSkirt = true,
-                           .Apron      = Vec3f{ 0.96f, 0.94f, 0.88f },
+                           .Apron      = Vec3f{ 0.80f, 0.78f, 0.72f },
                            .Hat        = BadgerLook::Headgear::Bonnet };
 
 constexpr Gait Bustle{ .Speed = 1.1f, .Round = 0.56f, .Standing = 0.5f, .Lift = 0.06f, .PushOff = 0.5f };

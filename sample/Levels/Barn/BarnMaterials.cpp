@@ -8,14 +8,14 @@ namespace barn {
 namespace {
 
 constexpr int   Size = 1024;
-constexpr Vec3f PaleStraw{ 1, 0.88f, 0.50f }, DeepStraw{ 0.78f, 0.56f, 0.22f };
+constexpr Vec3f PaleStraw{ 0.92f, 0.79f, 0.44f }, DeepStraw{ 0.78f, 0.56f, 0.22f };
 
 /// Lays stalks of that length in pixels over a picture, turned up to `scatter` radians away from its rows.
 void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
 {
     for (int stalk = 0; stalk < stalks; ++stalk) {
         const float angle = scatter * (2 * Random(stalk, 0, 7) - 1), pixels = length * (0.4f + Random(stalk, 1, 7));
-        const Vec3f color = Mix(DeepStraw, PaleStraw, Random(stalk, 2, 7));
+        const Vec3f color = Mix(DeepStraw, PaleStraw, Random(stalk, 2, 7)) * (0.62f + 0.48f * Random(stalk, 5, 7));
         for (float along = 0; along < pixels; ++along) {
             const int   x    = static_cast<int>(Size * (1 + Random(stalk, 3, 7)) + along * std::cos(angle));
             const int   y    = static_cast<int>(Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle));
