@@ -18,6 +18,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/Smell_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
@@ -344,6 +345,7 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
     Mission* const mission = FindMission(record);
     if (!mission)
         return;
+    PutTrophyAway();
     if (ScriptMgr().Conditions)
         ScriptMgr().Conditions->ApplyAll(ConditionContext(ConditionKind::MissionStarts, record));
     if (ScriptMgr().Hud && dynamic_cast<const MiniGame*>(mission))
@@ -416,8 +418,24 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     AwaitCheer(mission);
 }
 
+void MissionManager_G::SetTrophy(IT_Carrying& thing)
+{
+    thing.Deliver();
+    Trophy = &thing;
+}
+
+void MissionManager_G::PutTrophyAway()
+{
+    IT_Carrying* const trophy = std::exchange(Trophy, {}).Get();
+    if (!trophy || !trophy->GetNode())
+        return;
+    trophy->Throw(false, false);
+    trophy->GetNode()->RemoveFromWorld(true);
+}
+
 void MissionManager_G::Close(Mission& mission)
 {
+    PutTrophyAway();
     if (IsToldAsStory())
         return CloseInStory(mission);
 

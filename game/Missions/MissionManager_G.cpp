@@ -40,6 +40,7 @@ void MissionManager_G::Reset()
     PendingMenu                                 = MenuMode::MissionSuccess;
     CheeredAt                                   = {};
     Cheer                                       = {};
+    Trophy                                      = {};
     AfterPendingMenus.clear();
 }
 

@@ -9,6 +9,8 @@
 #include <optional>
 #include <vector>
 
+class IT_Carrying;
+
 /// Owns the running missions, runs them, tells them what happens in the game, and drives what surrounds them: start,
 /// success, failure, continuation. Most of that goes through queued console lines, which wait for fades, menus and
 /// cut-scenes; a record travels in them as its reference.
@@ -56,6 +58,8 @@ public:
     bool WinMission(const MissionRecord* record);
     void LoseTopMission();
     void OnMissionSuccess(MissionTemplate_G& mission);
+    /// He has brought it, and keeps it: he holds it up when he cheers, and then it is gone.
+    void SetTrophy(IT_Carrying& thing);
     bool IsCheerDue() const { return Cheer.Record != nullptr; }  ///< who has won is still on his way to his feet
     /// In a cup, to who cheers: the cards that follow are the next player's.
     void TellTimeOfTurn(const MissionTemplate_G& mission) const;
@@ -178,6 +182,7 @@ private:
     bool BeginsWithSignal() const;
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
+    void PutTrophyAway();
     void ShowWayOn();
     void Close(MissionTemplate_G& mission);
     void CloseInStory(MissionTemplate_G& mission);
@@ -203,7 +208,8 @@ private:
         float          Patience = 0;  ///< seconds in which he may still come to his feet
         bool           HasBegun = false;
     } Cheer;
-    std::optional<Vec3f> CheeredAt;  ///< from there he still looks at the player
+    HandleTo<IT_Carrying> Trophy;
+    std::optional<Vec3f>  CheeredAt;  ///< from there he still looks at the player
 
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;

@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -274,16 +275,15 @@ Agent_K* Mission_Switch::GetWantedLoad() const
 
 void Mission_Switch::HandOver(Agent_K& load) const
 {
-    const bool letsGo = Wanted.What == Goal::CarryOwnObject ? StopsCarrying : HidesCarried;
-    if (letsGo && load.Kind.Has(AgentKind::Carriable)) {
-        auto& thing = static_cast<IT_Carrying&>(load);
-        thing.Throw(false, false);
-        thing.Deliver();
-        Vec3f& velocity = thing.GetMover()->GetVelocity();
-        velocity        = { velocity.z, velocity.y, -velocity.x };  // beside him: he would hide it when he turns round to cheer
-    }
+    if (!load.Kind.Has(AgentKind::Carriable) || !(HidesCarried || (Wanted.What == Goal::CarryOwnObject && StopsCarrying)))
+        return;
+    auto& thing = static_cast<IT_Carrying&>(load);
     if (HidesCarried)
-        load.GetNode()->RemoveFromWorld(true);
+        return MissionManager_G::Get().SetTrophy(thing);
+    thing.Throw(false, false);
+    thing.Deliver();
+    Vec3f& velocity = thing.GetMover()->GetVelocity();
+    velocity        = { velocity.z, velocity.y, -velocity.x };  // beside him: he would hide it when he turns round to cheer
 }
 
 // ---- What happens in the game ------------------------------------------------------------------------------------------
@@ -401,10 +401,10 @@ int Mission_Switch::FindNearestEnemy() const
 /// What he puts down now comes to lie where it belongs.
 bool Mission_Switch::HoldsOverZone(const CreaturesMove_G& player) const
 {
-    constexpr float ahead = 0.1f;  // it slides on a little
+    constexpr float ahead = 0.17f, aboveGround = 0.05f;  // it comes to lie before his feet, and slides on a little
 
     const Node_K* const zone = FindZoneOfLoad();
-    return zone && zone->Object && IsIn(*zone, player.GetLoad()->GetNode()->GetWorldPosition() + player.GetForwardXZ() * ahead);
+    return zone && zone->Object && IsIn(*zone, player.GetPosition() + player.GetForwardXZ() * ahead + K_UpAxis * aboveGround);
 }
 
 /// Where he has to put down what he carries; null when that isn't asked of him.

@@ -73,13 +73,13 @@ const Handling& GetEndHandling(FlagSet<CarryKind> uses)
 /// In front of it, with nothing in between.
 bool HasRoomToPutDown(CreaturesMove_G& mover, const IT_Carrying& load)
 {
-    constexpr float         gap = 0.05f;
+    constexpr float         gap = 0.05f, ahead = 0.12f;
     constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Solids };
 
     World_K* const world = mover.GetCreatureNode()->GetWorld();
     if (!world || !load.GetNode())
         return true;
-    Vec3f centre                    = load.GetNode()->GetWorldPosition() + mover.GetForward() * gap;
+    Vec3f centre                    = mover.GetPosition() + mover.GetForward() * ahead;
     centre.y                        = mover.GetPosition().y + load.GetGripRadius() + gap;
     const std::optional<Vec4f> body = mover.GetCollisionShape(MoverShape::Body);
     Segment                    way;

@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Vocabulary/Names.h"
 
 // ---- Asking for a state --------------------------------------------------------------------------------------------
@@ -56,8 +57,8 @@ void CreaturesMove_G::ResetStates()
 
 bool CreaturesMove_G::TryCheer()
 {
-    const bool isRiding = CurrentState == State::Raft;
-    if ((!isRiding && !HasStateFlags(StateFlag::FollowsSlope)) || GetCarried())
+    const bool isRiding = CurrentState == State::Raft, hasTrophy = GetLoad() && GetLoad()->IsDelivered();
+    if ((!isRiding && !HasStateFlags(StateFlag::FollowsSlope)) || (GetCarried() && !hasTrophy))
         return false;
     PlaySound(Sound::GameWon);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())

@@ -153,10 +153,8 @@ Spot PutGoal(Spot mission, const Vec3f& place, float width)
     return mission.PutVolume("EndMissionVolumeAgent_G", place, { width, std::max(width, VolumeHeight), width }).Named("GOAL");
 }
 
-Spot PutGoalAtFlag(Spot mission, const Vec3f& place, const Terms& terms)
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place, float reach, const Terms& terms)
 {
-    constexpr float reach = 0.45f;
-
     writer::CollisionVolume goal{ .Boxes = MakeRoundBoxes(reach), .Id = "EndMissionVolumeAgent_G" };
     goal.Boxes.insert(goal.Boxes.end(), terms.Beyond.begin(), terms.Beyond.end());
     return mission.PutVolume(goal, place).Named("GOAL");

@@ -53,7 +53,7 @@ Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
 inline constexpr float NarrowGoal = 0.14f, WideGoal = 0.5f, UseGoal = 1.3f;  ///< the last around what he can't walk into
 Spot                   PutGoal(Spot mission, const Vec3f& place, float width = WideGoal);
 /// One around a flag: he has come to it, from whichever side.
-Spot PutGoalAtFlag(Spot mission, const Vec3f& place, const Terms& terms = {});
+Spot PutGoalAtFlag(Spot mission, const Vec3f& place, float reach, const Terms& terms = {});
 /// A son that does nothing but link the nodes, at most twelve.
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes);
 /// Stops nobody.

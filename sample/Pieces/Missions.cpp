@@ -307,12 +307,14 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    constexpr float aside  = 0.42f;  // with the goal between it and the flag: who cheers there doesn't hide it
+    constexpr float aside = 0.42f;  // with the goal between it and the flag: who cheers there doesn't hide it
+    constexpr float reach = 0.45f;
+    const Terms     atBasket{ .Beyond = { { { -aside, 0.25f, 0 }, { 0.1f, 0.25f, 0.1f } } } };  // touched from whichever side
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
     PutLeaps(in, mission, what, finds.size(), beside);
-    ShowWhileItRuns(mission, { PutFlag(PutGoalAtFlag(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
+    ShowWhileItRuns(mission, { PutFlag(PutGoalAtFlag(mission, basket - place, reach, atBasket), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }
 
@@ -402,11 +404,13 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
                                      "CARRYOBJECTNAME", "CARRYOBJECTNAMEACTION", "DROPOBJECTS", "KILLENEMIES",
                                      "ENEMYENTER",      "ENEMYNAMEENTER" };
 
+    constexpr float toFlag = 0.28f;  // he is there, and not only in sight of it
+
     const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
     const bool        brings  = what == Errand::CarryOwn || what == Errand::CarryNamed;
-    const Spot        end     = brings ? PutGoalAtFlag(mission, goal - place, terms) : PutGoal(mission, goal - place, GetGoalWidth(what));
+    const Spot end = brings ? PutGoalAtFlag(mission, goal - place, toFlag, terms) : PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what == Errand::Defeat)
         return { mission, end };
 

@@ -49,10 +49,10 @@ struct Grip {
     }
 };
 
-constexpr Pose::Arm Hugs{ 0.9f, 0.3f, 0.2f }, Raised{ 2.2f, 0.7f, 0 };
+constexpr Pose::Arm Raised{ 2.2f, 0.7f, 0 };
 
-constexpr Grip InArms{ Hugs, Hugs, { 0, 0.045f, 0.072f } };
-constexpr Grip InHands{ { 0.8f, 0, 0.4f }, { 0.8f, 0, 0.4f }, { 0, 0.066f, 0.055f } };
+/// Before him he would hide it from who looks over his shoulder.
+constexpr Grip OnHead{ Raised, Raised, { 0, 0.165f, 0.005f }, {}, 0.6f };
 constexpr Grip OverHead{ Raised, Raised, { 0, 0.17f, 0.01f }, {}, 1.2f };
 /// Beside his head, like a torch: before him, or across his chest, it would reach into the wall that he runs along.
 constexpr Grip InRaisedFist{ { 2, -0.9f, 0 }, { 0.4f, 0.1f, 0.4f }, { -0.052f, 0.075f, 0.02f }, { 0, 0, 0.15f }, 0.8f, 0.12f, 0, 0.03f };
@@ -120,9 +120,9 @@ Pose Dangling(float phase, float lean, bool rises)
 void TeachCarrying(Repertoire& hero)
 {
     using namespace Anim;
-    TeachGrip(hero, InArms,
+    TeachGrip(hero, OnHead,
               { CarryPlainStart, CarryPlainPickUp, CarryPlainWalk, CarryPlainWait, CarryPlainEnd, CarryPlainEndBack, CarryPlainEndDrop });
-    TeachGrip(hero, InHands,
+    TeachGrip(hero, OnHead,
               { CarrySmallStart, CarrySmallPickUp, CarrySmallWalk, CarrySmallWait, CarrySmallEnd, CarrySmallEndBack, CarrySmallEndDrop });
     TeachGrip(hero, OverHead,
               { CarryChiliStart, CarryChiliPickUp, CarryChiliWalk, CarryChiliWait, CarryChiliEnd, CarryChiliEndBack, CarryChiliEndDrop });

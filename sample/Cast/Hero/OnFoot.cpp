@@ -251,10 +251,14 @@ Pose CheerAt(float time)
     pose.Body.y += Tau * Ease(0.6f, 0.96f, time);
     pose.Chest.x -= 0.1f * held;
     pose.Head.x -= 0.15f * held;
-    for (Pose::Arm* const arm : { &pose.RightArm, &pose.LeftArm })
-        arm->Out += (1.9f + 0.2f * hop) * held;
+    for (Pose::Arm* const arm : { &pose.RightArm, &pose.LeftArm }) {
+        arm->Forward += 2.1f * held;
+        arm->Out += (0.6f + 0.2f * hop) * held;
+        arm->Bend *= 1 - held;
+    }
     pose.Ears += 0.3f * hop;
     pose.Tail += 0.4f * held;
+    pose.Load = { pose.Hips + Vec3f{ 0, 0.165f + 0.03f * held, 0.005f }, { 0, pose.Body.y, 0 }, 1 };  // what he has brought, held up
     return pose;
 }
 

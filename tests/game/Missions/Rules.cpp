@@ -113,8 +113,6 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
 
 TEST(Missions, CountWhatIsBroughtRightAtTheFlagFromEverySideAlike)
 {
-    constexpr float reach = 0.45f;
-
     for (const bool carries : { false, true }) {
         for (const float side : { 0.3f, 2.0f, 4.0f }) {
             SCOPED_TRACE(carries ? side : -side);
@@ -134,7 +132,7 @@ TEST(Missions, CountWhatIsBroughtRightAtTheFlagFromEverySideAlike)
             const auto isWon = [&] { return GetRecord(carries ? "MISSION_SWITCH1" : "MISSION_TUTORIAL1").IsWon(); };
             EXPECT_FALSE(isWon());
             pilot.Until("bring it", isWon, 5, [&] { pilot.SteerTo(Third); });
-            EXPECT_NEAR(pilot.GetDistanceTo(Third), reach, 0.08f);
+            EXPECT_NEAR(pilot.GetDistanceTo(Third), carries ? 0.28f : 0.45f, 0.08f);
         }
     }
 }

@@ -79,8 +79,9 @@ void FindWick(Pilot& pilot)
     Beat(pilot, "STOAT");
     PickUp(pilot, "IT_WICK");
     WinMission(pilot, "MISSION_CONTAINER1", SniffOut(pilot, flag, "yellow flag by the steps"));
-    EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
+    EXPECT_TRUE(pilot.GetMover().GetLoad()) << "he holds it up";
     WatchWhatFollows(pilot, "BARNOPEN");
+    EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
 }
 
 }  // namespace
