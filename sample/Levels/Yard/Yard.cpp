@@ -29,7 +29,7 @@ void BuildYardScenery(Level& yard)
         yard.Build(part);
     yard.Build(MakeBarn(), OnGround(HalfYard + 1.35f, BarnLane), K_Pi / 2);
     yard.Put("POND", { PondPlace.x, WaterLevel, PondPlace.z });
-    PutWithShadow(yard, "BUCKET", OnGround(-0.75f, 1.85f));
+    PutWithShadow(yard, "BUCKET", OnGround(StepsWidth.x - 0.11f, StepsEdge - 0.11f));  // in the corner, out of his way
     PutWithShadow(yard, "LAMP", OnGround(LampPlace.x, LampPlace.y));
     for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -8, -1, 1 }, { 7.5f, 2, 4 } })
         PutWithShadow(yard, "TREE", OnGround(x, z), heading);

@@ -23,6 +23,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Rocks.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -127,6 +128,16 @@ void CloseNook(Level& yard, const Places& line, float height)
     }
 }
 
+/// Up onto the terrace, below the apple: who comes from the pond sees where it goes up.
+void PutMountingStone(Level& yard)
+{
+    constexpr Vec3f half{ 0.17f, 0.21f, 0.09f };  // no lower, or his nose would lead him up here before he has been on the log
+
+    Shape stone;
+    AddRock(stone, {}, half, 0.8f, 5, 0.5f);
+    yard.Build(stone.Core(half * -0.85f, half * 0.85f), OnGround(MountingStone.x, MountingStone.y));
+}
+
 void PutBreakfast(Level& yard)
 {
     const std::vector<Vec3f> apples  = GetApplePlaces();
@@ -147,6 +158,7 @@ void PutBreakfast(Level& yard)
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
         PutToadstool(yard, OnGround(x, z));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
+    PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
     ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AboutLog, {}, State::WaitBeamRun).Define(ToldAtOnce + ";TEXT_ON_SIGN"),
@@ -403,7 +415,8 @@ void LayTrails(Level& yard)
     std::ranges::copy(GetWayUpTheHill(), std::back_inserter(upTheHill));
     AddWays(yard,
             { upTheHill,
-              { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f), OnGround(-1.6f, 2.6f), OnGround(-2.4f, 3.1f) },
+              { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-0.75f, 1.65f), OnGround(-1.15f, 2), OnGround(-1.55f, 2.5f),
+                OnGround(-2.4f, 3.1f) },
               { OnGround(LogFrom.x + 0.35f, LogFrom.z), LogFrom, (LogFrom + LogTo) / 2 },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
