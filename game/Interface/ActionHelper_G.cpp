@@ -260,10 +260,12 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
 {
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
     constexpr float above = 0.07f;  // so that he sees what he aims at
+    constexpr float below = 0.13f;  // a perch that he stands on: over his head it would point at nothing
 
-    const Canvas      canvas(view);
-    const auto        point = canvas.Project(hint.GetPlace() + K_UpAxis * above);
-    const std::string name  = point ? GetButtonName(hint.Readers[static_cast<size_t>(player)].Button, player) : std::string();
+    const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
+    const Canvas               canvas(view);
+    const auto point       = canvas.Project(hint.GetPlace() + K_UpAxis * (hint.Gives == Reachable::Perch && reading.Used ? -below : above));
+    const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;
     const float width = canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth();

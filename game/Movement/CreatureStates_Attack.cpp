@@ -404,12 +404,9 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StealBroughtObject()
 {
-    constexpr float atHand = 1.2f;  // he has it, or has just put it down
-
     if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
         prize->Throw(false, false);
         prize->PickUp(*this);
-        if (GetHero() && Vec3f::Distance(GetHero()->GetPosition(), Position) < atHand)
-            TellOfStolenLoad();
+        TellOfStolenLoad();  // also who has put it down and gone on: else he would only find it gone
     }
 }

@@ -66,10 +66,11 @@ Easel PaintHeart(bool isFull)
     const auto core  = Easel::Joined(tip, Easel::Disc({ 64, 62 }, 16));
     const auto heart = Easel::Joined(Easel::Joined(lobe(-1), lobe(1)), core);
 
-    if (!isFull)
+    if (!isFull)  // a pale line in a dark one: it is seen on any ground
         return Easel(128, 128, Ink.ToVec3())
-            .Paint(Easel::Grown(heart, 6), Vec4f{ 0.1f, 0.06f, 0.16f, 0.7f })
-            .Paint(heart, Vec4f{ 0.5f, 0.4f, 0.55f, 0.3f });
+            .Paint(Easel::Grown(heart, 6), Vec4f{ 0.1f, 0.06f, 0.16f, 0.8f })
+            .Paint(heart, Vec4f{ 0.98f, 0.8f, 0.82f, 0.95f })
+            .Paint(Easel::Grown(heart, -6), Vec4f{ 0.2f, 0.1f, 0.22f, 0.85f });
     return PaintEdged(heart, Easel::Shading(20, { 1, 0.38f, 0.36f, 1 }, 110, { 0.72f, 0.06f, 0.18f, 1 }), 128, 6)
         .Paint(Easel::Line({ { 28, 47 }, { 31, 38 }, { 39, 33 } }, 4.5f), Vec4f{ 1, 1, 1, 0.75f }, 2);
 }
