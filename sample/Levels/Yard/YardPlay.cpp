@@ -464,7 +464,7 @@ void FenceIn(Level& yard)
         Places rail;
         for (const auto& [x, z] : walls[i])
             rail.push_back({ x, WallHeight + 0.08f, z });
-        PutHandrail(yard, rail);
+        PutRails(yard, SetPosts(rail), { .Heights = { 0.09f, 0.18f, 0.27f }, .PostHeight = 0.3f });  // he looks up to it
         for (const std::vector<Vec2f>& way : { walls[i], lanes[i] })
             for (const auto& [x, z] : way)
                 outline.push_back(OnGround(x, z));
