@@ -309,7 +309,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
 
     constexpr float aside = 0.42f;  // with the goal between it and the flag: who cheers there doesn't hide it
     constexpr float reach = 0.45f;
-    const Terms     atBasket{ .Beyond = { { { -aside, 0.25f, 0 }, { 0.1f, 0.25f, 0.1f } } } };  // touched from whichever side
+    const Terms     atBasket{ .Beyond = { { { -aside, 0.25f, 0 }, { 0.36f, 0.25f, 0.36f } } } };  // touched from whichever side
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
