@@ -113,20 +113,37 @@ Vec3f StoneAt(float u, float v, float value)
          * (0.58f + 0.42f * Cloud(u, v, 12, 31) + 0.16f * Noise(u, v, 300, 300, 37));
 }
 
-writer::Bitmap PaintGrass()
+void GrowBlades(writer::Bitmap& turf, int blades, float length, const Vec3f& root, const Vec3f& tip, uint32_t seed)
 {
-    constexpr int   size = 512, blades = 30000;
-    constexpr Vec3f deep{ 0.20f, 0.32f, 0.10f }, fresh{ 0.38f, 0.49f, 0.17f }, tip{ 0.56f, 0.62f, 0.27f };
+    constexpr float halfWidth = 1.6f;
 
-    writer::Bitmap turf = PaintPicture(size, [&](float u, float v) { return Mix(deep, fresh, Cloud(u, v, 4, 1) * 1.3f - 0.2f); });
+    const auto size = static_cast<float>(turf.Width);
     for (int blade = 0; blade < blades; ++blade) {
-        const float angle = 2 * K_Pi * Random(blade, 0, 7), pixels = 4 + 7 * Random(blade, 1, 7), light = Random(blade, 2, 7);
+        const auto  roll  = [&](int which) { return Random(blade, which * blades, seed); };
+        const float angle = 2 * K_Pi * roll(0), bend = 1.6f * (roll(1) - 0.5f) / length, pixels = length * (0.4f + 0.6f * roll(2));
+        const Vec3f color = Mix(root, tip, 0.3f + 0.7f * roll(3)) * (0.8f + 0.4f * roll(4));
+        Vec2f       at{ size * (1 + roll(5)), size * (1 + roll(6)) };
         for (float along = 0; along < pixels; ++along) {
-            Vec4f& pixel = turf.At(static_cast<int>(size * (1 + Random(blade, 3, 7)) + along * std::cos(angle)) % size,
-                                   static_cast<int>(size * (1 + Random(blade, 4, 7)) + along * std::sin(angle)) % size);
-            pixel        = Vec4f::FromVec3(Mix(pixel.ToVec3(), light < 0.3f ? deep * 0.8f : tip, 0.45f * along / pixels));
+            const float share = along / pixels, width = halfWidth * (1.1f - share);
+            const Vec3f own = Mix(root * 0.7f, color, 0.25f + 1.5f * share);
+            for (int y = -1; y <= 2; ++y)
+                for (int x = -1; x <= 2; ++x) {
+                    const int   column = static_cast<int>(at.x) + x, row = static_cast<int>(at.y) + y;
+                    const float out   = std::hypot(static_cast<float>(column) - at.x, static_cast<float>(row) - at.y);
+                    Vec4f&      pixel = turf.At(column % turf.Width, row % turf.Height);
+                    pixel             = Vec4f::FromVec3(Mix(pixel.ToVec3(), own, width + 0.3f - out));
+                }
+            at += Vec2f{ std::cos(angle + bend * along), std::sin(angle + bend * along) };
         }
     }
+}
+
+writer::Bitmap PaintGrass()
+{
+    constexpr Vec3f deep{ 0.18f, 0.31f, 0.095f }, fresh{ 0.36f, 0.50f, 0.165f }, tip{ 0.58f, 0.68f, 0.27f };
+
+    writer::Bitmap turf = PaintPicture(1024, [&](float u, float v) { return Mix(deep, fresh, Cloud(u, v, 4, 1) * 1.3f - 0.2f); });
+    GrowBlades(turf, 32000, 34, deep, tip, 7);
     return turf;
 }
 
@@ -190,14 +207,14 @@ writer::Bitmap PaintStone()
 
 writer::Bitmap PaintGrit()
 {
-    writer::Bitmap rock = PaintPicture(512, [](float u, float v) {
+    writer::Bitmap rock = PaintPicture(1024, [](float u, float v) {
         const float beds   = Smooth(0, 0.1f, std::abs(Noise(u, v, 2, 9, 64) + 0.25f * Cloud(u, v, 8, 65) - 0.62f));
         const float lichen = Smooth(0.62f, 0.65f, Cloud(u, v, 9, 66));
         const float grains = 0.1f * Noise(u, v, 128, 128, 68) + 0.14f * (Noise(u, v, 256, 256, 69) - 0.5f);
         const float face   = (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + grains) * (0.75f + 0.25f * beds);
         return Vec3f{ 1, 1, 1 } * std::min(face + 0.14f * lichen, 1.0f);
     });
-    SpeckleStone(rock, 4);
+    SpeckleStone(rock, 7);
     return rock;
 }
 

@@ -15,6 +15,8 @@ std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint3
 void Speckle(writer::Bitmap& picture, int count, const Vec2f& radii, float light, uint32_t seed);
 /// Pits and pale grains, the largest of so many pixels to each side.
 void SpeckleStone(writer::Bitmap& picture, float largest);
+/// Blades of grass that lie all ways, up to so many pixels long, each from its dark root to its tip.
+void GrowBlades(writer::Bitmap& turf, int blades, float length, const Vec3f& root, const Vec3f& tip, uint32_t seed);
 /// The face of a stone with that random value: each has its hue, is mottled, and has some lichen.
 Vec3f StoneAt(float u, float v, float value);
 

@@ -44,7 +44,7 @@ void AddGroundMaterials(Bundle& kit)
         { "LAWN", "GRASS_PICTURE", { 0.5f, 0.5f, 0.5f }, SurfaceOf(FloorKind::Grass) },
         { "SHINGLE", "STONE_PICTURE", { 0.6f, 0.56f, 0.48f }, SurfaceOf(FloorKind::Earth) | 2 << coverShift },
         { "HEATH", "GRASS_PICTURE", { 0.6f, 0.38f, 0.5f }, SurfaceOf(FloorKind::Grass) | 3 << coverShift },
-        { "MUD", "PLASTER_PICTURE", { 0.24f, 0.17f, 0.11f }, SurfaceOf(FloorKind::Earth) | marksFeet },
+        { "MUD", "GRIT_PICTURE", { 0.32f, 0.225f, 0.145f }, SurfaceOf(FloorKind::Earth) | marksFeet },
     };
     for (const auto& ground : grounds) {
         writer::AddMaterial(kit.File, ground.Name, { .Color = ground.Color, .CollisionWord = ground.Surface, .Diffuse = ground.Picture });

@@ -25,17 +25,10 @@ writer::Bitmap PaintPale(float (*light)(float u, float v))
 /// Short blades that lie all ways. Nothing in it is large: that would show as a grid on the hills.
 writer::Bitmap PaintTurf()
 {
-    constexpr int size = 512, blades = 26000;
+    constexpr Vec3f white{ 1, 1, 1 };
 
-    writer::Bitmap turf = PaintPicture(size, [](float u, float v) { return Vec3f{ 1, 1, 1 } * (0.66f + 0.12f * Noise(u, v, 64, 64, 61)); });
-    for (int blade = 0; blade < blades; ++blade) {
-        const float angle = 2 * K_Pi * Random(blade, 0, 62), pixels = 5 + 9 * Random(blade, 1, 62), light = Random(blade, 2, 62);
-        for (float along = 0; along < pixels; ++along) {
-            Vec4f& pixel = turf.At(static_cast<int>(size * (1 + Random(blade, 3, 62)) + along * std::cos(angle)) % size,
-                                   static_cast<int>(size * (1 + Random(blade, 4, 62)) + along * std::sin(angle)) % size);
-            pixel        = Vec4f::FromVec3(Mix(pixel.ToVec3(), Vec3f{ 1, 1, 1 } * (light < 0.4f ? 0.34f : 1.0f), 0.55f * along / pixels));
-        }
-    }
+    writer::Bitmap turf = PaintPicture(512, [&](float u, float v) { return white * (0.6f + 0.12f * Noise(u, v, 64, 64, 61)); });
+    GrowBlades(turf, 9000, 24, white * 0.45f, white, 62);
     return turf;
 }
 
