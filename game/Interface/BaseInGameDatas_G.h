@@ -67,7 +67,7 @@ public:
     /// The same for what can wait until the text before it has been told.
     void ShowInGameTextLater(int textId, float seconds);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
-    /// player alone stands in his view.
+    /// player alone stands in his view, and hides nothing in another one.
     void ShowNotice(int textId, float seconds, int player = -1);
     /// A notice in large letters, at once and until the texts are closed: what he has just achieved.
     void ShowResult(int textId);
@@ -75,8 +75,8 @@ public:
     /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back.
     void DropSeenHints();
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
-    /// parts. It doesn't come back.
-    void        EndInGameText(int textId, float seconds);
+    /// parts. It doesn't come back. With a player, only what concerns him alone.
+    void        EndInGameText(int textId, float seconds, int player = -1);
     std::string GetInGameText() const;              ///< the part that is shown now
     std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
     /// To who is still there, or has had no time to read most of it. What can wait makes room between two of its parts.
@@ -123,14 +123,10 @@ private:
     void EndBands();
     void UpdateBands(float dt);
     void UpdateInGameText(float dt);
-    void DropSeenNotices();
-    void DropReadPart();
-    void BeginPart();
-    void EndPart();
     void UpdateCountdown(float dt);
 
     void DrawBands(const Canvas& canvas) const;
-    void DrawInGameText(Canvas canvas);
+    void DrawInGameText(const Canvas& canvas);
     void DrawInGameText(const Canvas& canvas, std::string_view text, int player);
     void DrawResult(const Canvas& canvas, std::string_view text);
     void DrawCountdown(const Canvas& canvas) const;
@@ -169,9 +165,18 @@ private:
         bool                     CanWait  = false;  ///< it concerns no place: a hint that does may come between its parts
         int                      Player   = -1;     ///< whom it concerns; -1: all
     };
-    std::vector<TimedParts> InGameTexts;  ///< the last is shown
+    std::vector<TimedParts> InGameTexts;  ///< the last is shown, and others that it doesn't hide
 
-    static TimedParts PrepareText(int textId, float seconds);
+    static TimedParts  PrepareText(int textId, float seconds);
+    static std::string ReadPart(const TimedParts& text);
+    static void        BeginPart(TimedParts& text);
+    static bool        Hides(const TimedParts& text, const TimedParts& other);
+    bool               IsShown(const TimedParts& text) const;
+    const TimedParts*  FindTextOf(int player) const;  ///< null: he reads none
+    void               Tell(TimedParts text);
+    void               DropReadPart(const TimedParts& next);
+    void               EndPart(TimedParts& text);
+    void               Remove(const TimedParts& text);
 
     struct {
         bool  Running = false, HoldsGame = false;

@@ -78,15 +78,31 @@ BaseInGameDatas_G::TimedParts BaseInGameDatas_G::PrepareText(int textId, float s
     return { .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId };
 }
 
+/// On a split screen, what concerns one player alone leaves the others' views as they are.
+bool BaseInGameDatas_G::Hides(const TimedParts& text, const TimedParts& other)
+{
+    return text.Player < 0 || text.Player == other.Player || gData.MainRdr->GetSplitCount() < 2;
+}
+
+bool BaseInGameDatas_G::IsShown(const TimedParts& text) const
+{
+    return std::none_of(&text + 1, InGameTexts.data() + InGameTexts.size(), [&](const TimedParts& later) { return Hides(later, text); });
+}
+
 void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
 {
-    TimedParts text = PrepareText(textId, seconds);
-    text.Age        = !InGameTexts.empty() && InGameTexts.back().Id == textId ? InGameTexts.back().Age : 0;
-    DropSeenNotices();
-    DropReadPart();
-    std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.Id == textId || other.IsEnding; });
-    InGameTexts.push_back(std::move(text));
-    BeginPart();
+    Tell(PrepareText(textId, seconds));
+}
+
+void BaseInGameDatas_G::Tell(TimedParts text)
+{
+    const auto isSame = [&](const TimedParts& other) { return other.Id == text.Id && other.Player == text.Player; };
+    if (const auto same = std::ranges::find_if(InGameTexts, isSame); same != InGameTexts.end() && IsShown(*same))
+        text.Age = same->Age;
+    std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.IsNotice && other.Age > 0 && Hides(text, other); });
+    DropReadPart(text);
+    std::erase_if(InGameTexts, [&](const TimedParts& other) { return (other.Id == text.Id || other.IsEnding) && Hides(text, other); });
+    BeginPart(InGameTexts.emplace_back(std::move(text)));
 }
 
 void BaseInGameDatas_G::ShowInGameTextLater(int textId, float seconds)
@@ -96,14 +112,16 @@ void BaseInGameDatas_G::ShowInGameTextLater(int textId, float seconds)
         InGameTexts.back().CanWait = true;
         return;
     }
-    InGameTexts.insert(InGameTexts.end() - 1, PrepareText(textId, seconds))->CanWait = true;
+    const auto shown = std::ranges::find_if(InGameTexts, [&](const TimedParts& text) { return IsShown(text); });
+    InGameTexts.insert(shown, PrepareText(textId, seconds))->CanWait = true;
 }
 
 void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)
 {
-    ShowInGameText(textId, seconds);
-    InGameTexts.back().IsNotice = true;
-    InGameTexts.back().Player   = player;
+    TimedParts text = PrepareText(textId, seconds);
+    text.IsNotice   = true;
+    text.Player     = player;
+    Tell(std::move(text));
 }
 
 void BaseInGameDatas_G::ShowResult(int textId)
@@ -114,11 +132,6 @@ void BaseInGameDatas_G::ShowResult(int textId)
     InGameTexts.back().IsResult = true;
 }
 
-void BaseInGameDatas_G::DropSeenNotices()
-{
-    std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
-}
-
 void BaseInGameDatas_G::DropSeenHints()
 {
     if (InGameTexts.empty())
@@ -126,49 +139,61 @@ void BaseInGameDatas_G::DropSeenHints()
     const int shown = InGameTexts.back().Id;
     std::erase_if(InGameTexts, [](const TimedParts& text) { return !text.IsNotice && text.Age > 0; });
     if (!InGameTexts.empty() && InGameTexts.back().Id != shown)
-        BeginPart();
+        BeginPart(InGameTexts.back());
 }
 
 /// What another text is about to hide comes back later, unless there was time to read most of it, or to know it again: he would look
 /// for what has happened now.
-void BaseInGameDatas_G::DropReadPart()
+void BaseInGameDatas_G::DropReadPart(const TimedParts& next)
 {
     constexpr float knownAgain = 1.5f;
 
-    if (InGameTexts.empty() || InGameTexts.back().Age == 0)  // one that has waited below a notice
+    const auto found = std::find_if(InGameTexts.rbegin(), InGameTexts.rend(), [&](const TimedParts& other) { return Hides(next, other); });
+    if (found == InGameTexts.rend() || found->Age == 0)  // one that has waited below a notice
         return;
-    const TimedParts& text    = InGameTexts.back();
-    const float       reading = GetReadingTime(GetInGameText()), most = MostOfText * reading;
-    const float       shown = std::max(text.Duration, reading) - text.TimeLeft;
-    if (shown >= (text.CanWait ? most : std::min(most, knownAgain)))
-        EndPart();
+    const float reading = GetReadingTime(ReadPart(*found)), most = MostOfText * reading;
+    const float shown = std::max(found->Duration, reading) - found->TimeLeft;
+    if (shown >= (found->CanWait ? most : std::min(most, knownAgain)))
+        EndPart(*found);
 }
 
-void BaseInGameDatas_G::EndPart()
+void BaseInGameDatas_G::EndPart(TimedParts& text)
 {
-    TimedParts& text = InGameTexts.back();
-    text.Age         = 0;
+    text.Age = 0;
     text.Parts.erase(text.Parts.begin());
     if (text.Parts.empty())
-        InGameTexts.pop_back();
+        Remove(text);
+    else
+        BeginPart(text);
 }
 
-void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
+/// What it has hidden is to be read from its beginning.
+void BaseInGameDatas_G::Remove(const TimedParts& text)
+{
+    const auto place = InGameTexts.begin() + (&text - InGameTexts.data());
+    const auto hidden =
+        std::find_if(std::reverse_iterator(place), InGameTexts.rend(), [&](const TimedParts& other) { return Hides(text, other); });
+    if (hidden != InGameTexts.rend() && IsShown(text))
+        BeginPart(*hidden);
+    InGameTexts.erase(place);
+}
+
+void BaseInGameDatas_G::EndInGameText(int textId, float seconds, int player)
 {
     constexpr float atLeast = 0.5f;
 
-    const auto text = std::ranges::find(InGameTexts, textId, &TimedParts::Id);
-    if (text == InGameTexts.end())
-        return;
-    if (const bool isShown = &*text == &InGameTexts.back(); !isShown || IsHudHidden()) {
-        InGameTexts.erase(text);
-        if (isShown)
-            BeginPart();
-        return;
+    for (size_t i = InGameTexts.size(); i-- > 0;) {
+        TimedParts& text = InGameTexts[i];
+        if (text.Id != textId || (player >= 0 && text.Player != player))
+            continue;
+        if (!IsShown(text) || IsHudHidden()) {
+            Remove(text);
+            continue;
+        }
+        text.Parts.resize(1);
+        text.TimeLeft = std::min(text.TimeLeft, std::max(seconds - text.Age, atLeast));
+        text.IsEnding = true;
     }
-    text->Parts.resize(1);
-    text->TimeLeft = std::min(text->TimeLeft, std::max(seconds - text->Age, atLeast));
-    text->IsEnding = true;
 }
 
 bool BaseInGameDatas_G::IsBeingTold(int waitingText) const
@@ -181,56 +206,71 @@ bool BaseInGameDatas_G::IsBeingTold(int waitingText) const
     return !text.CanWait || text.Age > 0;
 }
 
-void BaseInGameDatas_G::BeginPart()
+void BaseInGameDatas_G::BeginPart(TimedParts& text)
 {
-    if (!InGameTexts.empty())
-        InGameTexts.back().TimeLeft = std::max(InGameTexts.back().Duration, GetReadingTime(GetInGameText()));
+    text.TimeLeft = std::max(text.Duration, GetReadingTime(ReadPart(text)));
+}
+
+std::string BaseInGameDatas_G::ReadPart(const TimedParts& text)
+{
+    return NameButtons(text.Parts.front(), std::max(text.Player, 0));
 }
 
 std::string BaseInGameDatas_G::GetInGameText() const
 {
-    return InGameTexts.empty() ? std::string() : GetInGameTextOf(std::max(InGameTexts.back().Player, 0));
+    return InGameTexts.empty() ? std::string() : ReadPart(InGameTexts.back());
+}
+
+const BaseInGameDatas_G::TimedParts* BaseInGameDatas_G::FindTextOf(int player) const
+{
+    const auto isHis = [&](const TimedParts& text) { return (text.Player < 0 || text.Player == player) && IsShown(text); };
+    const auto found = std::find_if(InGameTexts.rbegin(), InGameTexts.rend(), isHis);
+    return found == InGameTexts.rend() ? nullptr : &*found;
 }
 
 std::string BaseInGameDatas_G::GetInGameTextOf(int player) const
 {
-    const bool concernsHim = !InGameTexts.empty() && (InGameTexts.back().Player < 0 || InGameTexts.back().Player == player);
-    return concernsHim ? NameButtons(InGameTexts.back().Parts.front(), player) : std::string();
+    const TimedParts* const text = FindTextOf(player);
+    return text ? NameButtons(text->Parts.front(), player) : std::string();
 }
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
 {
     if (IsHudHidden())
-        DropSeenNotices();
-    if (InGameTexts.empty() || IsHudHidden() || IsFadeRunning())
+        std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
+    if (IsHudHidden() || IsFadeRunning())
         return;
-    TimedParts& text = InGameTexts.back();
-    if (text.Age == 0 && (MissionManager_G::Get().IsMenuDue() || gData.Cons->GetPendingCommandCount() > 0))
-        return;  // else it would flash up before the dialog that comes
-    text.Age += dt;
-    text.TimeLeft -= dt;
-    if (text.TimeLeft > 0)
-        return;
-    EndPart();
-    BeginPart();
+    const bool isDialogDue = MissionManager_G::Get().IsMenuDue() || gData.Cons->GetPendingCommandCount() > 0;
+    for (size_t i = InGameTexts.size(); i-- > 0;) {
+        TimedParts& text = InGameTexts[i];
+        if (!IsShown(text) || (text.Age == 0 && isDialogDue))  // else it would flash up before the dialog that comes
+            continue;
+        text.Age += dt;
+        text.TimeLeft -= dt;
+        if (text.TimeLeft <= 0)
+            return EndPart(text);
+    }
 }
 
-void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
+void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)
 {
     constexpr float coming = 0.3f;
 
-    const std::string text = GetInGameText();
-    if (text.empty())
+    if (InGameTexts.empty())
         return;
     if (InGameTexts.back().IsResult)
-        return DrawResult(canvas, text);
-    canvas.Opacity *= K_MinFloat(InGameTexts.back().Age / coming, 1);
+        return DrawResult(canvas, GetInGameText());
+    const auto draw = [&](const TimedParts& text, int player) {
+        Canvas faded = canvas;
+        faded.Opacity *= K_MinFloat(text.Age / coming, 1);
+        DrawInGameText(faded, NameButtons(text.Parts.front(), player), player);
+    };
     const int views = gData.MainRdr->GetSplitCount();
     if (views < 2)
-        return DrawInGameText(canvas, text, std::max(InGameTexts.back().Player, 0));
+        return draw(InGameTexts.back(), std::max(InGameTexts.back().Player, 0));
     for (int player = 0; player < views; ++player)
-        if (const std::string own = GetInGameTextOf(player); !own.empty())
-            DrawInGameText(canvas, own, player);
+        if (const TimedParts* const text = FindTextOf(player))
+            draw(*text, player);
 }
 
 void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas, std::string_view text, int player)

@@ -112,10 +112,12 @@ void InterfacePage::DrawSegmentedGauge(const SegmentedGauge& gauge) const
 
 void InterfacePage::DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color, float scale) const
 {
+    constexpr float margin = 8;
+
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(shares));
     Owner->DrawPanel(canvas, box, PanelOpacity);
-    canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
+    canvas.DrawText({ .Text = text, .Box = box.Grown(-margin * canvas.GetSquareWidth(), 0), .Color = color, .Scale = scale });
 }
 
 void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& color, float scale) const

@@ -97,6 +97,7 @@ void Dialog_G::AddKeys(std::string_view lines)
         return StandAside();
     Width = ReadingWidth;
     Top   = ScreenMargin;
+    std::erase_if(Frames, [](const Frame_G& frame) { return frame.Icon.IsValid(); });  // the sheets would lie on the text below it
 }
 
 void Dialog_G::StandAside()

@@ -38,14 +38,6 @@ float MeasureFairness(const Vec3f& place)
     return nearest / farthest;
 }
 
-float MeasureLongestWay(const Vec3f& place)
-{
-    float farthest = 0;
-    for (const Player_G* const player : Friends_G::GetPlayers())
-        farthest = std::max(farthest, Vec3f::Distance(player->GetNode()->GetWorldPosition(), place));
-    return farthest;
-}
-
 /// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
 float MeasureStart(const std::vector<Vec3f>& places)
 {
@@ -91,10 +83,8 @@ void Mission_CollectTrigger::Setup(bool restart)
     }
     ToCome = 0;
     Scatter();
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
         std::ranges::fill(match->Scores, 0);
-        match->Shown = {};
-    }
 }
 
 /// Several have no hearts to lose: what mends them would only lie in the way.
@@ -172,14 +162,13 @@ void Mission_CollectTrigger::OnSuccess()
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
 {
     match.AddPoint(player);
-    if (item.GetNode() == match.Shown && ScriptMgr().Hud)
+    if (ScriptMgr().Hud)
         for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
-            ScriptMgr().Hud->EndInGameText(text, 0);  // no arrow points there any more
+            ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
     if (ToCome > 0)
         BringNext(item);
     if (CountLeft() == 0 && match.FindWinner() < 0)
         BringBackOne(match, item);
-    ShowNext(match);
     if (match.IsDecided(CountLeft()))
         TakeRestAway();
     else if (match.WinsNext(player, CountLeft()))
@@ -196,7 +185,6 @@ void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_C
         return;
     other->Reset();
     other->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
-    match.Shown = other->GetNode();
     ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds);
 }
 
@@ -218,20 +206,6 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     next->SetHomePosition(place);
     next->Reset();
     IT_COLLECT_G::Pop(next->GetNode().Get(), flight, place + K_UpAxis * height);
-}
-
-/// So both run for the same: the one that is soonest reached by who is farther from it.
-void Mission_CollectTrigger::ShowNext(MultiGameToBePlayed& match) const
-{
-    float best = std::numeric_limits<float>::max();
-    if (match.FindShown())
-        return;
-    for (const IT_COLLECT_G* const item : FindCollectables(false)) {
-        const float way = IsTaken(item) ? best : MeasureLongestWay(item->GetHomePosition());
-        if (way < best)
-            match.Shown = item->GetNode();
-        best = std::min(best, way);
-    }
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
@@ -277,7 +251,6 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         item->SetHomePosition(FindFreePlace(from));
         item->Reset();
         IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
-        match->Shown = item->GetNode();
         ++lost;
     }
     if (lost == 0)

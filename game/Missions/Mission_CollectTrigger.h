@@ -30,7 +30,6 @@ private:
     bool               IsFree(const Vec3f& place) const;
     IT_COLLECT_G*      FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
     void               BringNext(const IT_COLLECT_G& last);
-    void               ShowNext(MultiGameToBePlayed& match) const;
     /// All are taken, and nobody leads: where there are such places, one more decides.
     void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
 

@@ -255,9 +255,6 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
     if (ScriptMgr().Conditions->FindShownByName(K_NameCrc("NOSMELLO"), [](const Vec3f&) { return 0.0f; }))
         return {};
-    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
-    if (const Node_K* const find = match ? match->FindShown() : nullptr)
-        return find->GetWorldPosition();                                   // where the arrow points, too
     const bool isBackToSearch = MissionManager_G::Get().IsBackToSearch();  // scents lead on in the story
     if (Vec3f position; isBackToSearch && FindMissionTarget(position))
         return position;

@@ -319,9 +319,9 @@ const MissionResult* ChampionshipToBePlayed::GetRecord() const
     return game && game->Best[0].Time != NoTime ? &game->Best[0] : nullptr;
 }
 
-std::string ChampionshipToBePlayed::DescribeTimeToBeat(char behindColon) const
+std::string ChampionshipToBePlayed::DescribeTimeToBeat(char divider) const
 {
-    const auto describe = [&](int text, const std::string& time) { return std::string(GetWords(text)) + ":" + behindColon + time; };
+    const auto describe = [&](int text, const std::string& time) { return std::string(GetWords(text)) + ":" + divider + time; };
 
     const std::span<const float> played = GetTimesToBeat();
     if (played.empty()) {
@@ -329,7 +329,8 @@ std::string ChampionshipToBePlayed::DescribeTimeToBeat(char behindColon) const
         return record ? describe(TextId::Record, FormatBestTime(record->Time)) : std::string();
     }
     const int best = ComputeRanking(played).front();
-    return Played[static_cast<size_t>(best)].GaveUpNow ? FormatNameAndTurn(best) : describe(TextId::TimeToBeat, FormatNameAndTurn(best));
+    return Played[static_cast<size_t>(best)].GaveUpNow ? FormatNameAndTurn(best, divider)
+                                                       : describe(TextId::TimeToBeat, FormatNameAndTurn(best));
 }
 
 int ChampionshipToBePlayed::GetLag(float seconds) const
@@ -348,9 +349,9 @@ std::string ChampionshipToBePlayed::FormatTurn(int player) const
                                    : FormatBestTime(StageTimes[index]);
 }
 
-std::string ChampionshipToBePlayed::FormatNameAndTurn(int player) const
+std::string ChampionshipToBePlayed::FormatNameAndTurn(int player, char divider) const
 {
-    return FormatBestName(Names[static_cast<size_t>(player)]) + " " + FormatTurn(player);
+    return FormatBestName(Names[static_cast<size_t>(player)]) + divider + FormatTurn(player);
 }
 
 void ChampionshipToBePlayed::KeepGamePlayed()

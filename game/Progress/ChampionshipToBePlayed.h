@@ -67,8 +67,9 @@ public:
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
     /// The best of those who have had their turn at the current game: "To beat: Anna 00:30.28", or "Anna gave up (01:00)". The first
-    /// player has no rival yet, and reads the record, which may be his own. Empty before there is one.
-    std::string DescribeTimeToBeat(char behindColon = ' ') const;
+    /// player has no rival yet, and reads the record, which may be his own. Empty before there is one. The divider stands before the time,
+    /// or what he did.
+    std::string DescribeTimeToBeat(char divider = ' ') const;
     /// Hundredths of a second behind the best of those before him; 0: nobody has been faster.
     int GetLag(float seconds) const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
@@ -101,7 +102,7 @@ private:
     size_t                 GetPlace(int player) const;    ///< at the keyboard, where he stays
     const MissionResult*   GetRecord() const;             ///< of the current game; null before there is one
     std::string            FormatTurn(int player) const;  ///< at the current game, with what it counts
-    std::string            FormatNameAndTurn(int player) const;
+    std::string            FormatNameAndTurn(int player, char divider = ' ') const;
 
     Name_K                  Championship;
     std::vector<Name_K>     Games;

@@ -172,11 +172,6 @@ bool MultiGameToBePlayed::IsMatchPoint(int pointsLeft) const
     return false;
 }
 
-const Node_K* MultiGameToBePlayed::FindShown() const
-{
-    return Shown && !Shown->Flags.Has(NodeFlag::OutOfWorld) ? Shown.Get() : nullptr;
-}
-
 /// Over the best of the others; of who plays alone, none.
 int MultiGameToBePlayed::GetLead(int player) const
 {

@@ -1,11 +1,9 @@
 #pragma once
 
 #include "Base/Name_K.h"
-#include "Kernel/Handle_K.h"
 #include "Progress/MultiPlayerGameToBePlayed.h"
 
 class LevelData_G;
-class Node_K;
 struct MultiGameDef;
 
 /// A game that all players play at once, over the levels of its definition.
@@ -55,9 +53,6 @@ public:
     std::vector<int> Scores;      ///< one for each name
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
     int              Rounds = 0;  ///< that are over
-
-    const Node_K*    FindShown() const;  ///< null when nothing is to be run for, or it is taken
-    HandleTo<Node_K> Shown;  ///< a find to which an arrow leads all: who was hurt last has dropped it, or it is the next to run for
 
 private:
     int CountComputerPlayers() const;

@@ -12,6 +12,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/Smell_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
@@ -81,7 +82,7 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
     DrawArrowsToOthers(viewport);
-    DrawArrowToFind(*match, viewport);
+    DrawArrowToFind(viewport);
 
     if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->IsHoldingStart()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
@@ -128,15 +129,15 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     }
 }
 
-void PageMatch::DrawArrowToFind(const MultiGameToBePlayed& match, const Viewport_K& viewport)
+/// As his nose does: nobody is led past one.
+void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
 {
     constexpr float radius = 0.2f, beforeHim = 0.6f;  // the second: there it would lie on his back
 
-    const Node_K* const   find   = match.Shown.Get();
-    const Player_G* const player = Owner->Owner.Get();
-    if (find && player && !find->Flags.Has(NodeFlag::OutOfWorld)
-        && Vec3f::Distance(find->GetWorldPosition(), player->GetNode()->GetWorldPosition()) > beforeHim)
-        DrawMark(find->GetWorldPosition(), radius, BelowTexts, viewport, Purple);  // a text tells of it
+    const std::optional<Vec3f> find   = Smell_G::FindTarget(Owner->PlayerIndex);
+    const Player_G* const      player = Owner->Owner.Get();
+    if (find && player && Vec3f::Distance(*find, player->GetNode()->GetWorldPosition()) > beforeHim)
+        DrawMark(*find, radius, BelowTexts, viewport, Purple);  // a text tells of it
 }
 
 void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)

@@ -5,10 +5,9 @@
 #include <vector>
 
 class Canvas;
-class MultiGameToBePlayed;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
-/// are left. Arrows show where the others are, who comes at him from behind, and for a while where a dropped find flies.
+/// are left. Arrows show where the others are, who comes at him from behind, and the nearest find.
 class PageMatch : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
@@ -20,7 +19,7 @@ private:
     /// As dots on the panel that covers them.
     void DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
-    void DrawArrowToFind(const MultiGameToBePlayed& match, const Viewport_K& viewport);
+    void DrawArrowToFind(const Viewport_K& viewport);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
     /// what he looks at.
     void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);

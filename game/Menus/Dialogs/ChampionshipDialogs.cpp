@@ -120,11 +120,13 @@ private:
         Title                     = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
                                                              : std::string(GetWords(TextId::Draw));
         constexpr size_t mostRows = 13;
-        constexpr float  widthWithGames = 372;  // two players' turns on a line; the heroes stand clear of it
-        constexpr float  smallestCup    = 40;
+        constexpr float  twoTurnsWide = 348;  // only where there is no room for a line each: in front of the heroes
+        constexpr float  smallestCup  = 40;
 
         const size_t players      = Championship.GetNames().size();
-        const size_t rows         = players + Championship.GetGamesPlayed().size() * (1 + (players + 1) / 2);
+        const auto   countRows    = [&](size_t perGame) { return players + Championship.GetGamesPlayed().size() * (1 + perGame); };
+        const bool   isWide       = countRows(players) > mostRows;
+        const size_t rows         = countRows(isWide ? (players + 1) / 2 : players);
         const bool   isNews       = !Championship.HasOnlyGame() || Championship.HasAnybodyGivenUp();  // the totals don't say it
         const bool   tellsOfGames = isNews && rows <= mostRows;
         const float room = tellsOfGames ? static_cast<float>(mostRows - rows) * Canvas::LineHeight - DialogLook::RowHeight - DialogLook::Gap
@@ -144,8 +146,8 @@ private:
         });
         AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
         StandAside();
-        if (tellsOfGames)
-            Width = widthWithGames;
+        if (tellsOfGames && isWide)
+            Width = twoTurnsWide;
     }
 
     void AddGames()

@@ -22,6 +22,7 @@
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
 
 namespace {
@@ -288,7 +289,7 @@ private:
         const auto* const        errand   = dynamic_cast<const Mission_Switch*>(&mission);
         const std::optional<int> ransom   = errand ? errand->GetWordsOfThief() : std::nullopt;
         AddObjective(ransom.value_or(settings.ObjectiveText), settings.ObjectivePicture);
-        if (const std::optional<MissionTally> tally = mission.GetTally())
+        if (const std::optional<MissionTally> tally = mission.GetTally(); tally && !MultiGameToBePlayed::GetMatch())  // there they see it
             AddTableRow(GetWords(TextId::SoFar), tally->GetText());
     }
 

@@ -37,9 +37,9 @@ private:
                        [this, isWide](int) { Game.SetScreenFormat(isWide ? ScreenFormat::Standard : ScreenFormat::Wide); });
         AddSetting(TextId::Difficulty, GetWords(TextId::FirstDifficulty + static_cast<int>(Options.Mode)),
                    [this](int step) { ShiftDifficulty(step); });
-        AddSetting(TextId::Language, GetWords(TextId::FirstLanguage + Language_K::GetCurrent()), [this](int step) {
-            ShiftLanguage(step);
-        }).Selectable = Languages.size() > 1;
+        if (Languages.size() > 1)
+            AddSetting(TextId::Language, GetWords(TextId::FirstLanguage + Language_K::GetCurrent()),
+                       [this](int step) { ShiftLanguage(step); });
 
         AddBackButton(TextId::Back, [this] {
             Menus.Pop();

@@ -264,15 +264,15 @@ Pose CheerAt(float time)
 
 constexpr float Sulking = 4.4f;
 
-/// Hangs his head and his ears, shakes it, and kicks at the ground.
+/// Hangs his head and his ears, shakes it, and kicks at the ground. It doesn't hang so low that his scarf vanishes below his chin.
 Pose SulkAt(float time)
 {
     const float held = Ease(0, 0.5f, time) - Ease(Sulking - 0.4f, Sulking, time);
     const float kick = Bump(2.6f, 0.2f, time) + Bump(3.2f, 0.2f, time);
     Pose        pose = Standing();
-    pose.Hips.y -= 0.006f * held;
-    pose.Chest.x += 0.35f * held;
-    pose.Head += Vec3f{ 0.5f, 0.3f * Wave(time * 1.2f) * Bump(1.3f, 0.8f, time), 0 } * held;
+    pose.Hips.y -= 0.01f * held;
+    pose.Chest.x += 0.2f * held;
+    pose.Head += Vec3f{ 0.27f, 0.3f * Wave(time * 1.2f) * Bump(1.3f, 0.8f, time), 0 } * held;
     pose.RightFoot.Ball += Vec3f{ 0, 0.008f, 0.028f } * kick;
     pose.Ears += 0.9f * held;
     pose.Tail -= 0.4f * held;

@@ -118,6 +118,16 @@ void PutSlideBar(Level& level, const SlideBar& bar)
         const float end = std::min(x + sod, left), floor = floorAt(x + end), top = floor + bar.Height;
         stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
     }
+    // Its free end is round: who brushes it slides off.
+    if (!bar.IsJumped()) {
+        const bool  isRight = bar.To > 0.9f;
+        const float middle = isRight ? right + deep / 2 : left - deep / 2, floor = floorAt(middle);
+        std::erase_if(stack.Mesh.Boxes,
+                      [&](const writer::Mesh::Box& box) { return isRight ? box.Room.Max.x < middle : box.Room.Min.x > middle; });
+        writer::Mesh::Box& last                       = isRight ? stack.Mesh.Boxes.front() : stack.Mesh.Boxes.back();
+        (isRight ? last.Room.Min.x : last.Room.Max.x) = middle;
+        stack.Mesh.Cylinders.push_back({ { middle, floor - sunk, 0 }, { middle, floor + bar.Height, 0 }, deep / 2, surface });
+    }
     // Each course lies across the joints of the one below it, but for the sides, where the ground rises. There are more of them there.
     constexpr int   most = 8;
     constexpr float flat = 0.02f;

@@ -528,13 +528,13 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
     }
 }
 
-TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearestOrWhereTheArrowPoints)
+TEST(Multiplayer, InAHuntNoseAndArrowLeadEachToWhatLiesNearestToHim)
 {
-    constexpr Vec3f near{ 0, 0, 1.5f }, far{ 0, 0, -2 }, taken{ 4, 0, 0 };
+    constexpr Vec3f near{ 0, 0, 1.5f }, far{ 0, 0, -2 };
 
     Course course;
     PutLawn(course);
-    PutMatch(course, {}, { near, far, taken });
+    PutMatch(course, {}, { near, far });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
@@ -544,15 +544,10 @@ TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearestOrWhereTheArrowPoints)
     for (const int player : { 0, 1 })
         EXPECT_LT((*Smell_G::FindTarget(player) - near).GetNormXZ(), 0.1f) << "also while the other one is nearer";
 
-    pilot.GetMover().TeleportAndHold(taken);
-    const MultiGameToBePlayed& match = *MultiGameToBePlayed::GetMatch();
-    pilot.Until("be shown the next one", [&] { return match.FindShown(); });
-    for (const Vec3f& place : { near, far }) {
-        pilot.GetMover().TeleportAndHold(place + K_ForwardAxis * 0.6f);
-        pilot.Wait(0.1f);
-        for (const int player : { 0, 1 })
-            EXPECT_TRUE(Smell_G::FindTarget(player)->IsEqual(match.FindShown()->GetWorldPosition()));
-    }
+    pilot.GetMover().TeleportAndHold(far + K_ForwardAxis * 0.6f);
+    pilot.Wait(0.1f);
+    EXPECT_LT((*Smell_G::FindTarget(1) - far).GetNormXZ(), 0.1f);
+    EXPECT_LT((*Smell_G::FindTarget(0) - near).GetNormXZ(), 0.1f);
 }
 
 TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
@@ -635,7 +630,6 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     BeginHunt(pilot);
     TakeFindWithPuffball(pilot);
     pilot.TakePicture("where-it-flies");
-    EXPECT_FALSE(MultiGameToBePlayed::GetMatch()->Shown->Flags.Has(NodeFlag::OutOfWorld)) << "an arrow leads to it";
     pilot.Wait(0.5f);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
 }
@@ -700,8 +694,8 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }
     pilot.TakePicture("struck");
-    const IT_COLLECT_G* const dropped = IT_COLLECT_G::FindByNode(MultiGameToBePlayed::GetMatch()->Shown.Get());
-    EXPECT_LT(dropped->GetHomePosition().y, 0.2f) << "it lies on the ground, where both see it";
+    for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
+        EXPECT_TRUE(find->IsCollected() || find->GetHomePosition().y < 0.2f) << "it dropped to the ground, where both see it";
     for (int i = 0; i < 3; ++i) {
         pilot.Press(Key::Context);
         pilot.Wait(0.3f);
