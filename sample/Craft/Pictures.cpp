@@ -90,7 +90,9 @@ void Speckle(writer::Bitmap& picture, int count, const Vec2f& radii, float light
                 Vec4f&      pixel =
                     picture.At((static_cast<int>(x * static_cast<float>(picture.Width)) + dx + picture.Width) % picture.Width,
                                (static_cast<int>(y * static_cast<float>(picture.Height)) + dy + picture.Height) % picture.Height);
-                pixel = Vec4f::FromVec3(pixel.ToVec3() * std::lerp(1.0f, own, cover));
+                const float opacity = pixel.w;
+                pixel *= std::lerp(1.0f, own, cover);
+                pixel.w = opacity;
             }
     }
 }

@@ -25,14 +25,18 @@ Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
 /// They run from left to right, wet in places, with crumbs between them that show the speed.
 writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(512, [&](float u, float v) {
+    writer::Bitmap ruts = PaintPicture(1024, [&](float u, float v) {
         const auto [joint, value] = FindStone(u, v, 24, 20, 51);
-        const float crumb         = value > 0.9f ? Smooth(0.2f, 0.4f, joint) : 0;
-        const float wet           = Smooth(0.62f, 0.72f, Noise(u, v, 3, 22, 54)) * Smooth(0.4f, 0.6f, Noise(u, v, 10, 60, 55));
+        const float crumb         = value > 0.9f ? Smooth(0.2f, 0.27f, joint) : 0;
+        const float wet           = Smooth(0.64f, 0.68f, Noise(u, v, 3, 22, 54)) * Smooth(0.4f, 0.6f, Noise(u, v, 10, 60, 55));
         const Vec3f soil =
             Mix(dark, pale, 0.5f * Noise(u, v, 2, 18, 52) + 0.3f * Cloud(u, v, 8, 53, 6) + 0.15f * Noise(u, v, 64, 200, 56) + 0.4f * crumb);
         return Mix(soil, { 0.5f, 0.5f, 0.5f }, 0.4f * wet);
     });
+    Speckle(ruts, 5000, { 26, 2 }, 0.75f, 100);
+    Speckle(ruts, 3000, { 18, 1.5f }, 1.2f, 200);
+    Speckle(ruts, 4000, { 5, 4 }, 0.75f, 300);
+    return ruts;
 }
 
 /// Thick: swirls of gold in dark amber, with some gleams.
