@@ -114,7 +114,7 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
 TEST(Missions, CountWhatIsBroughtRightAtTheFlagFromEverySideAlike)
 {
     for (const bool carries : { false, true }) {
-        for (const float side : { 0.3f, 2.0f, 4.0f }) {
+        for (const float side : { 0.3f, 2.0f, carries ? 4.0f : 2.8f }) {  // beyond that stands the basket
             SCOPED_TRACE(carries ? side : -side);
             const Vec3f from = Third + Around(side, 1);
             Lawn        lawn;
