@@ -86,26 +86,33 @@ void ModelClaws(Clay& clay)
     }
 }
 
-/// All that no clothes cover, and boots.
-void ModelBareLimbs(Clay& clay)
+void ModelPaws(Clay& clay)
 {
     constexpr Vec3f fur{ 0.17f, 0.145f, 0.15f }, pad{ 0.42f, 0.32f, 0.30f };
 
-    clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.82f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
-    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.39f, -0.16f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
     for (const float side : BothSides) {
-        const std::string name = OnSide(side, "");
-        const auto        at   = [side](const Vec3f& place) { return OnSide(side, place); };
-        clay.Tint(fur).Blend(0.012f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.040f);
-        clay.On(name + "HAND").Ball(at({ 0.320f, 0.435f, 0.085f }), { 0.040f, 0.044f, 0.054f });
+        const auto at = [side](const Vec3f& place) { return OnSide(side, place); };
+        clay.Tint(fur).Blend(0.012f).On(OnSide(side, "FOREARM"), OnSide(side, "HAND")).Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.040f);
+        clay.On(OnSide(side, "HAND")).Ball(at({ 0.320f, 0.435f, 0.085f }), { 0.040f, 0.044f, 0.054f });
         clay.Blend(0.005f);
         for (const float along : Fingers)
             clay.Limb(at({ 0.324f, 0.425f, 0.085f + along }), 0.020f, at({ 0.322f, 0.388f, 0.085f + 1.1f * along }), 0.017f);
         clay.Limb(at({ 0.300f, 0.445f, 0.120f }), 0.017f, at({ 0.282f, 0.415f, 0.136f }), 0.014f);
         clay.Tint(pad).Ball(at({ 0.290f, 0.425f, 0.085f }), { 0.016f, 0.024f, 0.030f });
+    }
+}
 
-        clay.Tint(Leather).Blend(0.008f).On(name + "LEG", name + "FOOT").Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
-        clay.Blend(0.02f).On(name + "FOOT", name + "TOEBASE").Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
+/// And what else no cloth covers.
+void ModelBoots(Clay& clay)
+{
+    clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.82f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
+    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.39f, -0.16f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
+    for (const float side : BothSides) {
+        const auto at = [side](const Vec3f& place) { return OnSide(side, place); };
+        clay.Tint(Leather).Blend(0.008f).On(OnSide(side, "LEG"), OnSide(side, "FOOT")).Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
+        clay.Blend(0.02f)
+            .On(OnSide(side, "FOOT"), OnSide(side, "TOEBASE"))
+            .Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
     }
 }
 
@@ -294,10 +301,12 @@ Figure MakeBadger(const BadgerLook& look)
         ModelHead(head, belowBrim);
         Clay claws(bones);
         ModelClaws(claws);
-        Clay limbs(bones);
-        ModelBareLimbs(limbs);
+        Clay paws(bones);
+        ModelPaws(paws);
+        Clay boots(bones);
+        ModelBoots(boots);
         return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest),
-                               Dressed(limbs, "LIMBS", fine, "FUR", 0.1f) } };
+                               Dressed(paws, "PAWS", fine, "FUR", 0.1f), Dressed(boots, "BOOTS", plain, "FUR", 0.1f) } };
     };
     static const writer::Skin bare[] = { model(false), model(true) };
 
@@ -313,7 +322,8 @@ Figure MakeBadger(const BadgerLook& look)
     Figure figure{ MakeBadgerSkeleton(look.Size), bare[hasBrim] };
     figure.Skin.Parts.push_back(Dressed(body, "BODY", plain, "CLOTH", 0.12f));
     figure.Skin.Parts.push_back(Dressed(trimmings, "TRIMMINGS", fine, "FUR", 0.1f));
-    ModelBareLimbs(body);
+    ModelPaws(body);
+    ModelBoots(body);
     ModelHead(body, hasBrim);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
     figure.AddRigid(MakeFootShade(), "SOL");
