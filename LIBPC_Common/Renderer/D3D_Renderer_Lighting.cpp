@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr float LeastOfHurting = 0.5f;  ///< so much is left of what may hurt the subject
+constexpr float LeastInSight = 0.5f;  ///< so much is left of what may hurt the subject, and of a spring: he looks for it
 
 /// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
@@ -191,7 +191,7 @@ float GetShareNearer(const DrawContext_K& context)
 float GetBarringShare(const DrawContext_K& context)
 {
     constexpr float wholly = 1.2f, whollySpring = 0.4f;  // of half its narrowest side
-    constexpr float feet = 0.95f;                        // of the subject's radius, below its middle
+    constexpr float feet = 0.7f;                         // of the subject's radius, below its middle: it may cover his toes
 
     const bool    isSpring = FindSeat(context);
     const Mat4x4& into     = context.Node->GetInvWorldMatrix();
@@ -350,20 +350,13 @@ float GetShareBeforeEye(const DrawContext_K& context)
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
 
-/// How deep the eye is in its box, or in one of a spring's, over whose seat there is much air; below 0: how far outside.
+/// How deep the eye is in its box; below 0: how far outside.
 float GetDepthOfEye(const DrawContext_K& context, Node_K& node)
 {
-    const Vec3f eye      = GetEyeInObject(context, node);
-    const auto  getDepth = [&](const ColBox_K& box) {
-        Vec3f normal;
-        return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
-    };
-    if (&node != context.Node || !FindSeat(context))
-        return getDepth(node.Object->Box);
-    float depth = getDepth(*FindSeat(context));
-    for (const ColBox_K& box : static_cast<const Lod_K*>(node.Object)->Boxes)
-        depth = K_MaxFloat(depth, getDepth(box));
-    return depth;
+    const Vec3f     eye = GetEyeInObject(context, node);
+    const ColBox_K& box = node.Object->Box;
+    Vec3f           normal;
+    return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
 }
 
 bool IsAboveHisFeet(const DrawContext_K& context)
@@ -444,12 +437,17 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
         return;
     }
     object.Ghostly = GetShareBeforeEye(context);
+    // The ghost of a fence would only bar the picture: nobody looks for what can't be used.
+    const float useless = context.Node->AgentHdl ? 0 : object.Ghostly * (1 - GetShareBelowSight(context, *context.Node));
     if (IsSeenThrough(context))
         SeeThrough(context, object);
-    const float around = K_MaxFloat(object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context));
+    const float around = std::max({ useless, object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context) });
     const float unseen = IsHiddenInFadedThing(context) ? 1 : around;
     const float left   = std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
-    object.Color.w *= left < LeastOfHurting && IsHurting(context) ? LeastOfHurting : left;
+    const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));
+    object.Color.w *= stays ? LeastInSight : left;
+    if (stays)
+        object.Ghostly = 0;  // also right before the lens
 }
 
 /// Some of it: there a plant fades.

@@ -305,8 +305,9 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
 {
     constexpr float ample = 4, enough = 1.5f;          // sizes
     constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
-    constexpr float fast    = 2;                       // sizes a second
-    constexpr float high    = 2;                       // likewise: what is lower fills little
+    constexpr float fast   = 2;                        // sizes a second
+    constexpr float high   = 2;                        // likewise: what is lower fills little
+    constexpr float little = 0.1f, pastHim = 0.6f;     // sizes: where a scent leads lies beside him, and not behind his head
     constexpr float damping = 1.08f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -332,6 +333,8 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
         const float most    = inwards * GetViewport()->HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
         wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
         wanted              = LookPastEdge(step, target, eye).value_or(wanted);
+        if (const float side = std::abs(wanted) > little * frame.Size ? wanted : StandOff; ShowsScent)
+            wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * frame.Size), side);
     }
     StandOff   = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
     BesideWall = step.Reset ? nearness : DampFloat(BesideWall, nearness, damping, step.Dt);

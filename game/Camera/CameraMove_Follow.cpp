@@ -100,9 +100,10 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     }
     UpdateTrail(frame);
 
+    const std::vector<Node_K*> entered = EnterSmallThings(zone, frame);
     frame.Mover->HideFromQueries();
     const Vec3f      pivot = UpdatePivot(frame, dt, FollowReset);
-    const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset };
+    const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset, entered };
     const Vec3f      eye = SolveEye(step), target = GetArmTarget(step, pivot, eye);
     const Vec3f      aside = StandOffWalls(step, target, eye);
     const Vec3f      room  = GiveWay(step, target + aside, eye + aside);
@@ -121,8 +122,32 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     FovDeg           = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
+    for (Node_K* const node : entered)
+        node->ShowToQueries();
     ShowSubject(zone, frame, dt);
     FollowReset = Command.Snap = false;
+}
+
+/// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, it looks through those at
+/// his back, rather than down on him; and it needn't leave them at once when he goes on. Answers what is out of all queries meanwhile.
+std::vector<Node_K*> CameraMove_G::EnterSmallThings(SeadZone_K& zone, const CameraTargetFrame& frame)
+{
+    constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
+    constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
+
+    std::vector<Node_K*> things;
+    ContactList_K        contacts;
+    IsInThings = frame.IsOnFoot() && !FollowReset && (SentAgo > 0 || (IsInThings && TestSphere(zone, Eye, inside, contacts)));
+    if (!IsInThings)
+        return things;
+    const Vec3f centre = frame.GetBasePoint();
+    zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, frame.GetDistance() }, contacts, stopsEye, solid);
+    for (const Contact_K& contact : contacts)
+        if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size) {
+            contact.Node->HideFromQueries();
+            things.push_back(contact.Node);
+        }
+    return things;
 }
 
 /// From chest to ears: what reaches below could be the ground in front of him.
@@ -321,8 +346,7 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 /// that he has dropped from would hide him, too, and its stones fill the lower half, while the eye is still right above them.
 void CameraMove_G::Rise(const FollowStep& step)
 {
-    constexpr float chest = 0.65f, nearest = 0.72f;                       // sizes, and of the wanted distance
-    constexpr float lowered = 0.5f, nearestLowered = 0.65f;               // likewise, of an eye that the player has put so low
+    constexpr float chest = 0.65f, nearest = 0.56f;                       // sizes, and of the wanted distance
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
     constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
@@ -333,8 +357,7 @@ void CameraMove_G::Rise(const FollowStep& step)
     if (frame.Tall)
         return;
     const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float    share  = std::lerp(nearest, nearestLowered, K_Clamp(-Offset.y / (lowered * frame.Size), 0, 1));
-    const float    reach = share * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
+    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y, 0);
     const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
@@ -377,6 +400,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -1, steepestShown = -0.45f;            // radians: one sees where he runs; the second: to a scent
     constexpr float steepestLow = -0.5f, chest = 0.7f;                // likewise, in a low picture that shows so much of him, in sizes
+    constexpr float steepestUsual = -0.65f, ears = 1.1f;              // likewise, in others
     constexpr float heel   = 0.3f;                                    // a low picture, or one from above, needs room below his heels
     constexpr float atEdge = 0.95f;                                   // like share: no slow tilt leaves his toes below it
 
@@ -395,9 +419,10 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
                                                          : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float low     = K_Clamp(pitchTo(frame.Position + K_UpAxis * (chest * frame.Size)) + half, steepest, steepestLow);
-    const float least   = std::lerp(!frame.Tall && HasLowPicture() ? low : steepest, steepestShown,
-                                  HasLowPicture() ? ArmLift : K_MaxFloat(ArmLift, ArmShows));
+    const bool  isLow   = HasLowPicture();
+    const Vec3f shown   = frame.Position + K_UpAxis * ((isLow ? chest : ears) * frame.Size);
+    const float usual   = frame.Tall ? steepest : K_Clamp(pitchTo(shown) + half, steepest, isLow ? steepestLow : steepestUsual);
+    const float least   = std::lerp(usual, steepestShown, isLow ? ArmLift : K_MaxFloat(ArmLift, ArmShows));
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);

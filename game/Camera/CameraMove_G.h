@@ -94,23 +94,25 @@ private:
         const CameraTargetFrame& Frame;
         Vec3f                    Centre;  ///< that the eye circles: offsets count from here
         float                    Dt;
-        bool                     Reset;  ///< damped values take their targets at once
+        bool                     Reset;    ///< damped values take their targets at once
+        std::span<Node_K* const> Entered;  ///< small things that the eye may be in: no query finds them
     };
 
-    void  ResetFollow();
-    void  UpdateFollow(World_K& world, float dt);
-    void  UpdateTrail(const CameraTargetFrame& frame);
-    void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    void  KeepOutOfHim(const FollowStep& step);
-    void  Rise(const FollowStep& step);
-    void  KeepAboveWater(const FollowStep& step);
-    void  KeepInPicture(const FollowStep& step);
-    float StepTilt(const FollowStep& step, float wanted) const;
-    void  KeepLensOutOfWalls(const FollowStep& step);
-    void  UpdateSpeedEffect(const FollowStep& step);
-    void  ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
-    void  FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
+    void                 ResetFollow();
+    void                 UpdateFollow(World_K& world, float dt);
+    void                 UpdateTrail(const CameraTargetFrame& frame);
+    std::vector<Node_K*> EnterSmallThings(SeadZone_K& zone, const CameraTargetFrame& frame);
+    void                 DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    Vec3f                GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void                 KeepOutOfHim(const FollowStep& step);
+    void                 Rise(const FollowStep& step);
+    void                 KeepAboveWater(const FollowStep& step);
+    void                 KeepInPicture(const FollowStep& step);
+    float                StepTilt(const FollowStep& step, float wanted) const;
+    void                 KeepLensOutOfWalls(const FollowStep& step);
+    void                 UpdateSpeedEffect(const FollowStep& step);
+    void                 ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
+    void                 FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
     /// Then it fades, rather than that the eye goes round it.
     static bool IsSmall(const Node_K& thing, const CameraTargetFrame& frame);
 
@@ -126,12 +128,13 @@ private:
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
-    float                StandOff     = 0;  ///< units to the right, away from a wall beside him
-    float                BesideWall   = 0;  ///< 0 to 1: how near he is to that
-    float                Risen        = 0;  ///< units, above the eye's usual height
-    float                GivesWay     = 0;  ///< 0 to 1: for how long he has been running towards it
-    float                RoomToGive   = 1;  ///< 0 to 1: how far it can
-    float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
+    float                StandOff     = 0;      ///< units to the right, away from a wall beside him
+    float                BesideWall   = 0;      ///< 0 to 1: how near he is to that
+    float                Risen        = 0;      ///< units, above the eye's usual height
+    float                GivesWay     = 0;      ///< 0 to 1: for how long he has been running towards it
+    float                RoomToGive   = 1;      ///< 0 to 1: how far it can
+    bool                 IsInThings   = false;  ///< it may look through bales and the like
+    float                Tilt         = 0;      ///< radians, that it is turned up to keep him in the picture
 
     decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him
 

@@ -365,7 +365,9 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
     const bool runsBlindly = GivesWay > blindly && RecentreTime <= 0 && gData.MainRdr->GetSplitCount() > 1;
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
-        RecentreFwd  = FindViewAhead(step, offset);
+        std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
+        RecentreFwd = FindViewAhead(step, offset);
+        std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RestPitch = PitchSpeed = 0;
         SentLevel              = true;
     }

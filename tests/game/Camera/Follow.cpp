@@ -457,6 +457,13 @@ TEST(FollowCamera, LooksAlongASmell)
     pilot.Hold(Key::Y);
     pilot.Wait(3);
     EXPECT_GT(LooksAlong(pilot, Left), 0.99f);
+    const auto across = [&](const Vec3f& point) {
+        Vec2f place;
+        float depth = 0;
+        CameraOf(pilot).GetViewport()->ProjectPoint(point, place, depth);
+        return place.x;
+    };
+    EXPECT_GT(std::abs(across(Left * 3) - across(pilot.GetPosition())), 0.06f) << "it isn't behind his head";
 
     pilot.Release(Key::Y);
     pilot.Press(Key::RightStick);

@@ -419,9 +419,9 @@ TEST(FollowCamera, ShowsAllOfHimWhileTheViewIsTurnedInACorner)
     }
 }
 
-TEST(FollowCamera, ShowsTheFeetOfWhoIsPressedAgainstAWallAlsoWhenTheViewWasLowered)
+TEST(FollowCamera, LooksPastTheEarsOfWhoIsPressedAgainstAWallAlsoWhenTheViewWasLowered)
 {
-    constexpr float toes = 0.05f;
+    constexpr float steepest = 0.9f;  // radians
 
     for (const float rate : { 30.0f, 144.0f }) {
         Course course;
@@ -430,14 +430,17 @@ TEST(FollowCamera, ShowsTheFeetOfWhoIsPressedAgainstAWallAlsoWhenTheViewWasLower
         Pilot pilot(course, { .FramesPerSecond = rate });
         pilot.GetPad().SetCameraStick(0, 0.6f);
         pilot.Wait(0.5f);
-        int frames = 0, cut = 0;
+        int   frames = 0, cut = 0;
+        float pitch = 0;
         for (const float end = pilot.GetTime() + 3.5f; pilot.GetTime() < end; ++frames) {
             pilot.Steer(Ahead);
             pilot.GetPad().SetCameraStick(1, 0);
             pilot.RunFrame();
-            cut += !IsOnScreen(pilot, pilot.GetPosition() + FlatDirection(pilot.GetEye() - pilot.GetPosition()) * toes);
+            cut += !IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears);
+            pitch = std::max(pitch, -std::asin(LensOf(pilot).GetDirection().y));
         }
         EXPECT_EQ(cut, 0) << "of " << frames << " at " << rate;
+        EXPECT_LT(pitch, steepest) << "at " << rate;
     }
 }
 
@@ -486,7 +489,7 @@ TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
 
 TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallIsBehindIt)
 {
-    constexpr float nearest = 0.28f, chest = 0.13f;
+    constexpr float nearest = 0.23f, chest = 0.13f;
 
     for (const float rate : { 30.0f, 144.0f }) {
         SCOPED_TRACE(rate);

@@ -444,6 +444,23 @@ TEST(Barn, WhoRunsAgainstTheBalesSeesThem)
     }
 }
 
+TEST(Barn, WhoStandsBeforeTheBalesSeesTheFloorAndNotHimselfFromAbove)
+{
+    constexpr float away = 0.7f, steepest = 0.25f;  // cosine, and radians
+
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportAndHold({ 3.4f, 0, 5.4f });
+    CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, CameraCommand{ .Snap = true });
+    pilot.Until(
+        "look away from the bales", [&] { return LooksAlong(pilot, -K_ForwardAxis) > away; }, 3,
+        [&] { pilot.GetPad().SetCameraStick(1, 0); });
+    pilot.GetPad().Rest();
+    pilot.Wait(1.5f);
+    EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), away);
+    EXPECT_GT(LensOf(pilot).GetDirection().y, -steepest);
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
