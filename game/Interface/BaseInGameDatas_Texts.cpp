@@ -277,16 +277,17 @@ void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas, std::string_view te
 {
     constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, fromEdge = 10;
 
-    const Rect2D view = GetViewOf(canvas, player);
-    Rect2D       box  = InGameTextBox;
-    box.Width         = K_MinFloat(box.Width, view.Width - 2 * (fromEdge + marginAcross));
-    box.X             = view.GetCentre().x - box.Width / 2;
-    float      width  = 0;
-    const auto lines  = canvas.BreakLines(text, box.Width);
+    const Rect2D view  = GetViewOf(canvas, player);
+    const bool   isLow = view.Height <= canvas.GetViewportBox().Height / 2;  // he would stand behind a text at its foot
+    Rect2D       box   = InGameTextBox;
+    box.Width          = K_MinFloat(box.Width, view.Width * (isLow ? 0.5f : 1) - 2 * (fromEdge + marginAcross));  // beside the scores
+    box.X              = view.GetCentre().x - box.Width / 2;
+    float      width   = 0;
+    const auto lines   = canvas.BreakLines(text, box.Width);
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    if (view.Height <= canvas.GetViewportBox().Height / 2)  // there he would stand behind a text at its foot
+    if (isLow)
         box = { view.X + fromEdge + marginAcross, view.Y + fromEdge + marginDown, width, height };
     else
         box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };

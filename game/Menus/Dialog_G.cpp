@@ -189,21 +189,22 @@ static float GetTableWidth(const Canvas& canvas, const std::vector<Frame_G>& row
     return width;
 }
 
-/// In the middle; but at the title the hero stands on the left.
-float Dialog_G::GetLeft() const
+/// In the middle; but at the title the hero stands on the left, and a wide panel moves away from him as far as there is room.
+float Dialog_G::GetLeft(const Canvas& canvas) const
 {
-    constexpr float margin = 25;
+    constexpr float margin = 25, besideHim = 215;
 
     const bool  isAtTitle = Menus.LogicAgent && Menus.LogicAgent->GetKind() == LogicKind::FrontEnd;
     const float room      = VirtualScreen.Width - Width;
-    return isAtTitle ? room - margin : room / 2;
+    return isAtTitle ? K_MinFloat(K_MaxFloat(room - margin, besideHim), canvas.GetViewportBox().GetRight() - ScreenMargin - Width)
+                     : room / 2;
 }
 
 /// From the panel's top downwards; then all of it moves to where the panel stands.
 void Dialog_G::Layout(const Canvas& canvas)
 {
     Width = std::max(Width, GetTableWidth(canvas, Frames) + 2 * (Padding + 2 * TextInset));
-    Box   = { GetLeft(), 0, Width, 0 };
+    Box   = { GetLeft(canvas), 0, Width, 0 };
     if (IsAside)
         Box.X = canvas.GetViewportBox().X + ScreenMargin;
 

@@ -131,7 +131,7 @@ private:
     void                 AddKeys(std::string_view lines);
     std::vector<Frame_G> ListKeys(std::string_view lines, int player) const;
 
-    float GetLeft() const;
+    float GetLeft(const Canvas& canvas) const;
     void  Layout(const Canvas& canvas);
     float LayoutFrames(const Canvas& canvas, float y);
     void  LayoutKeySheets(const Canvas& canvas);

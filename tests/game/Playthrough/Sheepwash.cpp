@@ -1023,6 +1023,27 @@ TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
     }
 }
 
+TEST(Sheepwash, WhoBrushesTheFreeEndOfAStackOnTheSlideIsNotStopped)
+{
+    constexpr float runUp = 2.2f, beyond = 0.4f, firmly = 8;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const SlideBar& bar : SlideBars) {
+        if (bar.IsJumped())
+            continue;
+        const float across = bar.To > 0.9f ? bar.From : bar.To, way = OnSlide(bar.Z).x + across * SlideWidth / 2;
+        pilot.GetMover().TeleportOriented(OnSlide(bar.Z - runUp) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + 0.1f, 0 }, {});
+        pilot.Forget();
+        pilot.Until(
+            "pass the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, 5,
+            [&] {
+                pilot.Steer({ K_Clamp(firmly * (way - pilot.GetPosition().x), -1, 1), 0, 1 });
+            });
+        EXPECT_FALSE(pilot.WasIn(State::GlisMoveImpact)) << "at " << bar.Z;
+    }
+}
+
 TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
 {
     Pilot pilot(OnTheMoor);
