@@ -23,6 +23,7 @@ struct Terms {
     bool                 IsPart = false;  ///< of another mission, which opens it and has the result menu
     /// More of the goal at a flag, as seen from there: who runs past the flag through a door is there, too.
     std::vector<writer::CollisionVolume::Box> Beyond{};
+    std::optional<Vec3f>                      Flag{};  ///< where it stands, from the goal: beside it unless told
 };
 
 /// What a piece says about its mission.

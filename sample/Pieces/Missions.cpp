@@ -415,7 +415,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
         return { mission, end };
 
     const float       aside = what == Errand::UseNamed ? 0.3f * UseGoal : 0.08f;
-    std::vector<Spot> shown{ PutFlag(end, { aside, 0, aside }, GoalColor) };
+    std::vector<Spot> shown{ PutFlag(end, terms.Flag.value_or(Vec3f{ aside, 0, aside }), GoalColor) };
     if (what == Errand::Press || what == Errand::UseNamed)
         shown.push_back(mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f));  // the button, below what hangs higher
     ShowWhileItRuns(mission, shown);

@@ -16,8 +16,7 @@ namespace {
 constexpr float VolumeHeight = 0.6f;
 constexpr Vec3f Weathered{ 0.45f, 0.36f, 0.26f };
 
-constexpr Vec3f   BeforeSign{ 0.9f, VolumeHeight, 0.9f };  ///< from where he reads it
-const std::string ToldOnSign = ToldOnce + ";TEXT_ON_SIGN";
+constexpr Vec3f BeforeSign{ 0.9f, VolumeHeight, 0.9f };  ///< from where he reads it
 
 writer::CollisionVolume VolumeOf(const std::string& agentClass, const Vec3f& size)
 {

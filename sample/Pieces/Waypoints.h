@@ -25,6 +25,8 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
 /// Defines for an event: its text stands over the picture, and is told once, to who has never been in the state. It goes when he
 /// has left.
 inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_ONCE;ALWAYS_ACTIVE";
+/// Also to who stops before the event's place, or strikes there.
+inline const std::string ToldOnSign = ToldOnce + ";TEXT_ON_SIGN";
 /// A signpost: tells its text to who comes by for the first time and has never been in the state, in which he would know; and to
 /// who stops before it, or strikes there. With a way, who comes by must head there, to have before him what it is about.
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init, std::optional<float> way = {});

@@ -24,6 +24,11 @@ void RaiseBuilding(Joinery& joinery);
 void KeepOffWalls(Level& level);
 /// Bales, barley, barrels, tools and the pen.
 void FillStores(Joinery& joinery);
+
+inline constexpr float HurdlePost = 0.44f;  ///< the height of a hurdle's posts
+/// Like those around the pen. It stands across z, with its middle in the place.
+Shape MakeHurdle(float length);
+
 /// It swings in the draught.
 void HangSack(Level& level, const Vec3f& hook);
 struct ScalesMotions {

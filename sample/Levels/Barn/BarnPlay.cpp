@@ -66,10 +66,15 @@ void PutWayUp(Level& level)
         .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
     PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, "M_WON MISSION_SWITCH3")
         .Define("ONLYWHENMISSION MB MISSION_CONTROLPANEL1");  // only who asks is told of what isn't due
+    // Who runs along the loft beside the beam is led onto it.
+    constexpr Vec3f byBeam{ WestLoft.x - 0.04f, LoftHeight, BeamZ + 0.24f }, byWall{ WestLoft.x - 0.5f, LoftHeight, Width - 0.1f };
+    constexpr Vec3f rail = byWall - byBeam;
+    level.Build(MakeHurdle(rail.GetNorm()), (byBeam + byWall) / 2, std::atan2(-rail.z, rail.x));
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     // On the side of the rim, where nobody has it before the beam. Who runs against it slides on towards that.
     PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, AboutBeam, State::WaitBeamRun);
-    HideWhile(PutEvent(level, Press, { 1.2f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnce), "M_WON MISSION_SWITCH3");
+    constexpr Vec3f levers = Press + Vec3f{ 0.53f, 0, 0 };
+    HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), "M_WON MISSION_SWITCH3");
     constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
     HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
 }

@@ -197,7 +197,7 @@ void LeanTools(Joinery& joinery, const Vec3f& foot, float heading)
 /// From the press through the loft, to where the flask is filled.
 void LayOilPipe(Joinery& joinery)
 {
-    constexpr Vec3f spout = OilTap + Up * 0.3f, bend = spout + Vec3f{ 0.6f, 0.1f, 0 };
+    constexpr Vec3f spout = OilTap + Up * 0.52f, bend = spout + Vec3f{ 0.6f, 0.1f, 0 };
 
     joinery.Trim(Iron).Tint({ 1, 0.55f, 0.3f }, 1).Beam(spout, bend, 0.016f).Beam(bend, { bend.x, LoftHeight + 0.2f, bend.z }, 0.016f);
     joinery.Trim(Iron)
@@ -222,6 +222,23 @@ void HangHops(Joinery& joinery, float west, float east, float front)
 }
 
 }  // namespace
+
+Shape MakeHurdle(float length)
+{
+    constexpr float height = 0.4f, rail = 0.013f;
+
+    const Vec3f end{ length / 2, 0, 0 };
+    Shape       hurdle;
+    hurdle.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
+    for (const Vec3f& post : { -end, {}, end })
+        hurdle.At(post).Cylinder(0.025f, 0.02f, HurdlePost, 7);
+    hurdle.At({});
+    for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
+        hurdle.Beam(K_UpAxis * up - end, K_UpAxis * up + end, rail);
+    hurdle.Mesh.IsSolid = false;
+    hurdle.Mesh.Boxes   = { { { -end - Vec3f{ 0, 0, 0.02f }, end + Vec3f{ 0, height, 0.02f } }, SurfaceFlag::Solid } };  // the eye may pass
+    return hurdle;
+}
 
 void HangSack(Level& level, const Vec3f& hook)
 {

@@ -23,13 +23,15 @@ namespace {
 
 /// One of the chores, each after the one before. What is put into its spots is placed as in the barn with `At`.
 struct Chore : ErrandSpots {
-    Chore(Level& level, int number, Errand what, const Vec3f& goal, Text text, const std::string& defines = "")
+    Chore(Level& level, int number, Errand what, const Vec3f& goal, Text text, const std::string& defines = "",
+          std::optional<Vec3f> flag = {})
         : ErrandSpots(PutErrand(level, goal + Below, what, goal,
                                 { .Number  = number,
                                   .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
                                   .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;" + defines,
                                   .Text    = text,
-                                  .Title   = CleanFloor + number - 1 })),
+                                  .Title   = CleanFloor + number - 1,
+                                  .Flag    = flag })),
           Origin(goal + Below)
     {
     }
@@ -39,26 +41,7 @@ struct Chore : ErrandSpots {
     Vec3f Origin;
 };
 
-constexpr float SneezeAt   = 1.4f;   ///< seconds
-constexpr float HurdlePost = 0.44f;  ///< its height
-
-/// Like those around the pen.
-Shape MakeHurdle(float length)
-{
-    constexpr float height = 0.4f, rail = 0.013f;
-
-    const Vec3f end{ length / 2, 0, 0 };
-    Shape       hurdle;
-    hurdle.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
-    for (const Vec3f& post : { -end, {}, end })
-        hurdle.At(post).Cylinder(0.025f, 0.02f, HurdlePost, 7);
-    hurdle.At({});
-    for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
-        hurdle.Beam(K_UpAxis * up - end, K_UpAxis * up + end, rail);
-    hurdle.Mesh.IsSolid = false;
-    hurdle.Mesh.Boxes   = { { { -end - Vec3f{ 0, 0, 0.02f }, end + Vec3f{ 0, height, 0.02f } }, SurfaceFlag::Solid } };  // the eye may pass
-    return hurdle;
-}
+constexpr float SneezeAt = 1.4f;  ///< seconds
 
 /// "PENNED": the ram runs in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
@@ -174,11 +157,14 @@ void PutChores(Level& level)
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP");  // his pen behind him
     const Chore       tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED;RTCSTART " + ramIsOut);
-    const Spot        loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    const Spot        loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f)
+                           .Define(always)
+                           .Define("NB 255;RESPAWNTIME 2;ALARM");  // he bellows first: there is time to see him
     for (const float side : { -PenGateHalf, PenGateHalf })
         HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), "M_WON MISSION_SWITCH1"),
                   "M_WON MISSION_SWITCH2");
-    LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
+    // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
+    LimitSight(loose, { -1.6f, 0, 0.3f }, { 3.4f, 0.6f, 2.4f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },
@@ -188,7 +174,8 @@ void PutChores(Level& level)
               "M_RUNNING MISSION_SWITCH2");
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
 
-    const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
+    const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp,
+                              Vec3f{ 0.15f, 0, -0.42f });  // on the slab below the pan: that is meant
     const ScalesMotions scales = HangScales(level);
     constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // from all around it, and from beyond the post
     const Spot          aroundPan = sacks.Mission.PutVolume(
