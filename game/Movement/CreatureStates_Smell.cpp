@@ -71,6 +71,8 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
         SniffWish = GetState() == State::SmelloSearch ? 0 : memory;
         return;
     }
+    if (hasFooting)
+        ScriptMgr().Smells->Point(GetPlayerIndex());
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     ScriptMgr().Hud->ShowNotice(GetTextOfRefusal(), 0, GetPlayerIndex());
 }

@@ -146,7 +146,15 @@ void Smell_G::Start(int player)
 {
     Nose& nose    = Noses[static_cast<size_t>(player)];
     nose.Sniffing = nose.Rising = true;
-    nose.TrailBuilt             = false;
+    nose.TrailBuilt = nose.Stopped = false;
+}
+
+void Smell_G::Point(int player)
+{
+    Start(player);
+    Nose& nose    = Noses[static_cast<size_t>(player)];
+    nose.Sniffing = false;
+    nose.Stopped  = true;
 }
 
 void Smell_G::Stop(int player)
@@ -185,7 +193,7 @@ void Smell_G::Nose::Update(float dt)
         Time = 0;
     Time += dt;
     Intensity = K_Clamp(Intensity, 0, FullIntensity);
-    Tint      = GetStrength(Intensity);
+    Tint      = Stopped ? 0 : GetStrength(Intensity);
     Held      = K_Clamp(Held + (Sniffing ? dt : -dt), 0, FullIntensity);
 }
 

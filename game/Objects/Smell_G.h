@@ -20,8 +20,9 @@ public:
     void Clear() override;
 
     void Start(int player);
-    void Stop(int player);  ///< his view fades
-    void Cancel();          ///< all views end at once
+    void Stop(int player);   ///< his view fades
+    void Point(int player);  ///< a stopped nose only turns him, and his view, to where the trail would lead
+    void Cancel();           ///< all views end at once
 
     /// Where a player's nose leads now; none when it leads nowhere.
     static std::optional<Vec3f> FindTarget(int player = 0);
@@ -49,6 +50,7 @@ private:
         float      Tint      = 0;  ///< 0 to 1: the strength of the trail
         float      Held      = 0;  ///< as the intensity, of the dim view: it clears as soon as he stops
         bool       Sniffing  = false;
+        bool       Stopped   = false;  ///< he smells nothing of it
         bool       Rising    = false;  ///< even the shortest sniff brings the trail up before it fades
         SmellTrail Trail;
         bool       TrailBuilt = false;  ///< since the last start
