@@ -117,7 +117,7 @@ bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& 
     if (!creature.IsEnemy() || !static_cast<const Enemies_G&>(creature).IsAttacking())
         return false;
     const Vec3f place = creature.GetNode()->GetWorldPosition();
-    return !IsBallInView(camera, place + K_UpAxis * size, -size)  // half of it at the edge is easily overlooked
+    return !IsBallInView(camera, place + K_UpAxis * size, 0)
         && creature.GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(him - place)) > comesAtHim;
 }
 

@@ -1,9 +1,11 @@
 #include "Interface/Pages/PageHumanSight.h"
 
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Movement/PlayerMove_G.h"
+#include "Rendering/Viewport_K.h"
 #include "Scene/Node_K.h"
 
 namespace {
@@ -12,6 +14,12 @@ const PlayerMove_G* GetFirstMover()
 {
     const Player_G* const player = ScriptMgr().GetPlayer(0);
     return player ? player->GetPlayerMover() : nullptr;
+}
+
+Vec3f GetBodyOf(const Agent_K& watcher)
+{
+    constexpr float middle = 0.3f;
+    return watcher.GetNode()->GetWorldPosition() + K_UpAxis * middle;
 }
 
 }  // namespace
@@ -44,6 +52,6 @@ void PageHumanSight::Draw(Viewport_K& viewport)
     PlayerMove_G::WatcherList watchers;
     GetFirstMover()->GetSightWatchers(watchers);
     for (const HandleTo<Agent_K> watcher : watchers)
-        if (watcher && watcher->GetNode())
+        if (watcher && watcher->GetNode() && !(viewport.GetCamera() && IsBallInView(*viewport.GetCamera(), GetBodyOf(*watcher.Get()), 0)))
             DrawArrowTo(watcher->GetNode()->GetWorldPosition(), viewport, color);
 }
