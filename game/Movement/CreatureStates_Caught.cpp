@@ -303,7 +303,7 @@ void CreatureStates_G::EndureCatch(float dt, Death cause)
 
     AnimEnd = 0;
     if (!game.Bonuses.AttackProtection && !game.Bonuses.EnergyProtection) {
-        Creature->LoseEnergy(1);
+        Creature->LoseEnergy(1, TextId::HurtByCatch);
         ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
     }
     DeathCause = cause;

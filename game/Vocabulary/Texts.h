@@ -183,6 +183,7 @@ enum Id : int {
     HurtByThrow   = 7278,
     HurtByBlast   = 7279,
     HurtByPinch   = 7280,  ///< of what nobody can strike
+    HurtByCatch   = 7311,  ///< while somebody holds him
     PlumDropped   = 7281,  ///< in a match it costs no heart
     PlumsDropped  = 7292,  ///< two of them
     StungInMatch  = 7310,  ///< the same, where he may not see what it was
