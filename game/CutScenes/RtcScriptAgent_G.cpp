@@ -283,6 +283,7 @@ void RtcScriptAgent_G::SkipBehavior()
 {
     RemoveMessages(MsgSkipCutScene);
     Skip();
+    MissionManager_G::Get().TellTaskAgain();
 }
 
 void RtcScriptAgent_G::Skip()

@@ -174,8 +174,10 @@ void LevelAgent_G::OnLevelStart()
 
 void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
 {
-    if (std::exchange(PlacePlayer, false) && !IsReplayMode())
+    if (std::exchange(PlacePlayer, false) && !IsReplayMode()) {
         PlaceAtSavedPosition(player);
+        MissionManager_G::Get().TellTaskAgain();
+    }
 }
 
 void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const

@@ -22,6 +22,7 @@
 #include "Objects/IT_Condition.h"
 #include "Objects/Smell_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -521,17 +522,32 @@ void MissionManager_G::UpdateCheer(float dt)
     Close(*mission);
 }
 
+bool MissionManager_G::CanGoOn() const
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    return hero && !hero->HasStateFlags(StateFlag::NoControl) && !Cheer.Record && !Transition && !ScriptMgr().IsGameplayBlocked()
+        && !gData.Cons->IsHeld() && gData.Cons->GetPendingCommandCount() == 0;
+}
+
+void MissionManager_G::TellTask()
+{
+    if (!IsTaskDue || !CanGoOn())
+        return;
+    IsTaskDue                      = false;
+    const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings);
+    if (next && IsToldAsStory() && !FindObjectiveTextMission() && !IsBackToSearch() && ScriptMgr().Hud)
+        ScriptMgr().Hud->ShowInGameText(next->TextId, 0);
+}
+
 /// He has cheered with his face to the player. When he can go on from there, he is seen from behind, and what he does next lies ahead.
 void MissionManager_G::ShowWayOn()
 {
     constexpr float samePlace = 0.1f;
 
-    const Player_G* const  player = ScriptMgr().GetPlayer();
-    CreaturesMove_G* const hero   = player ? player->GetCreatureMover() : nullptr;
-    const bool             isBusy = Cheer.Record || Transition || ScriptMgr().IsGameplayBlocked() || gData.Cons->IsHeld()
-                     || gData.Cons->GetPendingCommandCount() > 0 || !hero || hero->HasStateFlags(StateFlag::NoControl);
-    if (!CheeredAt || isBusy)
+    if (!CheeredAt || !CanGoOn())
         return;
+    const Player_G* const      player  = ScriptMgr().GetPlayer();
+    CreaturesMove_G* const     hero    = player->GetCreatureMover();
     const bool                 isThere = Vec3f::Distance(*std::exchange(CheeredAt, std::nullopt), hero->GetPosition()) < samePlace;
     const std::optional<Vec3f> next    = isThere ? ScriptMgr().Smells->FindNextBend() : std::nullopt;
     CameraMove_G* const        camera  = player->GetCamera();

@@ -86,6 +86,7 @@ void MissionManager_G::Update(float dt)
     });
     UpdateCheer(dt);
     ShowWayOn();
+    TellTask();
     if (!blocked)
         AskPendingMenus();
 }
@@ -137,6 +138,7 @@ void MissionManager_G::RemoveAllMissions(bool recreate, bool quiet)
 
 void MissionManager_G::OnPlayLevel()
 {
+    IsTaskDue = false;
     Console_K::Print("Before Change :");
     PrintMissions();
 

@@ -75,6 +75,9 @@ public:
     /// One with a result comes as soon as gameplay isn't blocked.
     bool IsMenuDue() const { return PendingSaveRecord || PendingFailureRecord; }
 
+    /// To who has skipped a scene, or comes back to a saved game: as soon as he can move, and unless a mission has told it.
+    void TellTaskAgain() { IsTaskDue = true; }
+
     /// Quiet: without Abandon, and its record stays started.
     bool RemoveMission(MissionTemplate_G& mission, bool quiet);
     void RemoveAllMissions(bool recreate, bool quiet);
@@ -183,7 +186,9 @@ private:
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
     void PutTrophyAway();
+    bool CanGoOn() const;  ///< the hero, and nothing more is to come
     void ShowWayOn();
+    void TellTask();
     void Close(MissionTemplate_G& mission);
     void CloseInStory(MissionTemplate_G& mission);
     void AskPendingMenus();
@@ -210,6 +215,8 @@ private:
     } Cheer;
     HandleTo<IT_Carrying> Trophy;
     std::optional<Vec3f>  CheeredAt;  ///< from there he still looks at the player
+
+    bool IsTaskDue = false;  ///< nobody has told him what to do between two missions
 
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;

@@ -7,6 +7,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
 #include "Levels/Barn/BarnPlan.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -409,6 +410,39 @@ TEST(Barn, TakesWhoRunsAtTheLoftUpWithOneJump)
         runAhead(0.8f);
         EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f) << "after " << start;
     }
+}
+
+TEST(Barn, LeadsWhoRunsAlongTheLoftOntoTheBeam)
+{
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    for (const float z : { 6.5f, BeamZ, 7.0f, 7.5f }) {
+        pilot.GetMover().TeleportOriented({ 3.9f, LoftHeight, z }, {});
+        pilot.Wait(0.2f);
+        BalanceOver(pilot);
+        EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f) << "from " << z;
+        pilot.GetPad().Rest();
+    }
+}
+
+TEST(Barn, AStoppedNoseStillPointsTheWay)
+{
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented({ 9, 0, 3 }, {});
+    pilot.Wait(1);
+    pilot.Press(Key::Search);
+    pilot.Wait(1.5f);
+    EXPECT_FALSE(pilot.WasIn(State::SmelloSearch));
+    EXPECT_GT(LooksAlong(pilot, Flat(*ScriptMgr().Smells->FindNextBend() - pilot.GetPosition())), 0.8f);
+}
+
+TEST(Barn, SaysWhatToDoToWhoComesBackBetweenTwoTasks)
+{
+    Pilot pilot(InTheBarn);
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_SWITCH3" });
+    MissionManager_G::Get().TellTaskAgain();
+    pilot.Until("read of the press", [] { return ScriptMgr().Hud->GetInGameText().starts_with("The oil press"); });
 }
 
 TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
