@@ -204,35 +204,40 @@ void Mission_Chase::PlaceKillMarker(const std::optional<Posture>& posture)
 void Mission_Chase::PreloadCutscenes()
 {
     gData.Cons->InterpretLine(Lines::InitPreLoadingRtc());
-    Preloading = true;
+    Preloading = HasScenes = true;
     for (const std::string& scene : ListStageScenes())
         QueueForScene(&Lines::PreLoadingRtc, scene);
 }
 
+/// Each of these lines queues others, and so does what happens after the flight: he is to wait for nothing once he is seen again.
 void Mission_Chase::ShutCutscenes()
 {
-    if (const std::string first = GetSceneOf(GetVolumeNode()); !first.empty())
-        QueueForScene(&Lines::ShutPreLoadedRtc, first);
-    for (const std::string& scene : ListStageScenes())
-        QueueForScene(&Lines::ShutPreLoadedRtc, scene);
+    if (!std::exchange(HasScenes, false))
+        return;
+    DynArray_K<std::string> scenes = ListStageScenes();
+    if (std::string first = GetSceneOf(GetVolumeNode()); !first.empty())
+        scenes.Add(std::move(first));
+    for (const std::string& scene : scenes)
+        gData.Cons->Execute(Lines::ShutPreLoadedRtc(scene, GetCurrentWorldName()));
     gData.Cons->InterpretLine(Lines::ShutPreLoadingRtc(GetCurrentWorldName()));
 }
 
 void Mission_Chase::WaitForPreloading(float dt)
 {
     if ((gData.Cons->GetPendingCommandCount() == 0 && std::ranges::all_of(ListStageScenes(), FindScene)) || Watch.IsInVain(dt))
-        return BeginFirstStage();
+        return BeginStage();
 
     Console_K::Print("PRELOADING EN COURS");
     if (CreaturesMove_G* const hero = GetHeroMover())
         hero->SetVelocity({});
 }
 
-void Mission_Chase::BeginFirstStage()
+/// The first one, unless he has run on meanwhile.
+void Mission_Chase::BeginStage()
 {
     Preloading = false;
-    StageScene = GetSceneOf(GetVolumeNode());
-    StopScene(RunningScene);
+    if (LastLeftVolume.IsNull())
+        StageScene = GetSceneOf(GetVolumeNode());
     if (!StageScene.empty()) {
         MissionManager_G::Get().PlayPreloadedRtc({ StageScene, {} });
         QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
@@ -409,7 +414,9 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
     if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
         return;
 
-    StageScene             = GetSceneOf(volume.GetNode().Get());
+    StageScene = GetSceneOf(volume.GetNode().Get());
+    if (Preloading)
+        return;  // begins with it
     const auto here        = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
     const bool stoppedLast = StopScene(RunningScene);  // leads the pursuer to the stage's end, where he is
     PlaceKillMarker(here);
@@ -477,6 +484,7 @@ void Mission_Chase::OnSuccess()
 
 void Mission_Chase::Abandon()
 {
+    ResumePending = false;
     StopScene(StageScene);
     ShowWhatIsNext(true);
     PlaceKillMarker(FirstMarker);

@@ -51,7 +51,7 @@ private:
     void                    PreloadCutscenes();
     void                    ShutCutscenes();
     void                    WaitForPreloading(float dt);
-    void                    BeginFirstStage();
+    void                    BeginStage();
     void                    ResumeScene();
     void                    Steer(float dt);
     Vec3f                   GetGoal() const;  ///< where the next stage ends, or the last
@@ -71,6 +71,7 @@ private:
     bool        ScenePlaying   = false;
     bool        ResumePending  = false;
     bool        Preloading     = false;
+    bool        HasScenes      = false;  ///< loaded, or soon to be
     bool        FirstFadeDone  = false;
     bool        SecondFadeDone = false;
 

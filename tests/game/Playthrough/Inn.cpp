@@ -648,6 +648,39 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
     EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
 }
 
+TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
+{
+    constexpr float slowly = 10, nearest = 1.5f;
+
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = slowly, .AwaitsHero = false });
+    SkipPast(pilot, Feast);
+    Follow(pilot, { Chase }, GetScene);
+    WaitForDialog(pilot, "TEXTBOX", 60);
+    pilot.Until(
+        "set off", [] { return !GetDialog(); }, 5, [&] { Route({}).Step(pilot); });
+    pilot.GetPad().SetStick(0, 1);
+    pilot.GetPad().Hold(Key::Dash, true);
+    pilot.Until(
+        "run through the court", [&] { return pilot.GetPosition().z > Flight[1][FlightTurn + 1].z; }, 60,
+        [&] { EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest); });
+}
+
+TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
+{
+    constexpr float slowly = 12, soon = 1.2f;
+
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = slowly, .AwaitsHero = false });
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    ScriptMgr().GameMgr->SetCurrentSaveSlot(0);
+    MissionManager_G::Get().WinMission(&GetRecord(Chase));
+    WaitForScene(pilot, "STUCK");
+    SkipScene(pilot);
+    pilot.Until("be seen again", [&] { return !GetScene() && pilot.HasHero() && !IsDark(); });
+    pilot.Until(
+        "be told", [] { return FindMission("MISSION_SWITCH1"); }, soon);
+}
+
 TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
 {
     constexpr float slow = 0.2f, patience = 0.3f, near = 0.75f;  // a speed, seconds, and a distance
