@@ -160,59 +160,64 @@ Shape MakeCrates(float left, float right)
     return crates;
 }
 
-/// Striped, on short posts.
-Shape MakeBoards(float back, float ahead)
+/// Striped, between two short posts.
+Shape MakeBoard(float half)
 {
-    constexpr float height = 0.33f, foot = 0.1f, half = 0.02f, stripe = 0.22f;
+    constexpr float height = 0.33f, foot = 0.1f, thick = 0.02f, usualStripe = 0.22f;
 
-    Shape boards;
-    for (float from = -back; from < ahead; from += stripe)
-        boards.Use("PAINT")
-            .Tint(std::lround((from + back) / stripe) % 2 ? White : WaypointColor, 1)
-            .Box({ -half, foot, from }, { half, height, std::min(from + stripe, ahead) });
-    for (const float post : { -back, (ahead - back) / 2, ahead })
-        boards.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.03f, post }, 0.03f);
-    return boards;
+    const float count = 2 * std::round(half / usualStripe), stripe = 2 * half / count;  // the next board goes on with the other colour
+    Shape       board;
+    for (float number = 0; number < count; ++number)
+        board.Use("PAINT")
+            .Tint(std::lround(number) % 2 ? White : WaypointColor, 1)
+            .Box({ -thick, foot, number * stripe - half }, { thick, height, (number + 1) * stripe - half });
+    for (const float post : { -half, half })
+        board.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.03f, post }, 0.03f);
+    return board;
 }
 
 /// Between two posts, with arrows that are as high as they.
-Shape MakeArrowBoards(float back, float ahead)
+Shape MakeArrowBoard(float half)
 {
-    constexpr float foot = 0.08f, height = 0.5f, half = 0.02f, margin = 0.06f, apart = 0.5f, stroke = 0.035f, outside = half + 0.004f;
+    constexpr float foot = 0.08f, height = 0.5f, thick = 0.02f, margin = 0.06f, apart = 0.5f, stroke = 0.035f, outside = thick + 0.004f;
     constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
 
-    Shape boards;
-    boards.Use("PAINT").Tint(WaypointColor, 1).Box({ -half, foot, -back }, { half, height, ahead });
-    const float count = std::floor((back + ahead) / apart), first = (back + ahead - count * apart) / 2 - back;
-    boards.Use("GLOW").Tint(White, 1);
+    Shape board;
+    board.Use("PAINT").Tint(WaypointColor, 1).Box({ -thick, foot, -half }, { thick, height, half });
+    const float count = std::floor(2 * half / apart);
+    board.Use("GLOW").Tint(White, 1);
     for (float arrow = 0; arrow < count; ++arrow) {
-        const float tip = first + (arrow + 0.5f) * apart + tall / 2;
+        const float tip = (2 * arrow + 1 - count) * half / count + tall / 2;
         for (const float side : { -outside, outside })
             for (const float end : { -tall, tall })
-                boards.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke / 2);
+                board.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke / 2);
     }
-    for (const float post : { -back, ahead })
-        boards.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.05f, post }, 0.03f);
-    return boards;
+    for (const float post : { -half, half })
+        board.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.05f, post }, 0.03f);
+    return board;
 }
 
-/// Whoever runs against them slides past, whatever sticks out of them, and round their ends. Nobody jumps over them.
-void PutBoards(Spot in, const Shape& boards, const Hurdle& hurdle, float heading, const std::string& condition)
+/// Whoever runs against them slides past, whatever sticks out of them, and round their ends. Nobody jumps over them. They are so short
+/// that the one right before the eye fades as a whole.
+void PutBoards(Spot in, Shape (*makeBoard)(float half), const Hurdle& hurdle, float heading, const std::string& condition)
 {
     constexpr float girth = 0.06f, nose = 0.12f, unclimbable = 1.2f;
 
-    const float back = -hurdle.Left, ahead = hurdle.Right;
-    Places      outline;
-    for (const auto& [x, z] : { Vec2f{ -girth, back },
-                                { -girth, ahead },
-                                { 0, ahead + nose },
-                                { girth, ahead },
-                                { girth, back },
-                                { 0, back - nose },
-                                { -girth, back } })
-        outline.push_back(hurdle.Place + TurnedTo(heading).RotateVec3({ x, 0, z }));
-    ShowWhile(in.Build(Unsolid(boards), hurdle.Place, heading), condition);
-    ShowWhile(PutFender(in, outline, unclimbable), condition);
+    const float count = std::round(hurdle.Left + hurdle.Right), half = (hurdle.Left + hurdle.Right) / count / 2;
+    for (float board = 0; board < count; ++board) {
+        const Vec3f place = hurdle.Place + Around(heading, (2 * board + 1) * half - hurdle.Left);
+        Places      outline;
+        for (const auto& [x, z] : { Vec2f{ -girth, -half },
+                                    { -girth, half },
+                                    { 0, half + nose },
+                                    { girth, half },
+                                    { girth, -half },
+                                    { 0, -half - nose },
+                                    { -girth, -half } })
+            outline.push_back(place + TurnedTo(heading).RotateVec3({ x, 0, z }));
+        const Spot fender = ShowWhile(PutFender(in, outline, unclimbable), condition);  // what is seen fades with it
+        ShowWhile(fender.Build(Unsolid(makeBoard(half)), place, heading), condition);
+    }
 }
 
 /// From their left end, where a wall holds them up.
@@ -514,12 +519,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             const Vec3f aside = Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place);
             end.Volume.Build(MakeCrates(hurdle.Left, hurdle.Right), aside, heading - end.Heading);
         } break;
-        case Hurdle::Kind::Boards:
-            PutBoards(in, MakeBoards(hurdle.Left, hurdle.Right), hurdle, heading, "M_RUNNING " + mission->OwnName);
-            break;
-        case Hurdle::Kind::Arrows:
-            PutBoards(in, MakeArrowBoards(hurdle.Left, hurdle.Right), hurdle, heading, "M_RUNNING " + mission->OwnName);
-            break;
+        case Hurdle::Kind::Boards: PutBoards(in, MakeBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
+        case Hurdle::Kind::Arrows: PutBoards(in, MakeArrowBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
         }
     }
     return mission;
