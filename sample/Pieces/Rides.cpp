@@ -197,25 +197,33 @@ Shape MakeArrowBoard(float half)
     return board;
 }
 
-/// Whoever runs against them slides past, whatever sticks out of them, and round their ends. Nobody jumps over them. They are so short
-/// that the one right before the eye fades as a whole.
+/// Around something that reaches so far ahead and back, and so far to either side. Whoever runs against it slides past, whatever sticks
+/// out of it, and round its ends. Nobody jumps over it.
+Spot PutFenderAround(Spot in, const Vec3f& place, float heading, float half, float girth, float nose)
+{
+    constexpr float unclimbable = 1.2f;
+
+    Places outline;
+    for (const auto& [x, z] : { Vec2f{ -girth, -half },
+                                { -girth, half },
+                                { 0, half + nose },
+                                { girth, half },
+                                { girth, -half },
+                                { 0, -half - nose },
+                                { -girth, -half } })
+        outline.push_back(place + TurnedTo(heading).RotateVec3({ x, 0, z }));
+    return PutFender(in, outline, unclimbable);
+}
+
+/// They are so short that the one right before the eye fades as a whole.
 void PutBoards(Spot in, Shape (*makeBoard)(float half), const Hurdle& hurdle, float heading, const std::string& condition)
 {
-    constexpr float girth = 0.06f, nose = 0.12f, unclimbable = 1.2f;
+    constexpr float girth = 0.06f, nose = 0.12f;
 
     const float count = std::round(hurdle.Left + hurdle.Right), half = (hurdle.Left + hurdle.Right) / count / 2;
     for (float board = 0; board < count; ++board) {
-        const Vec3f place = hurdle.Place + Around(heading, (2 * board + 1) * half - hurdle.Left);
-        Places      outline;
-        for (const auto& [x, z] : { Vec2f{ -girth, -half },
-                                    { -girth, half },
-                                    { 0, half + nose },
-                                    { girth, half },
-                                    { girth, -half },
-                                    { 0, -half - nose },
-                                    { -girth, -half } })
-            outline.push_back(place + TurnedTo(heading).RotateVec3({ x, 0, z }));
-        const Spot fender = ShowWhile(PutFender(in, outline, unclimbable), condition);  // what is seen fades with it
+        const Vec3f place  = hurdle.Place + Around(heading, (2 * board + 1) * half - hurdle.Left);
+        const Spot  fender = ShowWhile(PutFenderAround(in, place, heading, half, girth, nose), condition);  // what is seen fades with it
         ShowWhile(fender.Build(Unsolid(makeBoard(half)), place, heading), condition);
     }
 }
@@ -518,6 +526,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             const End&  end   = ends[static_cast<size_t>(hurdle.FromStage)];
             const Vec3f aside = Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place);
             end.Volume.Build(MakeCrates(hurdle.Left, hurdle.Right), aside, heading - end.Heading);
+            PutFenderAround(end.Volume, aside, heading - end.Heading + K_Pi / 2, (hurdle.Left + hurdle.Right) / 2, 0.2f, 0.2f);
         } break;
         case Hurdle::Kind::Boards: PutBoards(in, MakeBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
         case Hurdle::Kind::Arrows: PutBoards(in, MakeArrowBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;

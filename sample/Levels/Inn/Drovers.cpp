@@ -128,12 +128,11 @@ Shape MakeSupper(bool isEaten)
 
 namespace {
 
-/// Theirs, and a fourth where the cake will stand. The supper comes on top of them.
+/// The soup comes on top of them.
 Shape MakeEmptyPlates()
 {
     const Shape plate = MakeEmptyPlate();
     Shape       plates;
-    Attach(plates, plate, { 0.38f, Inn::TableHeight, -0.12f });
     for (const auto& guest : Company)
         Attach(plates, plate, { guest.Seat, Inn::TableHeight, 0.02f });
     return Unsolid(plates);

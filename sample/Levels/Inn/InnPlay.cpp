@@ -221,8 +221,7 @@ std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& con
 {
     constexpr Vec3f gold{ 1, 0.8f, 0.25f };
 
-    const Spray sparks{ .Looks    = Spray::Look::Star,
-                        .Color    = gold,
+    const Spray sparks{ .Color    = gold,  // no stars: those are to be collected
                         .Count    = 12,
                         .Size     = 0.06f,
                         .Growth   = 0.2f,

@@ -293,6 +293,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     const Actor     vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, true, true);
     constexpr Vec3f red{ 0.80f, 0.10f, 0.09f };
     const Actor     pako = bringRider("WAITING_PAKO", red, wayside, false), seated = bringRider("RIDING_PAKO", red, Nowhere);
+    scene.Hide(scene.Cast("P_PAKO"));  // by the lamp, which is still to be seen
 
     scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
                { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
