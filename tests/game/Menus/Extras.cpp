@@ -623,6 +623,27 @@ TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
     }
 }
 
+TEST(Multiplayer, InAHuntEachReadsWhatConcernsHimWhateverTheOtherReads)
+{
+    constexpr float seconds = 3;
+
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    Language_K::AddText(TextId::PlumDropped, "One!");
+    Language_K::AddText(TextId::DodgeHorns, "Step aside!");
+    BaseInGameDatas_G& hud = *ScriptMgr().Hud.Get();
+    hud.ShowNotice(TextId::PlumDropped, seconds, 0);
+    pilot.Wait(0.5f);
+    hud.ShowNotice(TextId::DodgeHorns, seconds, 1);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(hud.GetInGameTextOf(0), "One!");
+    EXPECT_EQ(hud.GetInGameTextOf(1), "Step aside!");
+    pilot.Wait(seconds - 0.7f);
+    EXPECT_EQ(hud.GetInGameTextOf(0), "");
+    EXPECT_EQ(hud.GetInGameTextOf(1), "Step aside!");
+}
+
 TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 {
     PuffballHunt course;
