@@ -222,8 +222,8 @@ std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& con
     constexpr Vec3f gold{ 1, 0.8f, 0.25f };
 
     const Spray sparks{ .Color    = gold,  // no stars: those are to be collected
-                        .Count    = 12,
-                        .Size     = 0.06f,
+                        .Count    = 16,
+                        .Size     = 0.1f,
                         .Growth   = 0.2f,
                         .Speed    = 0.12f,
                         .Spread   = K_Pi,
