@@ -170,7 +170,7 @@ Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& no
     return mission.PutVolume(volume, {}).Named(name);
 }
 
-Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color)
+Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below)
 {
     constexpr float height = 0.5f, length = 0.2f, drop = 0.12f;
 
@@ -178,7 +178,7 @@ Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color)
         return Vec3f{ length * u, height - drop * v * (1 - 0.25f * u), 0.025f * u * std::sin(7 * u) };
     };
     Shape flag;
-    flag.Use("TIMBER", 0.3f).Cylinder(0.009f, 0.006f, height + 0.02f, 6);
+    flag.Use("TIMBER", 0.3f).At({ 0, -below, 0 }).Cylinder(0.009f, 0.006f, below + height + 0.02f, 6).At({});
     flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
     flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
     flag.Mesh.IsSolid = false;

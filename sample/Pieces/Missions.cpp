@@ -414,8 +414,9 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     if (what == Errand::Defeat)
         return { mission, end };
 
-    const float       aside = what == Errand::UseNamed ? 0.3f * UseGoal : 0.08f;
-    std::vector<Spot> shown{ PutFlag(end, terms.Flag.value_or(Vec3f{ aside, 0, aside }), GoalColor) };
+    const float       aside    = what == Errand::UseNamed ? 0.3f * UseGoal : 0.08f;
+    const float       toGround = what == Errand::Perch ? 1 : 0;  // beside a post its pole begins at the foot, or below
+    std::vector<Spot> shown{ PutFlag(end, terms.Flag.value_or(Vec3f{ aside, 0, aside }), GoalColor, toGround) };
     if (what == Errand::Press || what == Errand::UseNamed)
         shown.push_back(mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f));  // the button, below what hangs higher
     ShowWhileItRuns(mission, shown);

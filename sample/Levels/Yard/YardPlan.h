@@ -31,6 +31,7 @@ constexpr Vec2f HousePlinths[] = { { HouseLeft, -0.26f }, { 0.46f, HouseRight } 
 constexpr Vec2f WoodPile{ -2.3f, -4.68f };                                          ///< against the wall
 constexpr float WoodPileStep = 0.2f;                                                ///< it has two
 constexpr Vec2f LampPlace{ 1.3f, 1.6f };
+constexpr Vec2f LastSunflower{ 4.5f, -0.4f };  ///< of a row that comes from the barn's gate
 constexpr Vec2f SwingPlace{ 3.95f, -0.66f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes

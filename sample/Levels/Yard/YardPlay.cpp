@@ -209,7 +209,7 @@ void PutStory(Level& yard)
     ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon);
 }
 
 /// Once, as soon as he is back from the barn with the oil.
@@ -300,11 +300,11 @@ void PutStarsAndToys(Level& yard)
     Places stars = GetWayUpTheHill();
     for (const float x : { 1.2f, 1.8f, 2.4f })
         stars.push_back({ x, TerraceHeight, 2.8f });
-    for (const float around : { 3.6f, 4.2f, 4.8f, 0.2f })  // along the shore
+    for (const float around : { 3.6f, 4.2f, 4.8f })  // along the shore
         stars.push_back(OnGround(PondPlace.x + 1.7f * std::sin(around), PondPlace.z + 1.7f * std::cos(around)));
-    for (const Vec3f& high :
-         { Above(2.9f, -3.2f, 0.8f), Above(4.3f, 0.4f, 0.8f), Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
-           Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
+    for (const Vec3f& high : { Above(LastSunflower.x, LastSunflower.y, SunflowerHeight), Above(2.9f, -3.2f, 0.8f), Above(4.3f, 0.4f, 0.8f),
+                               Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
+                               Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
 
@@ -314,8 +314,9 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(1.9f, 1.8f), K_Pi, AboutCrates, State::Punch);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
-    for (const float z : { -1.6f, -1.0f, -0.4f })
-        PutSunflower(yard, OnGround(4.5f, z), "M_RUNNING " + std::string(PlumHunt));  // each would hold who runs there
+    for (const float before : { 1.2f, 0.6f, 0.0f })
+        PutSunflower(yard, OnGround(LastSunflower.x, LastSunflower.y - before),
+                     "M_RUNNING " + std::string(PlumHunt));  // each would hold who runs there
     PutPlatform(yard, OnGround(-3.9f, -4.1f));
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })

@@ -313,11 +313,11 @@ Shape MakeRaft()
 {
     Shape raft;
     raft.Use("TIMBER", 0.3f);
-    for (const float x : { -0.2f, -0.1f, 0.0f, 0.1f, 0.2f })
+    for (const float x : { -0.3f, -0.2f, -0.1f, 0.0f, 0.1f, 0.2f, 0.3f })  // wide enough for who jumps a little amiss
         raft.Box({ x - 0.046f, -0.01f, -0.3f }, { x + 0.046f, 0.035f, 0.3f });
     raft.Tint({ 0.45f, 0.36f, 0.26f }, 0.5f);
     for (const float z : { -0.2f, 0.2f })
-        raft.Box({ -0.25f, 0.035f, z - 0.03f }, { 0.25f, 0.055f, z + 0.03f });
+        raft.Box({ -0.35f, 0.035f, z - 0.03f }, { 0.35f, 0.055f, z + 0.03f });
     return raft;
 }
 

@@ -173,7 +173,11 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { SwingPlace.x, 0, SwingPlace.y - 0.5f } });
     pilot.DoubleJumpTo({ SwingPlace.x, 0, SwingPlace.y + 0.1f });
 
-    Follow(pilot, { { 3.7f, 0, -0.3f }, { 2.9f, 0, 0.7f } });
+    Follow(pilot, { { 3.7f, 0, -0.3f }, { 4.2f, 0, -0.1f } });
+    JumpOnto(pilot, { LastSunflower.x, 0, LastSunflower.y });
+    pilot.TakePicture("yard-sunflower");
+    pilot.JumpTo({ 4.1f, 0, -0.1f });
+    Follow(pilot, { { 2.9f, 0, 0.7f } });
     Smash(pilot, stashes[1]);
     Smash(pilot, stashes[0]);
     Follow(pilot, { { 1.7f, 0, 1.5f } });
@@ -182,7 +186,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     WatchWhatFollows(pilot, "THANKS");
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
-    TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
+    TakeLastStar(pilot, { { 4.3f, 0, 0.8f } });
 }
 
 TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
