@@ -51,7 +51,7 @@ Pose Crouched()
     return pose;
 }
 
-/// Thrown back on his tail, and up again.
+/// Thrown back on his tail, and up again. Short: until its end he obeys no stick.
 PoseTrack Bounced()
 {
     Pose hit       = Reaching();
@@ -64,7 +64,7 @@ PoseTrack Bounced()
     seated.Chest.x = 0.6f;
     Pose dizzy     = seated;
     dizzy.Head     = { 0.2f, 0.5f, 0.3f };
-    return PoseTrack().At(0, hit).At(0.15f, seated).At(0.3f, dizzy).At(0.45f, Crouched()).At(0.6f, Standing());
+    return PoseTrack().At(0, hit).At(0.1f, seated).At(0.2f, dizzy).At(0.3f, Crouched()).At(0.4f, Standing());
 }
 
 /// Slides on his heels, turning to one side.
