@@ -130,11 +130,14 @@ void CreatureStates_G::StateBallWalking(float, const CreatureInput& input)
 {
     constexpr float firmStickSq = 0.5f;
 
+    if (StateLeaving)
+        SniffOnPerch(false);
     IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
         return;
     if (StateEntered) {
         ResetStateDefaults();
+        StateLatch = false;
         PlayAnim(Anim::BallWait);
         ball->Mount(*this);
     }
@@ -143,6 +146,7 @@ void CreatureStates_G::StateBallWalking(float, const CreatureInput& input)
 
     SetUpAxis((ball->GetRiderPoint() - ball->GetCentre()).Normalize());
     StandOnBall(*ball);
+    SniffOnPerch(StartsSmellSearch(input));
     if (input[Button::Dash].Pressed)
         ball->StartDash();
     SetHeading(MoveVector.GetNorm2() > firmStickSq ? MoveVector : GetForward());

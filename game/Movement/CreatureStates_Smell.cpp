@@ -66,7 +66,7 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
     SniffWish = std::max(SniffWish - dt, 0.0f);
     if (!input[Button::Search].Pressed || Creature->IsHumanCook())
         return;
-    const bool hasFooting = (!IsHangingOnRope() || IsOnBeam()) && !IsOnPole() && !IsOnBall() && !IsOnRaft();
+    const bool hasFooting = (!IsHangingOnRope() || IsOnBeam()) && !IsOnPole() && !IsOnRaft();
     if (hasFooting && !IsNoseBlocked()) {
         SniffWish = GetState() == State::SmelloSearch ? 0 : memory;
         return;

@@ -5,6 +5,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
@@ -17,6 +18,7 @@
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
+#include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -374,6 +376,27 @@ TEST(Nose, LeadsFromPerchToPerchAndWorksUpThere)
     pilot.Wait(0.3f);
     JumpOnto(pilot, "High");
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
+}
+
+TEST(Nose, WorksOnABall)
+{
+    Course course;
+    PutLawn(course);
+    PutFleeceBall(course, { 0, 0, 1 });
+    course.Mark("SMELLO", { 2, 0, 1 }).Define("CONDITION_OBJECT");
+    AddWays(course, { { {}, { 2, 0, 1 } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    MountBall(pilot);
+
+    pilot.Hold(Key::Search);
+    pilot.Wait(1.5f);
+    EXPECT_TRUE(IsViewBlue());
+    EXPECT_EQ(pilot.GetState(), State::BallWalking);
+    EXPECT_GT(Smells().GetTrail().GetLength(), 1);
+    pilot.Release(Key::Search);
+    pilot.Wait(2);
+    EXPECT_FALSE(IsViewBlue());
 }
 
 TEST(Nose, WorksWithFullArmsUntilHeIsHurt)
