@@ -454,8 +454,10 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
 
     const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
     if (isOnWay && !isOnFoot) {
-        Rise = goal.y - K_MinFloat(Ground, from.y);
-        IsPast |= (from - Way.front()).GetNormXZ() < there || Vec3f::Distance(From, from) > leap;
+        Rise             = goal.y - K_MinFloat(Ground, from.y);
+        const Vec3f gone = Flat(from - From), left = Flat(Way.front() - from);
+        const bool  isBehind = gone.GetNorm() > stride && gone.DotProduct(left) < 0;
+        IsPast |= isBehind || left.GetNorm() < there || Vec3f::Distance(From, from) > leap;
         return IsPast ? LookAhead(from) : Way.front();
     }
     IsPast                 = false;
@@ -505,19 +507,17 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
     return Way.front();
 }
 
-/// As far along the way as it is nearly straight.
+/// The middle of the next stretch of his way: it turns with him round a corner, and never leaps to one that he has passed.
 Vec3f SmellGuide::LookAhead(const Vec3f& from) const
 {
-    constexpr float detour = 1.1f, near = 0.3f;
+    constexpr size_t stretch = 12;  // places
 
-    auto  place = std::ranges::min_element(All, {}, [&](const Vec3f& each) { return Vec3f::Distance(each, from); });
-    float way   = Vec3f::Distance(*place, from);
-    for (auto next = place + 1; next != All.end(); place = next++) {
-        way += Vec3f::Distance(*place, *next);
-        if (way > detour * Vec3f::Distance(from, *next) + near)
-            break;
-    }
-    return *place;
+    const auto nearest = std::ranges::min_element(All, {}, [&](const Vec3f& each) { return Vec3f::Distance(each, from); });
+    const auto first   = static_cast<size_t>(nearest - All.begin());
+    Vec3f      sum;
+    for (size_t i = 1; i <= stretch; ++i)
+        sum += All[std::min(first + i, All.size() - 1)];
+    return sum / stretch;
 }
 
 // ---- The trail ---------------------------------------------------------------------------------------------------------

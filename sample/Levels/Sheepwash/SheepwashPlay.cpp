@@ -554,6 +554,8 @@ void LayTrails(Level& level)
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
     leaps.insert(leaps.end(), ontoStones.begin(), ontoStones.end());
+    for (const Outline& leap : ontoStones)  // who stands on an outer one leaps back from there
+        leaps.push_back({ leap[2], leap[1], leap[0] });
     AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);
 }
 

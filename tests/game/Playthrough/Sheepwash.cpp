@@ -492,6 +492,20 @@ TEST(Sheepwash, TheRadarPointsWhereHisNoseLeadsOnTheTorsAndOverTheGullyToo)
     EXPECT_EQ(pilot.GetContradictions(), "");
 }
 
+TEST(Sheepwash, TheRadarLeadsOnOverTheGullyWhereverHeTakesOff)
+{
+    constexpr float roughly = 0.5f;  // a cosine
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { -1.8f, Tops, Stack.z });
+    PickUp(pilot, "NearDown");
+    pilot.RunThrough(Stack + Vec3f{ 2.4f, 0, -1.2f });
+    pilot.Wait(0.3f);
+    ASSERT_EQ(pilot.GetState(), State::Fly);
+    const Vec3f place = pilot.GetPosition(), dot = *ScriptMgr().Smells->FindNextBend();
+    EXPECT_GT(FlatDirection(dot - place).DotProduct(FlatDirection(Stack - place)), roughly);
+}
+
 TEST(Sheepwash, HasTwentyStarsWithinReach)
 {
     Pilot pilot(OnTheMoor);
@@ -856,6 +870,23 @@ TEST(Sheepwash, TheRadarLeadsToThePaneInThePoolByItsStonesAndNotThroughTheWater)
         const bool isAtRim   = std::abs(away.x) > half.x - atRim || std::abs(away.z) > half.z - atRim;
         const bool isOnStone = std::min(std::abs(away.x), std::abs(away.z)) < halfStone;  // they lie in a cross
         EXPECT_TRUE(isAtRim || isOnStone) << "from " << from.x << ", " << from.z;
+    }
+}
+
+TEST(Sheepwash, TheRadarLeadsFromThePoolsOuterStonesAshore)
+{
+    constexpr float stone = 0.72f, roughly = 0.3f;  // the last a cosine
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0.3f, Bottom, 26 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    pilot.GetMover().SetPosition(Pool.GetCentre() + Vec3f{ 0, 0.3f, 0 });  // where one pane lies
+    pilot.Wait(1);
+    for (const float aside : { -0.15f, 0.0f, 0.15f }) {
+        pilot.GetMover().TeleportOriented(Pool.GetCentre() + Vec3f{ aside, 0.5f, stone }, {});
+        pilot.Wait(0.8f);
+        const Vec3f place = pilot.GetPosition(), dot = *ScriptMgr().Smells->FindNextBend();
+        EXPECT_GT(FlatDirection(dot - place).DotProduct(FlatDirection(*Smell_G::FindTarget() - place)), roughly) << aside;
     }
 }
 
