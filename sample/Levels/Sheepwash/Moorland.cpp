@@ -414,7 +414,7 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
 
         Shape bank;
         bank.Use("MOOR").Sheet(static_cast<int>(std::ceil(length / 0.15f)), 5, { length / TurfRepeat, 0.5f },
-                               [&](float u, float v) { return at(share(length * (1 - u)), v * (0.5f + 0.5f * v)); });
+                               [&](float u, float v) { return at(share(length * u), v * (0.5f + 0.5f * v)); });
         for (writer::MeshVertex& vertex : bank.Mesh.Vertices) {
             vertex.Normal = K_UpAxis;  // as light as the land: its steep edge would be black beside the last plants
             vertex.Color  = Vec4f::FromVec3(land.Color(vertex.Position.x, vertex.Position.z) * 0.85f);

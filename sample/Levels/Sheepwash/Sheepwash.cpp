@@ -92,38 +92,68 @@ writer::Bitmap PaintTrack()
     return track;
 }
 
-/// Stony, and narrower towards their ends: from afar one sees where each leads. At the slide they are under its mud.
+constexpr float TrackHalf = 0.38f, TrackRepeat = 1.1f;  ///< what a picture of it covers: half across, and along
+
+/// Its last picture, where it ends round, and as frayed as along its sides.
+writer::Bitmap PaintTrackEnd(writer::Bitmap track)
+{
+    for (int y = 0; y < track.Height; ++y)
+        for (int x = 0; x < track.Width; ++x) {
+            const float u      = static_cast<float>(x) / static_cast<float>(track.Width),
+                        v      = static_cast<float>(y) / static_cast<float>(track.Height);
+            const float beyond = std::max(TrackHalf - (1 - u) * TrackRepeat, 0.0f) / TrackHalf;
+            const float inside = 1 - std::hypot(beyond, 2 * v - 1);
+            float&      cover  = track.At(x, y).w;
+            cover = std::min(cover, K_Clamp(3.2f * inside - 0.9f * Cloud(u, v, 8, 68) - 0.6f * (Noise(u, v, 64, 64, 69) - 0.5f), 0, 1));
+        }
+    return track;
+}
+
+/// Stony. At the slide they are under its mud.
 void PutPaths(Level& level)
 {
-    constexpr float step = 0.2f, half = 0.38f, aboveGround = 0.012f, rounding = 0.8f, ends = 0.7f, repeat = 1.1f;
-    constexpr int   across = 4;
+    constexpr float step = 0.2f, aboveGround = 0.012f, rounding = 0.8f;
+    constexpr int   along = 6, across = 4;  // parts of a picture
 
-    const auto getBreadth = [](float z) { return z < SlideFrom ? Smooth(-0.2f, -1, z) : Smooth(SlideTo + 0.8f, SlideTo + 1.8f, z); };
+    const auto isMuddy = [](const Vec3f& place) { return place.z > SlideFrom - 0.9f && place.z < SlideTo + 1; };
 
-    AddPainted(level, "TRACK", PaintTrack());
+    const writer::Bitmap track = PaintTrack();
+    AddPainted(level, "TRACK", track);
+    AddPainted(level, "TRACK_END", PaintTrackEnd(track),
+               { .Flags = writer::Material().Flags | static_cast<uint32_t>(MaterialFlag::ClampU) });
     for (float height = aboveGround; const Outline& path : GetPaths()) {
         std::vector<float> reached{ 0 };
         for (size_t i = 1; i < path.size(); ++i)
             reached.push_back(reached.back() + Vec3f::Distance(path[i - 1], path[i]));
         const float length = reached.back();
-        const auto  onLine = [&](float along) {
-            const auto next =
-                static_cast<size_t>(std::ranges::upper_bound(reached.begin() + 1, reached.end() - 1, along) - reached.begin());
-            return Vec3f::Lerp(path[next - 1], path[next], (along - reached[next - 1]) / (reached[next] - reached[next - 1]));
+        const auto  onLine = [&](float way) {
+            const auto next = static_cast<size_t>(std::ranges::upper_bound(reached.begin() + 1, reached.end() - 1, way) - reached.begin());
+            return Vec3f::Lerp(path[next - 1], path[next], (way - reached[next - 1]) / (reached[next] - reached[next - 1]));
         };
-        const auto at = [&](float along) {
-            const float round = std::min({ rounding / 2, along, length - along });
-            return (onLine(along - round) + onLine(along - round / 2) + onLine(along) + onLine(along + round / 2) + onLine(along + round))
-                 / 5;
+        const auto at = [&](float way) {
+            const float round = std::min({ rounding / 2, way, length - way });
+            return (onLine(way - round) + onLine(way - round / 2) + onLine(way) + onLine(way + round / 2) + onLine(way + round)) / 5;
         };
-        const auto place = [&](float u, float v) {
-            const float along  = length * u;
-            const Vec3f middle = at(along), way = at(std::min(along + step, length)) - at(std::max(along - step, 0.0f));
-            const float breadth = std::min({ Smooth(-0.1f, ends, along), Smooth(-0.1f, ends, length - along), getBreadth(middle.z) });
-            const Vec3f on      = middle + Vec3f(way).Normalize().Cross(K_UpAxis) * (half * breadth * (1 - 2 * v));
-            return GetLand().On(on.x, on.z) + K_UpAxis * height;
-        };
-        level.Build(Unsolid(Shape().Use("TRACK").Sheet(static_cast<int>(length / step), across, { length / repeat, 1 }, place)));
+        float from = 0, to = length;
+        while (isMuddy(at(from)))
+            from += step;
+        while (isMuddy(at(to)))
+            to -= step;
+        const float pictures = std::round((to - from) / TrackRepeat);
+        Shape       stones;
+        for (float picture = 0; picture < pictures; ++picture) {
+            const bool isFirst = picture == 0, isLast = picture + 1 == pictures;
+            stones.Use(isFirst || isLast ? "TRACK_END" : "TRACK").Sheet(along, across, { 1, 1 }, [&](float u, float v) {
+                const float reach  = std::lerp(from, to, (picture + u) / pictures);
+                const Vec3f middle = at(reach), way = at(std::min(reach + step, length)) - at(std::max(reach - step, 0.0f));
+                const Vec3f on = middle + Vec3f(way).Normalize().Cross(K_UpAxis) * (TrackHalf * (1 - 2 * v));
+                return GetLand().On(on.x, on.z) + K_UpAxis * height;
+            });
+            for (writer::MeshVertex& vertex : stones.Mesh.Vertices)
+                if (isFirst)
+                    vertex.Uv.x = 1 - vertex.Uv.x;  // it ends there, too
+        }
+        level.Build(Unsolid(stones));
         height += 0.002f;  // where they meet, one lies on the other
     }
 }
