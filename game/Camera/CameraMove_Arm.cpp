@@ -53,7 +53,8 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         return;
     }
 
-    HiddenTime = ProbeSightFromCentre(step, Offset) ? HiddenTime + step.Dt : 0;
+    const bool isInSight = frame.JumpHeight < 0 || !ProbeSightFromCentre(step, Offset);  // below 0: water soon throws him up again
+    HiddenTime           = isInSight ? 0 : IsAboveHisEdge(step) ? patience : HiddenTime + step.Dt;
     const bool isTouched =
         EyePushed || PushNormal.GetNorm() > 0 || Block.Raise > 0 || Block.Lower > 0 || Block.YawMinus > 0 || Block.YawPlus > 0;
     const bool isSqueezed = EyePushed && Offset.GetNormXZ() < squeezed * frame.GetDistance();
@@ -74,6 +75,17 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
+}
+
+/// The floor that he has dropped from is right below the eye, and would fill the picture.
+bool CameraMove_G::IsAboveHisEdge(const FollowStep& step) const
+{
+    constexpr float room = 2, level = 0.7f;  // sizes, and the height of a normal
+
+    const float    size = step.Frame.Size;
+    CollisionHit_K hit;
+    return TestSegment(step.Zone, { step.Centre + Offset, room * size, -K_UpAxis }, hit) && hit.Normal.y > level
+        && hit.Point.y > step.Frame.Position.y + size;
 }
 
 float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float marginBehind)

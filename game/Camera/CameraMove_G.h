@@ -288,6 +288,7 @@ private:
     // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
 
     bool IsSteered(const CameraTargetFrame& frame) const;
+    bool IsAboveHisEdge(const FollowStep& step) const;
     /// Takes the eye on the arm, or lets it go.
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);

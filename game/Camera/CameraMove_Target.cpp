@@ -490,13 +490,20 @@ float CameraMove_G::SpeedTowardView(const CameraTargetFrame& frame, bool reset, 
 
 void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
 {
-    constexpr float reach = 50, standing = 0.001f;
-    constexpr float highestJump = 2.3f, highestLanding = 1.5f;  // sizes: from there on it rises with him
+    constexpr float         reach = 50, standing = 0.001f;
+    constexpr float         highestJump = 2.3f, highestLanding = 1.5f;  // sizes: from there on it rises with him
+    constexpr float         plunge  = 1.5f;                             // sizes above water: so far it stays up, and watches him
+    constexpr float         deepest = 3;                                // sizes: a fall may take him there within a frame
+    constexpr CollisionMask water{ SurfaceFlag::Water, HitKind::Patch };
 
-    CollisionHit_K hit;
+    CollisionHit_K hit, surface;
+    const Segment  down{ frame.GetBasePoint(), reach, -K_UpAxis },
+        fromAbove{ down.Origin + K_UpAxis * (deepest * frame.Size), reach, -K_UpAxis };
     frame.Mover->HideFromQueries();
-    if (zone.GetWorld().QueryRayInZone(zone, { frame.GetBasePoint(), reach, -K_UpAxis }, hit, { SurfaceFlag::Solid, HitKind::Solids }, {}))
+    if (zone.GetWorld().QueryRayInZone(zone, down, hit, { SurfaceFlag::Solid, HitKind::Solids }, {}))
         frame.GroundHeight = hit.Distance - frame.Size / 2;
+    const bool isOverWater = !frame.Gliding && zone.GetWorld().QueryRayInZone(zone, fromAbove, surface, water, {})
+                          && surface.Point.y > frame.Position.y - frame.GroundHeight;
     frame.Mover->ShowToQueries();
 
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
@@ -505,8 +512,9 @@ void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
         JumpRefY = frame.Position.y;
         return;
     }
-    JumpRefY         = K_MaxFloat(JumpRefY, frame.Position.y - frame.GroundHeight);
-    frame.JumpHeight = K_Clamp(frame.Position.y - JumpRefY, 0, frame.Size * (frame.Landing ? highestLanding : highestJump));
+    JumpRefY           = K_MaxFloat(JumpRefY, frame.Position.y - frame.GroundHeight);
+    const float lowest = isOverWater ? K_MinFloat(frame.Position.y - surface.Point.y, 0) - plunge * frame.Size : 0;
+    frame.JumpHeight   = K_Clamp(frame.Position.y - JumpRefY, lowest, frame.Size * (frame.Landing ? highestLanding : highestJump));
 }
 
 Vec3f CameraMove_G::UpdatePivotLift(const CameraTargetFrame& frame, float dt, bool reset)

@@ -37,7 +37,7 @@ struct CameraTargetFrame : CameraSubject {
     float         Size         = 1;
     float         HalfSize     = 0.5f;
     float         GroundHeight = 0;  ///< above the ground below him
-    float         JumpHeight   = 0;  ///< above the ground that he left: the camera doesn't go up with it
+    float         JumpHeight   = 0;  ///< above the ground that he left: the camera doesn't go up with it, nor down into water
     CameraPadLook Stick;
 
     // ---- What he does ----------------------------------------------------------------------------------------------

@@ -609,15 +609,17 @@ TEST(FollowCamera, StaysAboveWaterHoweverLowItIsHeld)
 
 TEST(FollowCamera, LooksForWhoPlungesAtTheWatersSurfaceAndNotThroughTheShore)
 {
-    constexpr float surface = -0.1f;
+    constexpr float surface = -0.1f, stir = 0.05f;
 
     Course pond;
     PutBlock(pond, { -1, -1, -1 }, { 1, 0, 0.2f }, "GRIT");
     PutDeepWater(pond, { -4, -1, -4 }, { 4, surface, 4 });
-    Pilot pilot(pond, { .FramesPerSecond = 15 });
-    float deepest = 0;
+    Pilot       pilot(pond, { .FramesPerSecond = 15 });
+    float       deepest = 0;
+    const float height  = pilot.GetEye().y;
     pilot.Press(Key::Jump, 0.2f);
     for (const float end = pilot.GetTime() + 1.5f; pilot.GetTime() < end; pilot.RunFrame()) {
+        EXPECT_GT(pilot.GetEye().y, height - stir) << "it plunges with him";
         pilot.Steer(deepest < surface ? Vec3f() : K_ForwardAxis);
         deepest = std::min(deepest, pilot.GetPosition().y);
         EXPECT_GT(LensOf(pilot).Subject.Sphere.y, surface);

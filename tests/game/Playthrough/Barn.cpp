@@ -461,6 +461,23 @@ TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
     }
 }
 
+TEST(Barn, TheViewComesDownWithWhoDropsOffThePlank)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot({ .Play = InTheBarn.Play, .FramesPerSecond = rate });
+        WaitForControl(pilot);
+        pilot.GetMover().TeleportOriented({ PlankEnd.x, LoftHeight, BeamZ }, Quat::SetAxisAngle(K_Pi, K_UpAxis));
+        CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, CameraCommand{ .Snap = true });
+        pilot.Wait(0.3f);
+        pilot.Until(
+            "drop off its end", [&] { return pilot.GetPosition().y < LoftHeight * 0.75f; }, 5, [&] { pilot.Steer(-K_ForwardAxis); });
+        pilot.GetPad().Rest();
+        pilot.Until("be near the hay", [&] { return pilot.GetPosition().y < LoftHeight / 4; });
+        EXPECT_LT(pilot.GetEye().y, LoftHeight) << "the plank hides the hay";
+    }
+}
+
 TEST(Barn, WhoRunsAgainstTheBalesSeesThem)
 {
     constexpr float face = StairStep(1).z - BaleSize.z / 2;
