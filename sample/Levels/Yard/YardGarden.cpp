@@ -157,9 +157,10 @@ void DressHouse(Level& yard)
     Attach(plants, MakeIvy(1.5f, 1.9f, 8), { HouseRight + 0.03f, TerraceHeight, 4 }, TurnedTo(-QuarterTurn));
     for (const float x : { HouseLeft - TerraceBeside / 2, HouseRight + TerraceBeside / 2 })
         Attach(plants, InBloom(MakeBush(0.1f, 2), Cream, 16), { x, TerraceHeight, HouseFront + 0.05f });
+    Shape trim;  // of one piece: a low foot alone would fade whenever the eye passes it
     for (const float window : HouseWindows) {
         const Vec3f box{ window, WindowSill - 0.1f, HouseFront - 0.07f };
-        plants.Use("PLANKS", 0.4f).Tint({}, 0).Box(box - Vec3f{ 0.28f, 0, 0.06f }, box + Vec3f{ 0.28f, 0.08f, 0.06f });
+        trim.Use("PLANKS", 0.4f).Box(box - Vec3f{ 0.28f, 0, 0.06f }, box + Vec3f{ 0.28f, 0.08f, 0.06f });
         for (uint32_t i = 0; i < 4; ++i)
             Attach(plants, InBloom(MakeBush(0.07f, i), geranium, 12), box + Vec3f{ 0.14f * static_cast<float>(i) - 0.21f, 0.07f, 0 });
     }
@@ -175,9 +176,10 @@ void DressHouse(Level& yard)
     BuildInPlace(yard, Unsolid(plants));
     for (const Vec2f& part : HousePlinths) {
         const Vec3f from{ part.y, TerraceHeight, HouseFront }, to{ part.x, TerraceHeight, HouseFront };
-        yard.Build(MakeWallFoot(Shape().Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f), { from, to }));
+        Attach(trim, MakeWallFoot(Shape().Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f), { from, to }), {});
         KeepOffWall(yard, from, to, 1);
     }
+    BuildInPlace(yard, Unsolid(trim));
 
     // The terrace's rim beside the house is the ivy's: whoever ran on there would be stuck between it and the wall.
     constexpr float unclimbable = 2, left = HouseLeft - TerraceBeside, right = HouseRight + TerraceBeside;
