@@ -46,10 +46,11 @@ constexpr float SneezeAt = 1.4f;  ///< seconds
 /// "PENNED": the ram runs in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
 {
-    constexpr float runningIn = 1.4f, falling = 0.22f, comingBack = 1.1f, cheering = 1.5f;  // seconds
-    constexpr Vec3f raised{ 0, 0.7f, 0 };
+    constexpr float runningIn = 1.4f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f, frame = 1 / 60.0f;  // seconds
+    constexpr Vec3f raised{ 0, 0.8f, 0 };
 
     const Vec3f       eye = gate + Vec3f{ 0.9f, 0.6f, -0.25f }, bars = gate + Vec3f{ -0.3f, 0, 0.28f };
+    const Vec3f       after = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
     const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
 
     Scene       scene(level, "PENNED");
@@ -57,10 +58,14 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
     scene.Place(hero, gate + Vec3f{ 0.22f, 0, 0.42f }, -QuarterTurn);  // he may have run in with the ram
     scene.Place(bar, gate + raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0 }, -QuarterTurn);
     scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Walk(ram, gate - Vec3f{ 0.7f, 0, 0 }, 1).Wait(runningIn);
-    scene.Show(bar).Move(bar, gate, falling).Wait(falling);
-    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Walk(ram, bars, 1).Wait(comingBack);
+    scene.Show(bar).Move(bar, gate, falling, raised.y / 4).Wait(falling);  // faster and faster
+    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once())
+        .Move(bar, gate, bouncing, 0.04f)
+        .Walk(ram, bars, 1)
+        .Wait(comingBack);
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
-    scene.Place(hero, gate + Vec3f{ 1.3f, 0, 0 }, QuarterTurn).Finish();  // where the eye behind him has room before the hurdle
+    scene.Place(hero, after, QuarterTurn).Wait(frame);  // until he is there
+    scene.Shot({ after + Vec3f{ -0.75f, 0.35f, 0 }, after + K_UpAxis * 0.2f }).Finish();
 }
 
 /// Draws breath twice, and nearly falls over when it comes.
