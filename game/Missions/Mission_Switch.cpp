@@ -204,7 +204,7 @@ DummyGen* Mission_Switch::FindUnbeatenGenerator() const
 void Mission_Switch::Update(float dt, bool paused)
 {
     MissionTemplate_G::Update(dt, paused);
-    const CreaturesMove_G* const hero = GetHeroMover();
+    CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
@@ -216,6 +216,8 @@ void Mission_Switch::Update(float dt, bool paused)
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
 
+    if (const Node_K* const goal = GetEndNode(); goal && Wanted.What == Goal::UseNamedObject)
+        hero->FaceTowards(goal->GetWorldPosition());  // he strikes at what he uses it on
     if (Agent_K* const load = GetWantedLoad())
         HandOver(*load);
     OnSuccess();

@@ -370,8 +370,12 @@ TEST(Mission_Switch, WantsTheRightThingCarriedToItsGoal)
 
         Follow(pilot, { Third }, [] { return GetRecord("MISSION_SWITCH1").IsWon(); });
         EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), row.What != Errand::UseNamed);
-        if (row.What == Errand::UseNamed)
+        if (row.What == Errand::UseNamed) {
+            pilot.WalkTo(Third + K_ForwardAxis * 0.6f);
             pilot.Press(Key::Context);
+            pilot.Wait(0.3f);
+            EXPECT_LT(pilot.GetMover().GetForwardXZ().z, -0.9f) << "he strikes at it, though it lay behind him";
+        }
         AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 2);
 
         EXPECT_TRUE(HasControl(pilot));
