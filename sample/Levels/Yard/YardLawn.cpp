@@ -110,7 +110,7 @@ Vec4f GetLawnTint(float x, float z)
 void PutClover(Level& yard, const std::function<bool(float x, float z)>& isOnLawn)
 {
     constexpr int   patches = 130;
-    constexpr float above   = 0.006f;
+    constexpr float above = 0.006f, apart = 0.00004f;  // the second: where patches overlap, one lies on top
 
     writer::Material flat = Cutout();  // seen from above only: it is ground, and no plant that gives way before him
     flat.Flags &= ~static_cast<uint32_t>(MaterialFlag::TwoSided);
@@ -127,7 +127,7 @@ void PutClover(Level& yard, const std::function<bool(float x, float z)>& isOnLaw
         const Vec3f across = Around(heading, half), along = Around(heading + QuarterTurn, half);
         clover.Tint(Vec3f{ 1, 1, 1 } * light, 1).Sheet(3, 3, { 1, 1 }, [&](float u, float v) {
             const Vec3f off = across * (2 * u - 1) + along * (2 * v - 1);
-            return OnGround(x + off.x, z + off.z) + K_UpAxis * above;
+            return OnGround(x + off.x, z + off.z) + K_UpAxis * (above + apart * static_cast<float>(left));
         });
     }
     BuildInPlace(yard, Unsolid(clover));
