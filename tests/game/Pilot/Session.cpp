@@ -9,6 +9,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/StreamManager_K.h"
 #include "Run/Main_K.h"
+#include "game/Pilot/Trace.h"
 #include "platform/HeldClock.h"
 #include "platform/Image.h"
 #include "platform/Paths.h"
@@ -29,6 +30,8 @@ public:
     Blindfold() { Swap(); }
     ~Blindfold() { Swap(); }
 
+    static inline size_t Corners = 0;  ///< that would have been drawn since it was asked last
+
 private:
     void Swap()
     {
@@ -38,8 +41,8 @@ private:
         std::swap(glBlitNamedFramebuffer, Blit);
     }
 
-    PFNGLDRAWARRAYSPROC           DrawArrays   = [](auto...) {};
-    PFNGLDRAWELEMENTSPROC         DrawElements = [](auto...) {};
+    PFNGLDRAWARRAYSPROC           DrawArrays   = [](auto, auto, auto count) { Corners += count; };
+    PFNGLDRAWELEMENTSPROC         DrawElements = [](auto, auto count, auto...) { Corners += count; };
     PFNGLCLEARPROC                Clear        = [](auto...) {};
     PFNGLBLITNAMEDFRAMEBUFFERPROC Blit         = [](auto...) {};
 };
@@ -53,14 +56,15 @@ public:
             Tape.open(path, std::ios::binary | std::ios::app);
     }
 
-    void Listen(float seconds)
+    std::span<const float> Listen(float seconds)
     {
         if (!gWin.Sound)
-            return;
+            return {};
         gWin.Sound->SetPaused(true);
         Heard.resize(2 * static_cast<size_t>(std::lround(seconds * platform::SoundMixer::Rate)));
         gWin.Sound->Mixer.Mix(Heard);
         Tape.write(reinterpret_cast<const char*>(Heard.data()), std::ssize(std::as_bytes(std::span(Heard))));
+        return Heard;
     }
 
 private:
@@ -71,6 +75,16 @@ private:
 const char* GetPictureFolder()
 {
     return std::getenv("PILOT_PICTURES");
+}
+
+const char* GetTracePath()
+{
+    return std::getenv("PILOT_TRACE");
+}
+
+bool IsWatched()
+{
+    return GetPictureFolder() || GetTracePath();
 }
 
 /// A data folder of the test's own, made of links to the sample's files.
@@ -125,14 +139,17 @@ struct Session::Program {
     WinPlatform              Platform;
     std::optional<Blindfold> Blind{ std::in_place };
     Ear                      Hearing;
+    std::optional<Trace>     Notes;
 };
 
 Session::Session(Course* course, const Setup& setup) : Step(1 / setup.FramesPerSecond)
 {
-    if (!GetPictureFolder() && setup.PictureSize.empty())
+    if (!IsWatched() && setup.PictureSize.empty())
         setenv("GALLIUM_NOOP", "1", 1);  // Mesa's device that does nothing
     fs::current_path(LayOutData(course, setup));
     Running = std::make_unique<Program>(setup.CommandLine);
+    if (const char* const path = GetTracePath())
+        Running->Notes.emplace(path);
 }
 
 Session::~Session()
@@ -145,7 +162,7 @@ void Session::RunFrame()
 {
     if (Ended)
         throw std::runtime_error("the program has ended");
-    if (const float between = GetWish("PILOT_FILM", 0.0f); between > 0 && GetTime() >= NextOfFilm) {
+    if (const float between = GetWish("PILOT_FILM", GetTracePath() ? 2.0f : 0.0f); between > 0 && GetTime() >= NextOfFilm) {
         String_K<> name;
         name.Sprintf("film-%06.1f", GetTime());
         NextOfFilm = GetTime() + between;
@@ -153,19 +170,21 @@ void Session::RunFrame()
     }
     platform::HoldClock(++Frames * double{ Step });
     BeforeFrame();
-    Ended = WinHandleEvents();
-    Running->Hearing.Listen(Step);
+    Ended                              = WinHandleEvents();
+    const std::span<const float> heard = Running->Hearing.Listen(Step);
     while (gData.StreamMgr->WorkerPass()) {}
     CoreMainLoop();
     platform::ReleaseClock();
     if (const size_t size = gData.Cons->GetPrintedText().size(); std::exchange(PrintedSize, size) != size)
         OldErrors = GetErrors();
+    if (Running->Notes)
+        Running->Notes->EndFrame(Frames, std::exchange(Blindfold::Corners, 0), heard);
     AfterFrame();
 }
 
 void Session::TakePicture(const std::string& name)
 {
-    if (GetPictureFolder())
+    if (IsWatched())
         Look(name);
     else
         RunFrame();
@@ -183,6 +202,8 @@ platform::Image Session::Look(const std::string& name)
     platform::Image image{
         platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { { picture.Pixels.begin(), picture.Pixels.end() } }
     };
+    if (Running->Notes)
+        Running->Notes->SeePicture(image);
     if (GetPictureFolder()) {
         const std::string path = std::string(GetPictureFolder()) + "/" + name + ".png";
         writer::SaveFile(path, platform::WriteImage(image, path));

@@ -31,6 +31,7 @@ struct Setup {
 /// Nothing is drawn, though all is clipped and prepared as ever. With PILOT_PICTURES=folder in the environment the frames
 /// that TakePicture asks for are drawn and written there; PILOT_SIZE=1920x1080 gives them another size than 800x600.
 /// PILOT_FILM=0.5 takes one every half second besides.
+/// PILOT_TRACE=file writes down what every frame shows and sounds like: see Trace.
 /// PILOT_SOUND=file keeps all that was heard: floats, left and right in turn, 44,100 of each a second.
 class Session {
 public:
