@@ -5,6 +5,7 @@
 #include "Resources/KeyTracks.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
+#include "Scene/Node_K.h"
 
 #include <optional>
 

@@ -3,6 +3,7 @@
 #include "Animation/BoneNode_K.h"
 #include "Animation/DynamicAnim_K.h"
 #include "Base/DynArray_K.h"
+#include "Scene/Node_K.h"
 
 #include <array>
 

@@ -8,6 +8,7 @@
 #include "Scene/Geometry/Spline_K.h"
 
 #include <optional>
+#include <vector>
 
 class ContactList_K;
 class SeadZone_K;

@@ -3,6 +3,7 @@
 #include "Agents/AnimatedAgent_K.h"
 #include "Creatures/Sight.h"
 #include "Creatures/Watcher.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/InstanceList.h"
 #include "Vocabulary/Messages.h"
 

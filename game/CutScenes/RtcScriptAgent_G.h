@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agents/RtcAgent_K.h"
+#include "Base/Maths_K.h"
 #include "CutScenes/RtcCommand.h"
 #include "Vocabulary/Messages.h"
 
@@ -11,7 +12,6 @@ class ParticlesAgent_K;
 class RtcScripted_G;
 class Skel_K;
 enum class CutSceneMode : int;
-struct Vec3f;
 
 /// Runs a cut-scene of the game, and does what the instructions on its tracks say.
 ///

@@ -3,6 +3,8 @@
 #include "Animation/RtcPlayer_K.h"
 #include "Camera/CameraFogTracker.h"
 
+#include <vector>
+
 class CreaturesMove_G;
 class RtcScriptAgent_G;
 

@@ -2,6 +2,7 @@
 
 #include "Interface/InterfaceItem.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 

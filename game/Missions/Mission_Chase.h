@@ -4,6 +4,7 @@
 #include "Missions/MissionPath.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Scene/Node_K.h"
 
 #include <optional>
 

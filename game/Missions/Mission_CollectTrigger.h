@@ -2,6 +2,8 @@
 
 #include "Missions/MissionTemplate_G.h"
 
+#include <vector>
+
 class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 #include "Movement/MoveMaths.h"
 
 /// Of a stick that reaches so far.

@@ -2,6 +2,7 @@
 
 #include "Base/Maths_K.h"
 #include "Objects/ObjectAgent_G.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/InstanceList.h"
 
 class ThingMarks;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Objects/ConditionObject.h"
 #include "Vocabulary/SceneManager_G.h"

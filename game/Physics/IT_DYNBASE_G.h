@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Scene/Node_K.h"
 #include "Vocabulary/BaseAgent_G.h"
 
 #include <optional>

@@ -6,6 +6,7 @@
 #include "Scene/OcclusionPolygon.h"
 
 #include <array>
+#include <vector>
 
 class DrawContext_K;
 class Occluder_K;

@@ -6,6 +6,7 @@
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Console_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Scenes.h"
