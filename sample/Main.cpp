@@ -7,6 +7,7 @@
 #include "Levels/Inn/Inn.h"
 #include "Levels/Opening/Film.h"
 #include "Levels/Sheepwash/Sheepwash.h"
+#include "Levels/Story.h"
 #include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
 #include "Pieces/DeathStage.h"
@@ -19,8 +20,8 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit,  WriteHeroes,    WriteDeathScenes, WriteCooks, WriteTitle,       WriteYard,
-    WriteBarn, WriteSheepwash, WriteDream,       WriteInn,   WriteOpeningFilm, WriteVoices,
+    WriteKit,       WriteHeroes, WriteDeathScenes, WriteCooks,       WriteTitle,  WriteYard,  WriteBarn,
+    WriteSheepwash, WriteDream,  WriteInn,         WriteOpeningFilm, WriteVoices, WriteStory,
 };
 
 }  // namespace

@@ -20,6 +20,7 @@
 #include "Physics/V_RaftMove.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Object_K.h"
+#include "Vocabulary/MissionRules.h"
 
 CreaturesMove_G* GetHeroMover()
 {
@@ -71,7 +72,7 @@ std::string GetDefineText(const Node_K* node, std::string_view key)
 
 int GetGoal(const Node_K* volume, int usual)
 {
-    const std::optional<DefineLine> goal = GetAgentDefine(volume, "GOAL");
+    const std::optional<DefineLine> goal = GetAgentDefine(volume, Rule::Goal);
     return goal ? std::max(goal->Int(), 1) : usual;
 }
 

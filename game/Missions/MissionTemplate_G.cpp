@@ -22,6 +22,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Vocabulary/Messages.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -321,12 +322,12 @@ MenuMode MissionTemplate_G::GetResultMenu() const
         return MenuMode::MissionSuccess;
 
     const bool firstTime = Record->LevelSuccess == 0;
-    if (HasDefine("LEVELSUCCESS")) {
+    if (HasDefine(Rule::LevelSuccess)) {
         Console_K::Print("Level Success %d", Record->LevelSuccess);
         if (firstTime)
             return MenuMode::LevelSuccess;
     }
-    return HasDefine("GAMEWON") && firstTime ? MenuMode::GameWon : MenuMode::MissionSuccess;
+    return HasDefine(Rule::GameWon) && firstTime ? MenuMode::GameWon : MenuMode::MissionSuccess;
 }
 
 MissionDestination MissionTemplate_G::GetDestination() const

@@ -7,6 +7,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
+#include "Vocabulary/MissionRules.h"
 
 #include <limits>
 
@@ -31,7 +32,7 @@ void Mission_CookingMorventi::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     ReadOrders();
-    Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "PATIENCE", 0), 0);
+    Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), Rule::Patience, 0), 0);
     if (!IsStarted() || restart) {
         Served = 0;
         for (int order = 0; order < GetOrderCount(); ++order) {

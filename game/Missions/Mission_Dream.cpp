@@ -14,6 +14,7 @@
 #include "Physics/V_RAFT.h"
 #include "Physics/V_RaftMove.h"
 #include "Progress/MissionRecord.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -161,6 +162,6 @@ void Mission_Dream::Abandon()
 
     if (GetPlayMode() != PlayMode::Story || GetCurrentWorldName().find("DREAM") == std::string::npos || (!ReachedEnd && !IsLost()))
         return;
-    if (const std::optional<DefineLine> scene = GetAgentDefine(GetVolumeNode(), ReachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
+    if (const std::optional<DefineLine> scene = GetAgentDefine(GetVolumeNode(), ReachedEnd ? Rule::DreamWinScene : Rule::DreamLoseScene))
         ScriptMgr().LevelAgent->SetStartCutScene(scene->Text(0), scene->Text(1));
 }

@@ -10,6 +10,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/HudSounds.h"
+#include "Vocabulary/MissionRules.h"
 
 namespace {
 
@@ -66,8 +67,8 @@ void Mission_MorventiMaking::Setup(bool restart)
     AllWon = WonPath = ClosingSceneStarted = TimeOver = CookGivesUp = Failed = false;
 
     ReadDishes();
-    WinScene  = GetDefineText(GetVolumeNode(), "RTCWIN");
-    LoseScene = GetDefineText(GetVolumeNode(), "RTCLOSE");
+    WinScene  = GetDefineText(GetVolumeNode(), Rule::WinScene);
+    LoseScene = GetDefineText(GetVolumeNode(), Rule::LoseScene);
 }
 
 void Mission_MorventiMaking::Start()

@@ -16,6 +16,7 @@
 #include "Physics/V_RaftMove.h"
 #include "Scene/Object_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -89,7 +90,7 @@ void Mission_Raft::Setup(bool restart)
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
 
-    const std::optional<DefineLine> killDistance = GetAgentDefine(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
+    const std::optional<DefineLine> killDistance = GetAgentDefine(GetVolumeNode(), Rule::LostFromRaft);
     KillDistance                                 = killDistance ? killDistance->Float() : -1;
     const std::optional<DefineLine> patience     = GetAgentDefine(GetVolumeNode(), "GUIDEWAITS");
     Patience                                     = patience ? patience->Float() : 0;
@@ -103,7 +104,7 @@ void Mission_Raft::Setup(bool restart)
     }
 
     Fade::In(StartFadeTime);
-    FailScene        = GetDefineText(GetVolumeNode(), "RTCFAIL");
+    FailScene        = GetDefineText(GetVolumeNode(), Rule::FailScene);
     FailScenePlaying = false;
 }
 

@@ -15,6 +15,7 @@
 #include "Objects/IT_CarryingMove.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
+#include "Vocabulary/MissionRules.h"
 
 using Goal = Mission_Switch::Goal;
 
@@ -154,10 +155,10 @@ void Mission_Switch::Setup(bool restart)
     if (Node_K* const node = GetVolumeNode())
         node->InsertInWorld(true);
     StopsCarrying = !HasDefine("DONTSTOPCARRYINGWHENSUCCESS");
-    HidesCarried  = HasDefine("HIDECARRYINGWHENSUCCESS");
+    HidesCarried  = HasDefine(Rule::HidesCarried);
     Held          = {};
 
-    const std::optional<DefineLine> fall = GetAgentDefine(GetVolumeNode(), "RETURNSAFTERFALL");
+    const std::optional<DefineLine> fall = GetAgentDefine(GetVolumeNode(), Rule::ReturnsAfterFall);
     FallText                             = fall ? fall->Int() : -1;
 
     ListGenerators();

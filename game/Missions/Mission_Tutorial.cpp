@@ -13,6 +13,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Texts.h"
 #include "Volumes/EvenementVolAgent_G.h"
@@ -49,7 +50,7 @@ void Mission_Tutorial::Setup(bool restart)
         LayOutCollectables();
     }
 
-    const std::optional<DefineLine> visible = GetAgentDefine(GetVolumeNode(), "VISIBLECOLLECT");
+    const std::optional<DefineLine> visible = GetAgentDefine(GetVolumeNode(), Rule::VisibleFinds);
     VisibleCount                            = visible ? visible->Int() : UsuallyVisible;
     NeedsAll                                = HasDefine("NEEDALLCOLLECT");
 

@@ -16,10 +16,10 @@ Spot HideWhile(Spot thing, const std::string& condition)
     return thing.Define("CONDITION_OBJECT;HIDE_" + condition);
 }
 
-Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until)
+Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const Quest& from, const Quest& until)
 {
     const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
-    return HideWhile(ShowWhile(reminder, "M_WON " + from), "M_WON " + until);
+    return HideWhile(ShowWhile(reminder, from.IsWon()), until.IsWon());
 }
 
 Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node)

@@ -3,13 +3,14 @@
 // What tells the player where the story goes on.
 
 #include "Craft/Scene.h"
+#include "Pieces/Quest.h"
 
 // A node is there, or gone, while a condition holds: "M_RUNNING MISSION_CHASE2", "M_WON #YARD#MISSION_TUTORIAL1".
 Spot ShowWhile(Spot thing, const std::string& condition);
 Spot HideWhile(Spot thing, const std::string& condition);
 
-/// Unseen: shows its text over the picture once, when he enters the box between one mission's win and another's.
-Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until);
+/// Unseen: shows its text over the picture once, when he enters the box between one task's end and another's.
+Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const Quest& from, const Quest& until);
 
 /// His nose leads there for as long as the node of that name is in the world.
 Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node);

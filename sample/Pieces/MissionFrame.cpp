@@ -4,6 +4,7 @@
 #include "Pieces/Guidance.h"
 #include "Writer/Material.h"
 
+#include <cassert>
 #include <ranges>
 
 namespace {
@@ -70,15 +71,16 @@ void Declare(Level& level, const std::string& name, const Terms& terms)
     level.Declare("AddMISSION % " + name + " ALL " + std::to_string(terms.Price) + " " + std::to_string(terms.Title));
     if (terms.IsPart)
         return;
-    const bool inThisLevel = terms.After.find(' ') == std::string::npos;
-    level.Declare("UnlockNeed MISSION % " + name
-                  + (terms.After.empty() ? " ALWAYS" : (inThisLevel ? " MISSION % " : " MISSION ") + terms.After));
+    const std::string after       = terms.Task && terms.Task->After ? terms.Task->After->GetLine() : terms.After;
+    const bool        inThisLevel = after.find(' ') == std::string::npos;
+    level.Declare("UnlockNeed MISSION % " + name + (after.empty() ? " ALWAYS" : (inThisLevel ? " MISSION % " : " MISSION ") + after));
 }
 
 }  // namespace
 
 Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms)
 {
+    assert(!terms.Task || terms.Task->Type == kind.Type);
     const float             half = kind.RingRadius + 0.03f;  // who stands on its pebbles stands in it
     writer::CollisionVolume volume{ .Boxes         = { { K_UpAxis * (VolumeHeight / 2) - kind.Offset, { half, VolumeHeight / 2, half } } },
                                     .Parameters    = kind.Parameters,
@@ -92,7 +94,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
             box.Centre -= kind.Offset;
     }
 
-    const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.Number);
+    const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.GetNumber());
     const Vec3f       node    = place + Quat::SetAxisAngle(kind.Heading, K_UpAxis).RotateVec3(kind.Offset);
     const Spot        mission = in.PutVolume(volume, node, kind.Heading).Named(name).Define(kind.Defines).Define(terms.Defines);
     Declare(in.GetLevel(), name, terms);

@@ -4,18 +4,45 @@
 
 #include "Craft/Bearings.h"
 #include "Craft/Level.h"
-#include "Vocabulary/MissionType.h"
+#include "Pieces/Quest.h"
+#include "Vocabulary/MissionRules.h"
 
 #include <optional>
+#include <sstream>
 
-/// For a mission's defines: once it is won, the game is saved without a question. Who has no place for it yet is asked as ever.
-inline const std::string SavesByItself = "SAVESBYITSELF 7119;";
+/// What holds for a mission: one rule with its words and numbers, { Rule::Goal, 6 }, or several of them.
+class Rules {
+public:
+    Rules() = default;
+    Rules(std::initializer_list<Rules> several)
+    {
+        for (const Rules& rules : several)
+            Text += (Text.empty() || rules.Text.empty() ? "" : ";") + rules.Text;
+    }
+    template <class... Words>
+    Rules(MissionRule rule, const Words&... words)
+    {
+        std::ostringstream line;
+        line << static_cast<const char*>(rule);
+        ((line << ' ' << words), ...);
+        Text = line.str();
+    }
+
+    operator const std::string&() const { return Text; }
+
+private:
+    std::string Text;
+};
+
+/// Once it is won, the game is saved without a question. Who has no place for it yet is asked as ever.
+inline const Rules SavesByItself{ Rule::SavesByItself, 7119 };
 
 /// What a level says about one of its missions.
 struct Terms {
-    int                  Number = 1;   ///< among the level's missions of the type
+    std::optional<Quest> Task{};       ///< of the story: it has its number, and what it comes after
+    int                  Number = 1;   ///< else: among the level's missions of the type
     std::string          After{};      ///< opens when that is won: "MISSION_GOTO1", or with its level, "YARD MISSION_GOTO1"; empty: always
-    std::string          Defines{};    ///< for its volume, beside those of its piece: "AUTOSTARTIFNOTWON;LEVELSUCCESS"
+    std::string          Defines{};    ///< its Rules, beside those of its piece
     int                  Text  = 0;    ///< tells what to do, in place of the piece's own words; below 0: nothing does
     int                  Title = 0;    ///< a text that names it, in place of its type's
     std::optional<float> Time{};       ///< seconds of its limit in the hardest game, in place of the piece's own
@@ -24,6 +51,8 @@ struct Terms {
     /// More of the goal at a flag, as seen from there: who runs past the flag through a door is there, too.
     std::vector<writer::CollisionVolume::Box> Beyond{};
     std::optional<Vec3f>                      Flag{};  ///< where it stands, from the goal: beside it unless told
+
+    int GetNumber() const { return Task ? Task->Number : Number; }
 };
 
 /// What a piece says about its mission.

@@ -304,7 +304,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     const Spot mission =
         PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, {}, terms);
     PutScented(mission, "HARVEST", what, finds);
-    if (terms.Number == 1)
+    if (terms.GetNumber() == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
     constexpr float aside = 0.42f;  // with the goal between it and the flag: who cheers there doesn't hide it
@@ -347,7 +347,7 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
 {
-    const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.Number + 1 });
+    const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.GetNumber() + 1 });
     PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
     return hunt;
 }

@@ -23,6 +23,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Vocabulary/MissionRules.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
 
 namespace {
@@ -36,7 +37,7 @@ std::string Expand(int textId)
 int GetKeyTable(const MissionTemplate_G* mission)
 {
     const MissionVolumeAgent_G* const volume = mission ? mission->GetVolume() : nullptr;
-    const std::optional<DefineLine>   own    = volume ? GetAgentDefine(volume->GetNode().Get(), "KEYS") : std::nullopt;
+    const std::optional<DefineLine>   own    = volume ? GetAgentDefine(volume->GetNode().Get(), Rule::KeysText) : std::nullopt;
     return own ? own->Int() : TextId::KeyTable;
 }
 

@@ -16,6 +16,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Messages.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -31,7 +32,7 @@ void KitchenGame::Setup(bool restart)
 {
     MiniGame::Setup(restart);
     SetTimersFrozen(false);
-    InTrial       = HasDefine("MODE_MORVENTIMAKING");
+    InTrial       = HasDefine(Rule::InTrial);
     InHeist       = HasDefine("MODE_HEIST");
     StopRequested = Stopped = CookKnows = false;
     TouchLag                            = 0;
@@ -87,7 +88,7 @@ void KitchenGame::ShowTimeOf(float span) const
 
 KitchenGame::TurnTime KitchenGame::ReadTurnTime(float least) const
 {
-    const std::optional<DefineLine> line  = GetAgentDefine(GetVolumeNode(), "TURN_TIME");
+    const std::optional<DefineLine> line  = GetAgentDefine(GetVolumeNode(), Rule::TurnTime);
     const float                     first = line ? K_MaxFloat(line->Float(), least) : least;
     return { first, line ? K_Clamp(line->FloatOr(first, 1), least, first) : first };
 }
@@ -143,7 +144,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     constexpr float untilPawsAreUp = 0.7f;
 
     // By the dialog that comes then, or with her time.
-    const bool isToldSoon = (GetVolume() && GetVolume()->GetSettings().AskForSaveAfter) || HasDefine("SAVESBYITSELF");
+    const bool isToldSoon = (GetVolume() && GetVolume()->GetSettings().AskForSaveAfter) || HasDefine(Rule::SavesByItself);
 
     CookKnows   = true;
     PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // there the next player waits

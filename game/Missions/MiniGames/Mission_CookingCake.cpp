@@ -10,6 +10,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Services/InputState.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
@@ -75,7 +76,7 @@ void Mission_CookingCake::Setup(bool restart)
     OpenSounds("CAMERA_POS");
     ShowThings();
 
-    IsForgiving = HasDefine("FORGIVING");
+    IsForgiving = HasDefine(Rule::Forgiving);
     Demanded    = IsForgiving ? Demands{ .Window = 0.17f, .Late = 0.12f, .ShortestBeat = 0.55f, .Buttons = 2 } : Demands();
     BotchedRows = 0;
     FindDecorations();

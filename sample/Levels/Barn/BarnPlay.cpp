@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Levels/Story.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
@@ -32,8 +33,8 @@ void PutWaysInAndOut(Level& level)
         return level.PutVolume({ .Boxes = { { {}, { 0.3f, 0.3f, 0.3f } } }, .Id = "CheckpointVolAgent_G" }, chore, heading)
             .Named("CHECKPOINT");
     };
-    HideWhile(putUnseen(Hay + K_UpAxis * HayHeight, -QuarterTurn), "M_WON MISSION_SWITCH1");
-    ShowWhile(putUnseen(Scales, 0), "M_RUNNING MISSION_SWITCH3");
+    HideWhile(putUnseen(Hay + K_UpAxis * HayHeight, -QuarterTurn), Story::Vermin.IsWon());
+    ShowWhile(putUnseen(Scales, 0), Story::Sacks.IsRunning());
 
     constexpr float west = 2.85f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };
@@ -63,9 +64,9 @@ void PutWayUp(Level& level)
     PutHint(level, Spoon + Vec3f{ -0.4f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
-        .Define("ONLYWHENMISSION MB MISSION_SWITCH3");  // not among the vermin
-    PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, "M_WON MISSION_SWITCH3")
-        .Define("ONLYWHENMISSION MB MISSION_CONTROLPANEL1");  // only who asks is told of what isn't due
+        .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
+    PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, Story::Sacks.IsWon())
+        .Define(Story::OilPress.OnlyMeanwhile());  // only who asks is told of what isn't due
     // Who runs along the loft beside the beam is led onto it.
     constexpr Vec3f byBeam{ WestLoft.x - 0.04f, LoftHeight, BeamZ + 0.24f }, byWall{ WestLoft.x - 0.5f, LoftHeight, Width - 0.1f };
     constexpr Vec3f rail = byWall - byBeam;
@@ -74,9 +75,9 @@ void PutWayUp(Level& level)
     // On the side of the rim, where nobody has it before the beam. Who runs against it slides on towards that.
     PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, AboutBeam, State::WaitBeamRun);
     constexpr Vec3f levers = Press + Vec3f{ 0.53f, 0, 0 };
-    HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), "M_WON MISSION_SWITCH3");
+    HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), Story::Sacks.IsWon());
     constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
-    HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), "M_WON MISSION_TUTORIAL5");
+    HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), Story::ClearNose.IsWon());
 }
 
 void PutHazards(Level& level)
@@ -156,7 +157,7 @@ void PutStarsAndStores(Level& level)
     for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 8.9f, BaleSize.y, LaneBalesZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })
         PutLife(level, place);
     PutCarriable(level, Carriable::Flail, { 4.4f, 0, 2.45f });
-    HideWhile(PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f }), "M_RUNNING MISSION_COLLECTTRIGGER1");  // hunts have their own
+    HideWhile(PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f }), Story::BarnPlums.IsRunning());  // hunts have their own
     PutCarriable(level, Carriable::Pail, { 9.1f, 0, 6.1f });
 }
 

@@ -6,6 +6,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Levels/Story.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Guards.h"
@@ -23,15 +24,15 @@ namespace {
 
 /// One of the chores, each after the one before. What is put into its spots is placed as in the barn with `At`.
 struct Chore : ErrandSpots {
-    Chore(Level& level, int number, Errand what, const Vec3f& goal, Text text, const std::string& defines = "",
+    Chore(Level& level, const Quest& task, Errand what, const Vec3f& goal, Text text, const Rules& rules = {},
           std::optional<Vec3f> flag = {})
-        : ErrandSpots(PutErrand(level, goal + Below, what, goal,
-                                { .Number  = number,
-                                  .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
-                                  .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;" + defines,
-                                  .Text    = text,
-                                  .Title   = CleanFloor + number - 1,
-                                  .Flag    = flag })),
+        : ErrandSpots(
+            PutErrand(level, goal + Below, what, goal,
+                      { .Task    = task,
+                        .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::KillsEnemiesIfWon, rules },
+                        .Text    = text,
+                        .Title   = CleanFloor + task.Number - 1,
+                        .Flag    = flag })),
           Origin(goal + Below)
     {
     }
@@ -120,7 +121,8 @@ void AddSneeze(Level& level)
 /// Several hunt for them, behind a shut door.
 void PutPlums(Level& level)
 {
-    const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });
+    const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) },
+                                  { .Task = Story::BarnPlums, .Defines = Rules{ Rule::AutoStartForReplay } });
     PutMischief(level, hunt, ThreshingFloor, { { 4.8f, 0, 3.2f }, { 8.3f, 0, 3.4f }, { 6, 0, 5.6f } });
     PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
 }
@@ -149,25 +151,23 @@ void PutChores(Level& level)
                                          { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
     PutPlums(level);  // in the place of what the chores once were: saved games know missions by their order
 
-    const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
+    const Chore vermin(level, Story::Vermin, Errand::Defeat, ThreshingFloor, Vermin);
     PutVermin(vermin, always);
-    PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
-                "MISSION_SWITCH1");
+    PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, Story::ClearNose, Story::Vermin);
 
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
-    const Spot  hurdle =
-        ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), "M_WONCLOSED MISSION_SWITCH2");
+    const Spot  hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle);
     const Vec3f       grazes{ 3.3f, 0, Pen.z };
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP");  // his pen behind him
-    const Chore       tup(level, 2, Errand::Lure, Pen, LooseTup, "RTCBEFORECLOSE PENNED;RTCSTART " + ramIsOut);
+    const Chore       tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
+                          Rules{ { Rule::SceneBeforeClose, "PENNED" }, { Rule::StartScene, ramIsOut } });
     const Spot        loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM");  // he bellows first: there is time to see him
     for (const float side : { -PenGateHalf, PenGateHalf })
-        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), "M_WON MISSION_SWITCH1"),
-                  "M_WON MISSION_SWITCH2");
+        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
     LimitSight(loose, { -1.6f, 0, 0.3f }, { 3.4f, 0.6f, 2.4f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
@@ -176,25 +176,25 @@ void PutChores(Level& level)
                                .Id    = "CheckpointVolAgent_G" },
                              FlagByPen)
                   .Named("CHECKPOINT"),
-              "M_RUNNING MISSION_SWITCH2");
-    ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
+              Story::Ram.IsRunning());
+    ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), Story::Ram.IsWon());
 
-    const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp,
+    const Chore         sacks(level, Story::Sacks, Errand::Deliver, Scales, SacksOfSeed,
+                              Rules{ Rule::HidesCarried, { Rule::SceneAfterClose, wayUp } },
                               Vec3f{ 0.15f, 0, -0.42f });  // on the slab below the pan: that is meant
     const ScalesMotions scales = HangScales(level);
     constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // from all around it, and from beyond the post
     const Spot          aroundPan = sacks.Mission.PutVolume(
                  { .Boxes = { { underPan, { 0.4f, 0.4f, 0.6f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" }, sacks.At(Scales));
     sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
-    ShowWhile(sacks.Mission.Mark("ACTIONHELPER", sacks.At(OverPan)), "M_RUNNING MISSION_SWITCH3");  // the button
+    ShowWhile(sacks.Mission.Mark("ACTIONHELPER", sacks.At(OverPan)), Story::Sacks.IsRunning());  // the button
     for (const Vec3f& sack : Sacks)
         HideWhile(PutCarriable(aroundPan, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1)),
-                  "M_WON MISSION_SWITCH3");
+                  Story::Sacks.IsWon());
     // He is after what is brought into his ground: so the sacks lie outside it, and the scales inside.
     PutStoat(sacks.Mission, sacks.At({ 10, 0, 3.9f }), { 2, 0.6f, 1.9f }).Define(always).Define("PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
-    PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, AboutMole)
-        .Define("ONLYWHENMISSION MB MISSION_SWITCH3");
+    PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, AboutMole).Define(Story::Sacks.OnlyMeanwhile());
 }
 
 void PutPress(Level& level)
@@ -202,9 +202,12 @@ void PutPress(Level& level)
     const Vec3f       eye     = OilTap + Vec3f{ -0.75f, 0.1f, -0.25f };  // so far that one sees the pipe above the flask
     const std::string oilRuns = AddGlance(level, "OILRUNS", { eye, OilTap }, 2.5f, "IT_FLASK");
     PutOilPress(level, Press, K_Pi / 2,
-                { .After   = "MISSION_SWITCH3",
-                  .Defines = SavesByItself + "ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + oilRuns + ";ASKBEFORELAUNCH "
-                           + std::to_string(WorkPress) });
+                { .Task    = Story::OilPress,
+                  .Defines = Rules{ SavesByItself,
+                                    Rule::OnlyInStoryMode,
+                                    Rule::InSmell,
+                                    { Rule::SceneAfterClose, oilRuns },
+                                    { Rule::AskBeforeLaunch, WorkPress } } });
 }
 
 /// They keep clear of the tap and of the door.
@@ -218,28 +221,31 @@ void PutBadgers(Level& level, const std::string& awake)
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
         ShowWhile(guard, awake);
-    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers).Define("ONLYWHENMISSION MB MISSION_SWITCH4");
+    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers).Define(Story::LampOil.OnlyMeanwhile());
 }
 
 void PutFlask(Level& level)
 {
-    constexpr const char* runs      = "M_RUNNING MISSION_SWITCH4";
-    constexpr const char* isBrought = "M_WON MISSION_SWITCH4";
-    constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth }, threshold{ 0, 0.5f, -0.2f - Doorstep.z };
+    const std::string runs      = Story::LampOil.IsRunning();
+    const std::string isBrought = Story::LampOil.IsWon();
+    constexpr Vec3f   door{ DoorX, 0.4f, -PorchDepth }, threshold{ 0, 0.5f, -0.2f - Doorstep.z };
 
     const std::string wayOut =
         AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.5f, 0.45f, 1.6f }, door }, OilWon);
     HideWhile(ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs), isBrought);
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
-              { .Number  = 4,
-                .After   = "MISSION_CONTROLPANEL1",
-                .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
+              { .Task    = Story::LampOil,
+                .Defines = Rules{ Rule::AutoStartIfNotWon,
+                                  Rule::OnlyInStoryMode,
+                                  Rule::LevelSuccess,
+                                  Rule::HidesCarried,
+                                  { Rule::SceneAfterClose, wayOut } },
                 .Text    = FullFlask,
                 .Title   = LampOil,
                 .Beyond  = { { threshold, { DoorHalf, 0.5f, 0.2f } } } },
               "IT_FLASK");
     PutBadgers(level, runs);
-    HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, isBrought), "M_WON #KN#MISSION_SWITCH1");
+    HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, isBrought), Story::Beacon.IsWon());
 }
 
 }  // namespace
@@ -248,8 +254,8 @@ void TellStory(Level& level)
 {
     AddSneeze(level);
     PutTrail(level, Hay + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) },
-             { .Number  = 5,
-               .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;RTCBEFORECLOSE ATISHOO",
+             { .Task    = Story::ClearNose,
+               .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, { Rule::SceneBeforeClose, "ATISHOO" } },
                .Text    = StoppedNose,
                .Title   = ClearNose });
     PutChores(level);

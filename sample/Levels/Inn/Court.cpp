@@ -10,6 +10,7 @@
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Levels/Story.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
@@ -373,7 +374,7 @@ void PutStrayCask(Spot in)
                     .Defines = "STIRRED_FX FX_PLUCKED_MORE",
                     .Sounds  = { { Sound::Cry, MakeHonk() } },
                     .Room    = { { -0.2f, 0, -0.5f }, { 0.2f, 0.45f, 0 } } });
-    const Spot gander = ShowWhile(in.Put("STUCK_GANDER", StrayCask, HeadingOf(way)), "M_WONCLOSED #KN#MISSION_CHASE2");
+    const Spot gander = ShowWhile(in.Put("STUCK_GANDER", StrayCask, HeadingOf(way)), Story::Gander.IsOver());
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
 }
 
@@ -595,7 +596,7 @@ void PutBeaconFire(Spot outdoors)
         const float share = static_cast<float>(quarter) / 4;
         turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
     }
-    const std::string burning = "M_WONCLOSED #KN#MISSION_SWITCH1";
+    const std::string burning = Story::Beacon.IsOver();
     writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
     for (const std::string_view part : BeaconFire) {

@@ -173,13 +173,13 @@ void SeatDrovers(Level& inn)
             drover.Animations = repertoire.Animations;
             AddFigureWithCries(inn, name, drover, { .Spheres = body });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
-            for (const char* fed : Inn::AfterTheFeast)
+            for (const std::string& fed : Inn::AfterTheFeast)
                 mood.AfterTheFeast(seated, fed);
         }
     }
     inn.Build(MakeEmptyPlates(), Inn::LongTable);
     const Spot leftovers = inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS");
-    for (const char* fed : Inn::AfterTheFeast)
+    for (const std::string& fed : Inn::AfterTheFeast)
         ShowWhile(leftovers, fed);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Levels/Story.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Stash.h"
 #include "Writer/Object.h"
@@ -62,7 +63,7 @@ inline constexpr Vec3f ChaseRing{ 0.7f, 0, 1.2f };
 inline constexpr float TableHeight = 0.52f, NestRadius = 0.33f;
 inline constexpr int   DroverCount = 3;
 /// When the drovers sleep. Who flees once more from the title may have won nothing else.
-inline constexpr const char* AfterTheFeast[] = { "M_WON #KN#MISSION_MORVENTIMAKING1", "M_OPEN #KN#MISSION_CHASE2" };
+inline const std::string AfterTheFeast[] = { Story::Feast.IsWon(), Story::Gander.IsOpen() };
 
 // The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.
 inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushPlace{ 7.5f, 0, 7.1f };

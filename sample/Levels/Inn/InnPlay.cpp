@@ -5,6 +5,7 @@
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Levels/Story.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Ground.h"
@@ -44,11 +45,9 @@ enum Text {
     Saved
 };
 
-const std::string SavesByItself = "SAVESBYITSELF " + std::to_string(Saved) + ";";
+const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
 /// Once the hero is where he goes on: there the saved game begins.
-const std::string SaveAfterwards = "ASKFORSAVEAFTER;" + SavesByItself;
-const std::string InTheNose      = "MISSIONINSMELLO;";
-const std::string InTheStory     = "ONLYINSTORYMODE;" + InTheNose;
+const Rules SaveAfterwards{ Rule::AskForSaveAfter, SavesAmongDishes };
 
 /// All around the tower, without the second lap.
 std::vector<Vec3f> GetLap()
@@ -116,30 +115,33 @@ void PutWaysInAndOut(Level& inn)
 }
 
 /// Then the table of the soup is that of the punch.
-constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
+const std::string DuringOrders = Story::Orders.IsRunning();
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
-std::string GoOnWith(const std::string& mission, const std::string& arrival)
+Rules GoOnWith(const Quest& next, const std::string& arrival)
 {
-    return SavesByItself + "ORIGINSUCCESSLEVEL KN P_MORVEN " + arrival + ";IFWONSTARTMISSION KN " + mission + ";";
+    return { SavesAmongDishes, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
 }
 
 /// The bell opens the soup, which is watched through a knot-hole. It is for sale in the shop, too; the potatoes and the plates are only
 /// there.
 void PutLessons(Level& inn)
 {
-    const Spot soup =
-        PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
-                      { .Defines = InTheNose + GoOnWith("MISSION_COOKINGMORVENTI1", "ORDERS") + "RTCBEFORECLOSE HUNGRY;GOAL 6",
-                        .Price   = 0,
-                        .IsPart  = true });
-    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, { .Defines = InTheNose, .Price = 20, .IsPart = true });
+    const Spot soup = PutSoupChoice(
+        inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
+        { .Task    = Story::Soup,
+          .Defines = Rules{ Rule::InSmell, GoOnWith(Story::Orders, "ORDERS"), { Rule::SceneBeforeClose, "HUNGRY" }, { Rule::Goal, 6 } },
+          .Price   = 0,
+          .IsPart  = true });
+    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" },
+                  { .Task = Story::Potatoes, .Defines = Rules{ Rule::InSmell }, .Price = 20, .IsPart = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
-                 { .Defines = InTheNose + "TURN_TIME 2.8 1.5", .Price = 30, .IsPart = true });
+                 { .Task = Story::Dishes, .Defines = Rules{ Rule::InSmell, { Rule::TurnTime, 2.8f, 1.5f } }, .Price = 30, .IsPart = true });
     PutKitchenLessons(inn, LessonsRing, Bell, { soup },
-                      { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGSOUPYESNO1", .Text = Lessons });
+                      { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode }, .Text = Lessons })
+        .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
     // He would be past it before he sees it swing, and the light in the knot-hole.
     const Vec3f light{ KnotHole.x, 0.32f, Passage.Max.z };
@@ -147,70 +149,81 @@ void PutLessons(Level& inn)
     rings.Face(rings.Cast("P_PAKO"), KnotHole).Shot({ Bell + Vec3f{ 0.75f, 0.3f, -0.35f }, Bell + K_UpAxis * 0.24f }).Wait(1.3f);
     rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
     ShowWhile(PutEvent(inn, Bell, { 0.25f, 1, 2 }, BellRings)
-                  .Define("INGAME_TEXT_NO_DORVAUX;ONLYWHENMISSION KN MISSION_PREMORVENTIMAKING1;PLAYRTC BELLRINGS"),
+                  .Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
 }
 
 /// The hero gives way to the cook, who walks from table to table. Unless she wins, he comes back to where he began.
 /// Each dish has a page of rules: what else there is to say stands over the picture, and waits for no button.
-Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& defines)
+Terms ForTheCook(const Quest& task, int text, const std::string& from, const Rules& rules)
 {
-    return { .After   = after,
-             .Defines = InTheStory + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from + ";OBJTT " + std::to_string(text) + ";KEYS "
-                      + std::to_string(MissionText::CookKeys) + ";" + defines,
-             .Text = -1 };
+    return { .Task    = task,
+             .Defines = Rules{ Rule::OnlyInStoryMode,
+                               Rule::InSmell,
+                               { Rule::ChangeCharacter, "P_MORVEN" },
+                               { Rule::OriginLevel, "KN P_PAKO", from },
+                               { Rule::ObjectiveText, text },
+                               { Rule::KeysText, MissionText::CookKeys },
+                               rules },
+             .Text    = -1 };
 }
 
 void PutOrders(Level& inn)
 {
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-                                     ForTheCook("MISSION_COOKINGSOUPYESNO1", Orders, "HATCH",
-                                                GoOnWith("MISSION_MORVENTIMAKING1", "RANGE") + "OBJTEXTURE ICON_CLOCK;GOAL 1;PATIENCE 20"));
+    const Spot rush = PutKitchenRush(
+        inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
+        ForTheCook(
+            Story::Orders, Orders, "HATCH",
+            { GoOnWith(Story::Feast, "RANGE"), { Rule::ObjectivePicture, "ICON_CLOCK" }, { Rule::Goal, 1 }, { Rule::Patience, 20 } }));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
     // Their marks lie farther apart than the tables, clear of her skirt.
     constexpr Vec3f mark{ 0.2f, 0, -0.7f };
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
-    station.Ring                = station.Table + mark;
-    const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
+    station.Ring = station.Table + mark;
+    const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
-    PutPunchGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 3.5 2.2", .IsPart = true });
+    PutPunchGame(rush, station, { .Defines = Rules{ inTheRush, { Rule::Goal, 6 }, { Rule::TurnTime, 3.5f, 2.2f } }, .IsPart = true });
 }
 
 void PutFeast(Level& inn)
 {
-    const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                                   { .Defines = "FORGIVING;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
+    const Spot cake =
+        PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
+                    { .Defines = Rules{ Rule::Forgiving, Rule::InTrial, { Rule::OnlyWhile, Story::Feast.GetNode() } }, .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
-                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN",
-                                                  SaveAfterwards
-                                                      + "ORIGINSUCCESSLEVEL KN P_PAKO TAPROOM;"
-                                                        "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
+                                       ForTheCook(Story::Feast, Feast, "KITCHEN",
+                                                  { SaveAfterwards,
+                                                    { Rule::LevelIfWon, "KN P_PAKO TAPROOM" },
+                                                    { Rule::ObjectivePicture, "ICON_CAKE" },
+                                                    Rule::FailureAfterContinue,
+                                                    { Rule::WinScene, "FEAST" },
+                                                    { Rule::LoseScene, "BURNT" } }));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
-    HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
+    HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, Story::Feast.IsRunning()), "M_WON " + cake->OwnName);
 
-    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 0, .IsPart = true });
+    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Task = Story::CubsCake, .Price = 0, .IsPart = true });
 }
 
 /// Back from the kitchen he is told where to go next, and the cook in it what to do.
 void PutReminders(Level& inn)
 {
     constexpr struct {
-        Vec3f       Place;
-        const char *From, *Until;
-        Text        Words;
+        Vec3f Place;
+        Quest From, Until;
+        Text  Words;
     } steps[] = {
-        { BeforeHatch, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", ToHatch },
-        { BetweenOrders, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", Orders },
-        { BeforeHatch, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
-        { BeforeKitchen, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
-        { Range, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", Feast },
-        { ByTheTaproom, "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
+        { BeforeHatch, Story::Soup, Story::Orders, ToHatch },
+        { BetweenOrders, Story::Soup, Story::Orders, Orders },
+        { BeforeHatch, Story::Orders, Story::Feast, ToKitchenDoor },
+        { BeforeKitchen, Story::Orders, Story::Feast, ToKitchenDoor },
+        { Range, Story::Orders, Story::Feast, Feast },
+        { ByTheTaproom, Story::Feast, Story::Gander, ToTaproom },
     };
     for (const auto& [place, from, until, words] : steps)
         PutReminder(inn, place, { 0.5f, 0.6f, 0.5f }, words, from, until);
@@ -238,17 +251,16 @@ std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& con
 /// Else his nose would lead to the drovers, who smell stronger than any mission.
 void PutScents(Level& inn)
 {
-    const std::string lessons = "M_RUNNING MISSION_PREMORVENTIMAKING1", soup = "MISSION_COOKINGSOUPYESNO1";
+    const std::string lessons = Story::Lessons.IsRunning();
 
-    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + soup);
+    HideWhile(HideWhile(PutScent(inn, LessonsRing, Story::Lessons.IsOpen()), lessons), Story::Soup.IsWon());
     std::vector<Spot> signs = PutGlint(inn, Bell, lessons);
     signs.push_back(PutScent(inn, Bell, lessons));
     for (const Spot& bell : signs)
-        HideWhile(bell, "M_OPEN " + soup);
-    for (const auto& [place, mission] : { std::pair<Vec3f, std::string>{ KnotHole, soup },
-                                          { Hatch, "MISSION_COOKINGMORVENTI1" },
-                                          { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
-        HideWhile(HideWhile(PutScent(inn, place, "M_OPEN " + mission), "M_RUNNING " + mission), "M_WON " + mission);
+        HideWhile(bell, Story::Soup.IsOpen());
+    for (const auto& [place, task] :
+         { std::pair{ KnotHole, Story::Soup }, std::pair{ Hatch, Story::Orders }, std::pair{ KitchenDoor, Story::Feast } })
+        HideWhile(HideWhile(PutScent(inn, place, task.IsOpen()), task.IsRunning()), task.IsWon());
 }
 
 // ---- The way to the beacon -------------------------------------------------------------------------------------------
@@ -291,25 +303,29 @@ void PutFlight(Level& inn)
 
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
-    for (const char* open : { "M_RUNNING #KN#MISSION_CHASE2", "M_WON #KN#MISSION_CHASE2", "R_RUNNING GANDER1" })
+    for (const std::string& open : std::vector<std::string>{ Story::Gander.IsRunning(), Story::Gander.IsWon(), "R_RUNNING GANDER1" })
         HideWhile(shut, open);
     for (const std::vector<Vec2f>& side : FlightSides) {
         std::vector<Vec3f> fender;
         for (const auto& [x, z] : side)
             fender.push_back({ x, 0, z });
-        ShowWhile(PutFender(inn, fender, unclimbable), "M_RUNNING #KN#MISSION_CHASE2");
+        ShowWhile(PutFender(inn, fender, unclimbable), Story::Gander.IsRunning());
     }
     PutViewsOfFlight(inn);
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, AboutTaproom);  // the door post stays out of the picture
 
     PutChase(inn, ChaseRing, GetFlightStages(),
-             { .Number  = 2,
-               .After   = "MISSION_MORVENTIMAKING1",
-               .Defines = InTheNose + SaveAfterwards + "BACKTOMENUREPLAY;"
-                        + "RTCSTART ROUSED;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS;"
-                          "RTCBEFORECLOSE STUCK",
-               .Text = Gander },
+             { .Task    = Story::Gander,
+               .Defines = Rules{ Rule::InSmell,
+                                 SaveAfterwards,
+                                 Rule::ReplayEndsInMenu,
+                                 { Rule::StartScene, "ROUSED" },
+                                 { Rule::ChangeCharacter, "P_PAKO_C" },
+                                 { Rule::OriginLevel, "KN P_PAKO TAPROOM" },
+                                 { Rule::LevelIfWon, "KN P_PAKO STAIRS" },
+                                 { Rule::SceneBeforeClose, "STUCK" } },
+               .Text    = Gander },
              Hurdles);
 }
 
@@ -321,7 +337,7 @@ void PutViewOfTower(Level& inn)
 
     const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size) {
         HideWhile(inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance)),
-                  "M_RUNNING #KN#MISSION_CHASE2");  // who flees past the ramp looks along his way
+                  Story::Gander.IsRunning());  // who flees past the ramp looks along his way
     };
     wind(Tower, way, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
     Vec3f edge = OnRamp(turnsIn, way);
@@ -333,11 +349,15 @@ void PutLastErrand(Level& inn)
 {
     PutViewOfTower(inn);
     PutErrand(inn, Below, Errand::UseNamed, Lamp,
-              { .After   = "MISSION_CHASE2",
-                .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;RETURNSAFTERFALL " + std::to_string(RushIsBack),
+              { .Task    = Story::Beacon,
+                .Defines = Rules{ Rule::OnlyInStoryMode,
+                                  Rule::AutoStartIfNotWon,
+                                  { Rule::SceneBeforeClose, "BEACON" },
+                                  Rule::GameWon,
+                                  { Rule::ReturnsAfterFall, RushIsBack } },
                 .Text    = LightBeacon },
               "IT_RUSH");
-    HideWhile(PutCarriable(inn, Carriable::Rush, RushPlace), "M_RUNNING #KN#MISSION_CHASE2");  // it lies in the way
+    HideWhile(PutCarriable(inn, Carriable::Rush, RushPlace), Story::Gander.IsRunning());  // it lies in the way
     PutFire(inn, Bonfire);
 }
 
@@ -367,7 +387,7 @@ void PutNetAroundTower(Spot in)
     // Unseen checkpoints; the flight has its own.
     const auto putBackAt = [&](const Vec3f& place, float heading, float length) {
         HideWhile(in.PutVolume("CheckpointVolAgent_G", place, { RampRadius - TowerRadius, 0.6f, length }, heading).Named("CHECKPOINT"),
-                  "M_RUNNING #KN#MISSION_CHASE2");
+                  Story::Gander.IsRunning());
     };
     putBackAt(TowerFoot, K_Pi, 0.3f);
     for (float share = firstHigh; share < last; share += apart)
@@ -420,6 +440,6 @@ void PutInnPlay(Level& inn)
     PutNetAroundTower(inn);
     PutStarsAndCheese(inn);
     for (const Spot& standing : { PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0), PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1) })
-        for (const char* fed : AfterTheFeast)
+        for (const std::string& fed : AfterTheFeast)
             HideWhile(standing, fed);  // gone to bed
 }

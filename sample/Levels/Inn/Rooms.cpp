@@ -8,6 +8,7 @@
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Levels/Story.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
@@ -172,12 +173,11 @@ void FurnishCellar(Level& inn)
 /// A hole in the panels above their foot. The kitchen's light is behind it as soon as there is something to see.
 void PutKnotHole(Level& inn)
 {
-    constexpr Vec3f       middle{ 0, 0.32f, 0 }, darkness{ 0.04f, 0.03f, 0.02f }, place{ KnotHole.x, 0, Passage.Max.z };
-    constexpr const char* soup = "MISSION_COOKINGSOUPYESNO1";
+    constexpr Vec3f middle{ 0, 0.32f, 0 }, darkness{ 0.04f, 0.03f, 0.02f }, place{ KnotHole.x, 0, Passage.Max.z };
 
     const Shape light = Shape().Use("CANDLELIGHT").Ball(middle, { 0.05f, 0.065f, 0.02f }, 12);
     inn.Build(Oak().Ball(middle, { 0.085f, 0.105f, 0.012f }, 14).Tint(darkness, 1).Ball(middle, { 0.05f, 0.065f, 0.018f }, 12), place);
-    ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), std::string("M_OPEN ") + soup), std::string("M_WON ") + soup);
+    ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), Story::Soup.IsOpen()), Story::Soup.IsWon());
 }
 
 void FurnishPassage(Level& inn)
@@ -333,8 +333,8 @@ void PutGanderToBed(Level& inn)
     fence.Mesh.Cylinders = { { {}, K_UpAxis * asHighAsItSits, NestRadius, SurfaceFlag::StopsCamera } };
 
     for (const Spot& kept : { inn.Put("SLEEPING_GANDER", GanderBed, 2.2f), inn.Build(fence, GanderBed) })
-        for (const char* awake :
-             { "M_RUNNING #KN#MISSION_CHASE2", "M_WONCLOSED #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
+        for (const std::string& awake :
+             std::vector<std::string>{ Story::Gander.IsRunning(), Story::Gander.IsOver(), "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
             HideWhile(kept, awake);
 }
 

@@ -6,6 +6,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
 #include "Levels/Sheepwash/DreamPlan.h"
+#include "Levels/Story.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Daylight.h"
 #include "Pieces/DeathStage.h"
@@ -179,12 +180,16 @@ void Furnish(Level& level, const BeckLine& line)
     const Vec3f       goal  = way.back();
     const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
                                          { goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f }, FallsAsleep);
-    const Spot        dream = PutDream(
-               level, way,
-               { .Defines = "MISSIONINSMELLO;ASKFORSAVEAFTER;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE "
-                          + sleep,
-                 .Text  = DreamText,
-                 .Price = 40 });
+    const Spot        dream = PutDream(level, way,
+                                       { .Task    = Story::Dream,
+                                         .Defines = Rules{ Rule::InSmell,
+                                                    Rule::AskForSaveAfter,
+                                                    { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
+                                                    { Rule::DreamWinScene, "WAKE" },
+                                                    { Rule::DreamLoseScene, "WAKE" },
+                                                    { Rule::SceneBeforeClose, sleep } },
+                                         .Text    = DreamText,
+                                         .Price   = 40 });
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
         PutRingOfLight(level, line.At(along, left));

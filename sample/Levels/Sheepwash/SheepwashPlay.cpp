@@ -8,6 +8,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Sheepwash/Peat.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Levels/Story.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
@@ -63,8 +64,8 @@ enum Text {
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
 // For signs: who passes is told no more when that is done; who stops there still is.
-constexpr const char* WhileCounting = "ONLYWHENMISSION SW MISSION_GOTO1";
-constexpr const char* WhileGlazing  = "ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1";
+const std::string WhileCounting = Story::Cairns.OnlyMeanwhile();
+const std::string WhileGlazing  = Story::Panes.OnlyMeanwhile();
 
 constexpr float TorTop = Tops + TorHeight;
 
@@ -237,8 +238,8 @@ Shape MakeNettlesOnWall(float length, uint32_t seed)
 /// ... and a ball at either end of this. Who has been at the cairn behind walks back: then the nettles are gone.
 void PutNettleLane(Level& level)
 {
-    constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
-    constexpr float       wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
+    const std::string untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_" + Story::Cairns.IsWon();
+    constexpr float   wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
     // Told to who has the nettles before him, and not to who passes by.
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking, -QuarterTurn).Define(WhileCounting);
@@ -282,7 +283,7 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int te
                                              .PlaysOnce  = true,
                                              .NeverAgain = true });
     PutEvent(level, place, size, text, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
-    HideWhile(PutScentOf(level, place, name), "M_WON MISSION_GOTO1");
+    HideWhile(PutScentOf(level, place, name), Story::Cairns.IsWon());
 }
 
 void PutTops(Level& level)
@@ -298,17 +299,20 @@ void PutTops(Level& level)
     PutNettleLane(level);
     PutCheckpoint(level, OnTops(2.1f, -8.7f), QuarterTurn, 4.6f);  // before the ivy, and the ants
     PutCheckpoint(level, OnTops(-0.9f, -4.2f), 0, 4.4f);           // before the gully, for who comes from the nettles or the gate
-    PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
+    PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, Rules{ Rule::AutoStart, Rule::OnlyInStoryMode, { Rule::StartScene, "WISP" } });
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
     PutCairnTour(
         level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
-        { .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
+        { .Task = Story::Cairns,
+          .Defines =
+              Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, slideIsOpen } },
+          .Text = Cairns });
     for (int number = 0; const Vec3f& cairn : CairnPlaces) {
         MarkCairn(level, cairn, "CAIRN" + std::to_string(number + 1), AtFirstCairn + number);
         ++number;
     }
-    constexpr const char* whenCounted = "M_WONCLOSED #SW#MISSION_GOTO1";  // right before he is shown it
+    const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
     // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
@@ -317,7 +321,7 @@ void PutTops(Level& level)
             ShowWhile(PutFlag(level, place, WaypointColor), whenCounted);
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
-                    AboutFlagsAtGate, "MISSION_GOTO1", "MISSION_GLISSADE1");
+                    AboutFlagsAtGate, Story::Cairns, Story::PeatSlide);
     PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, AboutTicks);  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
@@ -354,11 +358,13 @@ void PutHillside(Level& level)
         way.push_back({ 0, OnSlide(SlideTo - before).y, SlideTo - before });
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
-             { .After = "MISSION_GOTO1", .Defines = SavesByItself + "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });
+             { .Task    = Story::PeatSlide,
+               .Defines = Rules{ SavesByItself, Rule::InSmell, { Rule::LevelIfLost, "SW P_PAKO SLIDE" } },
+               .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
 
-    HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),
-              "M_RUNNING MISSION_GLISSADE1");  // who runs down beside it gets there, too
+    HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
+              Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);  // elsewhere no spoon throws him so far back
 }
@@ -406,7 +412,7 @@ Places HidePanes(Level& level)
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     // Before it sees him, from wherever he comes.
-    HideWhile(PutEvent(level, Frog + Vec3f{ 0.5f, 0, -0.1f }, { 4.2f, 1, 5 }, AboutFrog).Define(ToldOnce), "M_WON MISSION_COLLECTTRIGGER1");
+    HideWhile(PutEvent(level, Frog + Vec3f{ 0.5f, 0, -0.1f }, { 4.2f, 1, 5 }, AboutFrog).Define(ToldOnce), Story::Panes.IsWon());
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }
 
@@ -419,21 +425,25 @@ void PutWash(Level& level)
     const std::string beckIsOpen = AddGlimpse(level, "BECKOPEN", { BeckGate + Vec3f{ 1, 0.7f, -2.2f }, BeckGate },
                                               { BeckGate + Vec3f{ 0, 0.6f, -0.9f }, jetty }, BeckIsOpen);
     const Spot        sweep      = PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, {},
-                                            { .After = "MISSION_GLISSADE1",
-                                              .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
-                                              .Text  = Panes,
-                                              .Title = FourPanes });
+                                            { .Task    = Story::Panes,
+                                              .Defines = Rules{ Rule::AutoStartIfNotWon,
+                                                    Rule::LevelSuccess,
+                                                    Rule::OnlyInStoryMode,
+                                                    Rule::InSmell,
+                                                    { Rule::SceneAfterClose, beckIsOpen } },
+                                              .Text    = Panes,
+                                              .Title   = FourPanes });
     for (int number = 0; const Vec3f& place : HidePanes(level)) {
         const float sunk = place.x == Mud.x ? 0.09f : 0;  // else its top would show through the mud
         PutScentOf(level, place,
                    PutFind(sweep, place - K_UpAxis * sunk - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
     }
-    constexpr const char* whenGlazed = "M_WONCLOSED #SW#MISSION_COLLECTTRIGGER1";
+    const std::string whenGlazed = Story::Panes.IsOver();
     PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
     PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
     // Who runs straight on reads it, too, before he is taken on board.
     HideWhile(ShowWhile(PutEvent(level, BeckGate - Vec3f{ 0, 0, 1.2f }, { 2.6f, 1, 1.8f }, BeckGateIsOpen).Define(ToldOnce), whenGlazed),
-              "M_WON MISSION_RAFT1");
+              Story::Raft.IsWon());
 }
 
 void PutRiver(Level& level)
@@ -462,10 +472,16 @@ void PutRiver(Level& level)
 
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
     PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(JettyAt, end),
-                { .After   = "MISSION_COLLECTTRIGGER1",
-                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCSTART ABOARD;RTCBEFORECLOSE ARRIVED;RTCFAIL "
-                             "ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
-                             "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
+                { .Task    = Story::Raft,
+                  .Defines = Rules{ Rule::OnlyInStoryMode,
+                                    Rule::StartEvenIfWon,
+                                    Rule::InSmell,
+                                    { Rule::StartScene, "ABOARD" },
+                                    { Rule::SceneBeforeClose, "ARRIVED" },
+                                    { Rule::FailScene, "ADRIFT" },
+                                    { Rule::LostFromRaft, 4 },
+                                    { Rule::OriginLevel, "SW P_PAKO JETTY" },
+                                    { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
                   .Time    = 25 });
 }
@@ -489,7 +505,7 @@ void PutStars(Level& level)
             stars.push_back(GetSlideStar(bar));
     for (const Vec2f& star : SlideStars)
         stars.push_back(GetSlideStar(star));
-    const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
+    const Spot hunt = PutStarHunt(level, stars, { .Defines = Rules{ Rule::OnlyInStoryMode } });
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);
 }

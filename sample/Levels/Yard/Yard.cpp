@@ -1,6 +1,7 @@
 #include "Levels/Yard/Yard.h"
 
 #include "Craft/Scenery.h"
+#include "Levels/Story.h"
 #include "Levels/Yard/Hill.h"
 #include "Levels/Yard/YardCountry.h"
 #include "Levels/Yard/YardLawn.h"
@@ -48,7 +49,7 @@ void BuildYardScenery(Level& yard)
     const std::string left  = PutWithShadow(yard, "GATE", { -hinge, 0, gate }).Animate(OpenGate(0, wide));
     const std::string right = PutWithShadow(yard, "GATE", { hinge, 0, gate }, K_Pi).Animate(OpenGate(K_Pi, K_Pi - wide));
     yard.PutVolume({ .Boxes = { { {}, { GateHalf, 0.5f, 0.8f } } }, .Anims = { left, right } }, { 0, 0.4f, gate })
-        .Define(std::string("CONDITION_OBJECT;HIDE_M_RUNNING ") + PlumHunt);
+        .Define("CONDITION_OBJECT;HIDE_" + Story::YardPlums.IsRunning());
 
     yard.Put("YARD_SMOKE", ChimneyTop);
     yard.Put("YARD_POLLEN", { 0, 0.25f, 0 });

@@ -58,8 +58,6 @@ Vec3f OnGround(float x, float z);
 /// So far from the yard's middle along a heading; they begin at FarHillsFrom.
 Vec3f           OnFarHills(float heading, float away);
 constexpr float FarHillsFrom = 15, FarHillsTo = 70;
-/// The match of several players. While it runs, no way leads out of the yard.
-inline constexpr const char* PlumHunt = "#YARD#MISSION_COLLECTTRIGGER2";
 
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);

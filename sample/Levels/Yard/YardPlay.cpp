@@ -6,6 +6,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Levels/Story.h"
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
@@ -75,12 +76,12 @@ Vec3f PostTop(int post)
     return Above(FirstPost.x + apart.x * step, FirstPost.y + apart.y * step, lowest + rise * step);
 }
 
-/// Open once that mission is won; but not to who hunts for plums, or runs a race.
-void PutWayOut(Level& yard, const Vec3f& place, float heading, const std::string& mission, float width)
+/// Open once that is done; but not to who hunts for plums, or runs a race.
+void PutWayOut(Level& yard, const Vec3f& place, float heading, const Quest& task, float width)
 {
-    const Spot gate = PutGate(yard, place, heading, "M_WON " + mission, width);
-    for (const char* game : { PlumHunt, "#YARD#MISSION_TIMECOUNT1" })
-        gate.Define(std::string("UNHIDE_M_RUNNING ") + game);
+    const Spot gate = PutGate(yard, place, heading, task.IsWon(), width);
+    for (const Quest& game : { Story::YardPlums, Story::Race })
+        gate.Define("UNHIDE_" + game.IsRunning());
 }
 
 void PutWaysInAndOut(Level& yard)
@@ -90,23 +91,22 @@ void PutWaysInAndOut(Level& yard)
 
     yard.StartAt(OnGround(0, -3));
     // Where he gets up.
-    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps, {}, State::Dash),
-              "M_WON MISSION_TUTORIAL1")
+    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps, {}, State::Dash), Story::Breakfast.IsWon())
         .Define(ToldOnce);
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
 
-    PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, "#YARD#MISSION_CONTAINER1", 2 * LaneHalf);
+    PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, Story::NewWick, 2 * LaneHalf);
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
-    PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn, BarnGateIsOpen, "M_WON #YARD#MISSION_CONTAINER1");
+    PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn, BarnGateIsOpen, Story::NewWick.IsWon());
 
-    PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, "#MB#MISSION_SWITCH4", 2 * LaneHalf);
+    PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, Story::LampOil, 2 * LaneHalf);
     PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
-    PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash, MoorGateIsOpen, "M_WON #MB#MISSION_SWITCH4");
+    PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash, MoorGateIsOpen, Story::LampOil.IsWon());
 
     // A mouse's way under the house, and on to the inn.
-    PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "#SW#MISSION_RAFT1", 0.7f);
+    PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, Story::Raft, 0.7f);
     PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
     PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn, State::Wait);  // it stops nobody who runs by
 
@@ -114,7 +114,7 @@ void PutWaysInAndOut(Level& yard)
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
     PutCheckpoint(yard, flag);
     HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define(ToldOnce),
-              "M_RUNNING " + std::string(PlumHunt));  // who hunts knows it
+              Story::YardPlums.IsRunning());  // who hunts knows it
     PutDeathStage(yard);
 }
 
@@ -143,16 +143,19 @@ void PutBreakfast(Level& yard)
     const std::vector<Vec3f> apples  = GetApplePlaces();
     const Vec3f              guarded = apples[2];
 
-    const Spot breakfast = PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
-                                      { .Defines = SavesByItself + "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5",
-                                        .Text    = Apples,
-                                        .Title   = Breakfast });
+    const Spot breakfast = PutHarvest(
+        yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
+        { .Task = Story::Breakfast,
+          .Defines =
+              Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::KillsEnemiesIfWon, { Rule::VisibleFinds, 5 } },
+          .Text  = Apples,
+          .Title = Breakfast });
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldAtOnce), "M_RUNNING MISSION_TUTORIAL1");
+    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
     // On the way to the third, when he has been told of the round map.
     ShowWhile(PutEvent(yard, OnGround(0.5f, -2), { 4, 1, 1.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
-              "M_RUNNING MISSION_TUTORIAL1");
+              Story::Breakfast.IsRunning());
     PutFrogs(yard, breakfast);
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
@@ -160,15 +163,16 @@ void PutBreakfast(Level& yard)
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
-    HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), "M_RUNNING MISSION_TUTORIAL1");
+    HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), Story::Breakfast.IsRunning());
     ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AboutLog, {}, State::WaitBeamRun).Define(ToldAtOnce + ";TEXT_ON_SIGN"),
-              "M_RUNNING MISSION_TUTORIAL1");
+              Story::Breakfast.IsRunning());
 }
 
 void PutStory(Level& yard)
 {
     AddPondScene(yard);
-    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;MPEGSTART INTRO;RTCSTART POND");
+    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1,
+             Rules{ Rule::AutoStart, Rule::OnlyInStoryMode, { Rule::StartMovie, "INTRO" }, { Rule::StartScene, "POND" } });
 
     PutBreakfast(yard);
 
@@ -192,16 +196,18 @@ void PutStory(Level& yard)
     const std::string barnIsOpen = AddGlimpse(yard, "BARNOPEN", { { 3.05f, 0.95f, -2.95f }, barnGate },
                                               { { 3.3f, 0.4f, BarnLane }, barnGate }, BarnIsOpen);  // past the swing
 
-    const Spot errands = PutErrands(yard, Below,
-                                    { .After   = "MISSION_TUTORIAL1",
-                                      .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen,
-                                      .Title   = NewWick });
+    const Spot errands = PutErrands(
+        yard, Below,
+        { .Task    = Story::NewWick,
+          .Defines = Rules{ Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::LevelSuccess, { Rule::SceneAfterClose, barnIsOpen } },
+          .Title   = NewWick });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch =
-        PutErrand(
-            errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
-            { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;KILLENEMYIFWON;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
-            .Mission;
+    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
+                                 { .Number  = 2,
+                                   .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, wickIsSeen } },
+                                   .Text    = FetchWick,
+                                   .IsPart  = true })
+                           .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
     // On the way back, between the pond and the wall.
     const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
@@ -220,8 +226,8 @@ void PutWayOn(Level& yard)
     const std::string scene =
         AddGlimpse(yard, "MOOROPEN", { { 2, 0.7f, BarnLane }, gate }, { { -3.2f, 0.4f, MoorLane + 0.3f }, gate }, MoorIsOpen);
     const Spot check = PutCheck(yard, { 3.9f, -0.2f, BarnLane }, { 1.2f, 1.5f, 2 * (HalfYard + BarnLane) }, 2,
-                                "EVENIFPERSOFROZEN;ONLYINSTORYMODE;RTCSTART " + scene);
-    ShowWhile(check, "M_WON #MB#MISSION_SWITCH4");
+                                Rules{ Rule::StartEvenIfBlocked, Rule::OnlyInStoryMode, { Rule::StartScene, scene } });
+    ShowWhile(check, Story::LampOil.IsWon());
 }
 
 /// The promised toadstool shoots up, and the chicks hop round it.
@@ -260,12 +266,12 @@ void PutAsides(Level& yard)
     constexpr float half = 0.15f, coop = HenHouse.x + half;
     CloseNook(yard, { OnGround(HalfYard, HenHouse.y - half), OnGround(coop, HenHouse.y - half) }, WallHeight);
     CloseNook(yard, { OnGround(coop, HenHouse.y + half), OnGround(HalfYard, HenHouse.y + half) }, WallHeight);
-    yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
+    yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION " + Story::StrayChicks.GetLine());
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
-    colony.Define("RTCAFTERCLOSE " + AddThanks(yard, toadstool));
+    colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
 
-    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(), { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
+    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(), { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode } });
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
@@ -316,7 +322,7 @@ void PutStarsAndToys(Level& yard)
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float before : { 1.2f, 0.6f, 0.0f })
         PutSunflower(yard, OnGround(LastSunflower.x, LastSunflower.y - before),
-                     "M_RUNNING " + std::string(PlumHunt));  // each would hold who runs there
+                     Story::YardPlums.IsRunning());  // each would hold who runs there
     PutPlatform(yard, OnGround(-3.9f, -4.1f));
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })
