@@ -60,8 +60,9 @@ void CheckStartBase(Game_K& game)
 
 uint32_t GetPauseMask(MenuMode mode)
 {
-    const bool isSilent = mode == MenuMode::SplashScreen;  // else the music goes on: in the pause its loudness can be chosen
-    return SoundManager_K::PauseEffects | SoundManager_K::PauseLoops | (isSilent ? SoundManager_K::PauseMusic : 0u);
+    const bool     isSilent = mode == MenuMode::SplashScreen;  // else the music goes on: in the pause its loudness can be chosen
+    const uint32_t ofScene  = IsAnyRtcActorsHandedOver() ? SoundManager_K::PauseDialogue | SoundManager_K::PauseMusic : 0u;
+    return SoundManager_K::PauseEffects | SoundManager_K::PauseLoops | (isSilent ? SoundManager_K::PauseMusic : 0u) | ofScene;
 }
 
 }  // namespace
@@ -177,7 +178,8 @@ bool GameLogicAgent_G::OpenGameMenu(int player, MenuMode mode, const MenuParams&
     MenuPlayer = player;
     FreezePlayers(true);
     gData.SoundMgr->SetPauseMask(GetPauseMask(mode));
-    gData.SoundMgr->StopDialog();
+    if (!IsAnyRtcActorsHandedOver())  // a scene waits for its lines
+        gData.SoundMgr->StopDialog();
     K_BeginPause();
     MenuManager->Start(mode, params);
     return true;

@@ -19,6 +19,7 @@ constexpr size_t MaxPulses         = 64;
 constexpr float  ChannelDamping    = 1.01f;
 constexpr float  LongestFade       = 20;    // seconds
 constexpr float  HandleCheckPeriod = 30;    // seconds
+constexpr float  LongestLoad       = 20;    // seconds; something hangs that takes longer
 constexpr int    QuietMatrixCount  = 1500;  // with more in use the frame has no time for a check
 
 }  // namespace
@@ -45,6 +46,7 @@ void LevelManipulator_G::Update(float dt)
         RestartsMusic = false;
     }
     WatchFade(dt, moviePlays);
+    WatchClosing(dt);
     if (ScriptMgr().Paused)
         return;
     ScheduleHandleCheck(dt);
@@ -76,6 +78,21 @@ void LevelManipulator_G::WatchFade(float dt, bool moviePlays)
     FadeShownTime = hud && hud->IsFadeRunning() && !moviePlays ? FadeShownTime + dt : 0;
     if (FadeShownTime > LongestFade)
         hud->StopFade(true);
+}
+
+bool LevelManipulator_G::AwaitClosingQuestion()
+{
+    SinceClosing = SinceClosing.value_or(0);
+    return *SinceClosing < LongestLoad;
+}
+
+void LevelManipulator_G::WatchClosing(float dt)
+{
+    if (!SinceClosing)
+        return;
+    *SinceClosing += dt;
+    if (MenuManager_G::OpenClosingQuestion())
+        SinceClosing.reset();
 }
 
 void LevelManipulator_G::ScheduleHandleCheck(float dt)

@@ -1,8 +1,9 @@
 #include "Menus/MenuManager_G.h"
 
-#include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/LevelManipulator_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/PaddleChecker_G.h"
@@ -71,14 +72,25 @@ MenuManager_G* MenuManager_G::FindOpen()
 
 bool MenuManager_G::AskBeforeClosing()
 {
-    Player_G* const player = gData.ScriptMgr ? ScriptMgr().GetPlayer(0) : nullptr;
-    if (!player || !HasProgressToLose())
+    if (!gData.ScriptMgr || !IsAnythingToLose())
         return false;
-    if (!FindOpen())
-        player->OpenGameMenu(MenuMode::Pause);
+    const MenuManager_G* const menus = FindOpen();
+    return !(menus && (menus->IsClosing || menus->Leaving)) && ScriptMgr().GetLevelManipulator()->AwaitClosingQuestion();
+}
+
+bool MenuManager_G::OpenClosingQuestion()
+{
+    if (gData.MovieMgr->IsPlaying()) {
+        gData.MovieMgr->FadeOut(0);
+        return false;
+    }
+    const bool isInScene = IsAnyRtcActorsHandedOver();
+    if (!FindOpen() && ScriptMgr().GetPlayer() && !Fade::IsRunning() && (isInScene || gData.Cons->GetPendingCommandCount() == 0))
+        ScriptMgr().GetGameLogicAgent()->OpenGameMenu(0, MenuMode::Pause);
     MenuManager_G* const menus = FindOpen();
-    if (!menus || std::exchange(menus->IsClosing, true))
+    if (!menus)
         return false;
+    menus->IsClosing = true;
     AskToQuit(*menus, [] { gData.Cons->Execute(Lines::Exit()); });
     return true;
 }

@@ -25,8 +25,11 @@ public:
 
     /// Of all games, the one that shows a dialog; null when none does.
     static MenuManager_G* FindOpen();
-    /// Opens a question in a level where progress would be lost. False: nothing is, or the player has been asked already.
+    /// The window is closed. False when the program may end: nothing is lost, or the player has been asked already. Else he is asked as
+    /// soon as the game can stand still.
     static bool AskBeforeClosing();
+    /// False while it can't: not during a load, a fade or a film.
+    static bool OpenClosingQuestion();
     static void ReleaseConsoleHold();
     /// For a command that has held the console and asked for a dialog, which may have been refused.
     static void ReleaseConsoleHoldUnlessOpen();

@@ -656,8 +656,10 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         ContinueAtVolume(*mission, settings, GetDefineText(volume->GetNode().Get(), "DUMMYEND"));
     }
 
-    if (IsReplayMode() && mission->Won)
+    if (IsReplayMode() && mission->Won) {
         record->RecordResult();
+        ScriptMgr().SaveSlots->SavePartOfGame(SavePart::Results);
+    }
     if (mission->Won && settings.PlaysAddedTo)
         settings.PlaysAddedTo->PlayCount += settings.PlaysAdded;
     if (mission->Won ? mission->RemoveAfterWin() : mission->GivenUp || settings.DontAskForSave)

@@ -13,6 +13,7 @@
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/MemoryCardManager_C.h"
 #include "Progress/MissionRecord.h"
 #include "Services/InputPlatForm_K.h"
 
@@ -242,6 +243,7 @@ void ChampionshipToBePlayed::RecordRoundResult()
         return;
     AddTime(mission->CurrentTime, false);
     NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) == 0;
+    ScriptMgr().SaveSlots->SavePartOfGame(SavePart::Results);
 }
 
 void ChampionshipToBePlayed::RecordLostRound()

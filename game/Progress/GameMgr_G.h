@@ -5,10 +5,12 @@
 #include "Progress/SaveImage.h"
 #include "Vocabulary/InputActions.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
 struct SavedGame;
+enum class SaveResult : int;
 
 /// What belongs to the player rather than to a level: options, shop, play time and name. It turns all progress into
 /// the image of a saved game, and back.
@@ -57,13 +59,16 @@ public:
     void UpdatePlayTime(float dt);
     void ResetPlayRecord(bool clearName);
 
-    // ---- Saved games. No image, and a printed line, when the progress is too large for one. ----------
+    // ---- Saved games ---------------------------------------------------------------------------------
 
-    std::optional<SaveImage> BuildSaveImage(SavePart part = SavePart::Everything);
-    /// All progress, the shop and the options begin anew; the name stays.
-    std::optional<SaveImage> BuildNewGameImage();
+    /// What `write` has stored counts as saved from then on, and nothing else.
+    SaveResult Save(SavePart part, const std::function<SaveResult(const SaveImage&)>& write);
+    /// None, and a printed line, when the progress is too large for one.
+    std::optional<SaveImage> BuildSaveImage(SavePart part = SavePart::Everything) const;
     /// Builds one and throws it away: false when it couldn't be saved.
-    bool CheckSaveImage(SavePart part) { return BuildSaveImage(part).has_value(); }
+    bool CheckSaveImage(SavePart part) const { return BuildSaveImage(part).has_value(); }
+    /// All progress, the shop and the options begin anew, in no slot; the name stays.
+    void BeginNewGame();
 
     /// None for an image that is damaged, or that wasn't written for these levels.
     static std::optional<SaveSummary> ReadSaveHeader(const SaveImage& image);
@@ -74,7 +79,7 @@ public:
     /// The progress is again that of the last save or load, or none; the points that it had brought go with it.
     void             RestoreKeptProgress();
     const SavedGame* GetKeptProgress() const { return Kept.get(); }  ///< null for none
-    /// Missions, finds or points have been won since the last save or load.
+    /// Missions, finds, points or better results have been won since the last save or load.
     bool HasUnsavedProgress() const;
 
     /// The slot that this game was loaded from or saved to; none for a game that was never saved.
@@ -104,11 +109,12 @@ public:
     std::array<int, static_cast<size_t>(InputAction::Count)> ActionHandles{};
 
 private:
-    void Capture(SavePart part, SavedGame& saved);
-    void RestoreSettings(const SavedGame& saved);
-    void RestoreProgress(const SavedGame& saved);
+    SavedGame Capture(SavePart part) const;  ///< the rest is as it was kept
+    SavedGame GetKeptOrNew() const;
+    void      RestoreSettings(const SavedGame& saved);
+    void      RestoreProgress(const SavedGame& saved);
 
-    std::unique_ptr<SavedGame> Kept;  ///< what was last saved or loaded
+    std::unique_ptr<SavedGame> Kept;  ///< what the file holds that was last saved or loaded
     std::optional<int>         CurrentSaveSlot;
     float                      FadeVolume = 1;
 };

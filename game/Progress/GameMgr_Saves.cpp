@@ -12,6 +12,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/SavedGame.h"
 #include "Scene/World_K.h"
+#include "Services/SaveGame_K.h"
 #include "Services/SoundManager_K.h"
 
 #include <algorithm>
@@ -72,17 +73,43 @@ void RestoreMarks(std::span<const ClassMark> saved, std::span<ClassMark> marks)
             known->Shown = mark.Shown;
 }
 
+bool HasSameResults(const SavedGame::BestResults& saved, const MissionRecord* mission)
+{
+    return std::ranges::equal(saved, mission->Best, [](const MissionResult& before, const MissionResult& now) {
+        return before.Score == now.Score && before.Time == now.Time;
+    });
+}
+
+/// In what a player would miss. Where he stands, and what he has read or broken, is worth no question.
+bool HasSameProgress(const SavedGame::Level& saved, HandleTo<LevelData_G> level)
+{
+    const LevelAdvancement_G& now = level->GetAdvancement();
+    return saved.Collected.Marks.size() == now.Collected.Marks.size()
+        && std::ranges::equal(saved.Missions, now.Missions, [](const SavedGame::Mission& before, const MissionRecord& mission) {
+               return mission.Type == MissionType::Check  // a scene was seen
+                   || (before.Won == mission.Story.Won && before.LevelSuccess == mission.LevelSuccess);
+           });
+}
+
 }  // namespace
 
 // ---- Saving ----------------------------------------------------------------------------------------
 
-void GameMgr_G::Capture(SavePart part, SavedGame& saved)
+SavedGame GameMgr_G::GetKeptOrNew() const
+{
+    return Kept ? *Kept : SavedGame::MakeNew();
+}
+
+SavedGame GameMgr_G::Capture(SavePart part) const
 {
     const ScriptManager_G& scripts = ScriptMgr();
+    SavedGame              saved   = GetKeptOrNew();
+    if (part == SavePart::Everything && IsReplayMode())
+        part = SavePart::FrontEnd;  // its hearts, its place and its missions are no part of the story
     const auto renews = [part](SavePart one) { return part == one || part == SavePart::FrontEnd || part == SavePart::Everything; };
 
     if (renews(SavePart::Shop))
-        saved.Shop = part == SavePart::Everything ? Shop.Save() : Shop.SaveAlone();
+        saved.Shop = part == SavePart::Everything ? Shop.SaveAll() : Shop.SaveAlone();
     if (renews(SavePart::Options))
         saved.Chosen = { Options, gData.SoundMgr->OutputMode, scripts.AreVibrationsEnabled(), Language_K::GetCurrent() };
     if (renews(SavePart::Results)) {
@@ -91,39 +118,48 @@ void GameMgr_G::Capture(SavePart part, SavedGame& saved)
             saved.Results.push_back(mission->Best);
     }
     if (part != SavePart::Everything)
-        return;
+        return saved;
 
     const Player_G* const     player = scripts.GetPlayer(0);
     const Player_G::Placement place  = player ? FindPlaceToSave(*player) : Player_G::Placement();
 
-    Play.LevelIndex = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
-    Play.Progress   = scripts.GetGameProgress();
     saved.SetTime(gData.GetSystemDate());
-    saved.Play         = Play;
-    saved.Collectables = scripts.CollectableMarks;
-    saved.Carriables   = scripts.CarriableMarks;
-    saved.TextsTold    = scripts.TextsTold;
-    saved.Life         = scripts.Life;
-    saved.Position = SavedPosition = place.Position;
-    saved.Rotation = SavedRotation = place.Rotation;
+    saved.Play            = Play;
+    saved.Play.LevelIndex = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
+    saved.Play.Progress   = scripts.GetGameProgress();
+    saved.Collectables    = scripts.CollectableMarks;
+    saved.Carriables      = scripts.CarriableMarks;
+    saved.TextsTold       = scripts.TextsTold;
+    saved.Life            = scripts.Life;
+    saved.Position        = place.Position;
+    saved.Rotation        = place.Rotation;
     saved.Levels.clear();
     for (const HandleTo<LevelData_G> level : scripts.Levels)
         saved.Levels.push_back(CaptureLevel(level->GetAdvancement()));
+    return saved;
 }
 
-std::optional<SaveImage> GameMgr_G::BuildSaveImage(SavePart part)
+std::optional<SaveImage> GameMgr_G::BuildSaveImage(SavePart part) const
 {
-    auto saved = Kept ? std::make_unique<SavedGame>(*Kept) : std::make_unique<SavedGame>();
-    Capture(Kept ? part : SavePart::Everything, *saved);
-
-    std::optional<SaveImage> image = saved->Write();
-    if (image)
-        Kept = std::move(saved);
-    return image;
+    return Capture(part).Write();
 }
 
-std::optional<SaveImage> GameMgr_G::BuildNewGameImage()
+SaveResult GameMgr_G::Save(SavePart part, const std::function<SaveResult(const SaveImage&)>& write)
 {
+    SavedGame                      saved  = Capture(part);
+    const std::optional<SaveImage> image  = saved.Write();
+    const SaveResult               result = image ? write(*image) : SaveResult::CannotWrite;
+    if (result != SaveResult::Done)
+        return result;
+    if (saved.Shop.Points == Shop.GetBalance())
+        Shop.CountAsSaved();
+    Kept = std::make_unique<SavedGame>(std::move(saved));
+    return result;
+}
+
+void GameMgr_G::BeginNewGame()
+{
+    Kept.reset();
     CurrentSaveSlot.reset();  // that one holds another game
     ResetPlayRecord(false);
     ScriptMgr().EnableVibrations();
@@ -131,7 +167,6 @@ std::optional<SaveImage> GameMgr_G::BuildNewGameImage()
     Shop.Reset();
     UpdateBonuses();
     Init();
-    return BuildSaveImage();
 }
 
 // ---- Loading ---------------------------------------------------------------------------------------
@@ -175,22 +210,15 @@ bool GameMgr_G::RestoreOptions(const SaveImage& image)
 void GameMgr_G::RestoreKeptProgress()
 {
     Shop.ForgetUnsaved();
-    RestoreProgress(Kept ? *Kept : SavedGame());
+    RestoreProgress(GetKeptOrNew());
 }
 
 bool GameMgr_G::HasUnsavedProgress() const
 {
-    const auto& levels = ScriptMgr().Levels;
-    if (!Kept || Kept->Levels.size() != levels.size() || Kept->Shop.Points != Shop.GetBalance())
-        return true;
-    return !std::ranges::equal(Kept->Levels, levels, [](const SavedGame::Level& saved, HandleTo<LevelData_G> level) {
-        const LevelAdvancement_G& now = level->GetAdvancement();
-        return saved.Collected.Marks.size() == now.Collected.Marks.size()
-            && std::ranges::equal(saved.Missions, now.Missions, [](const SavedGame::Mission& before, const MissionRecord& mission) {
-                   return mission.Type == MissionType::Check  // a scene was seen
-                       || (before.Won == mission.Story.Won && before.LevelSuccess == mission.LevelSuccess);
-               });
-    });
+    const SavedGame saved = GetKeptOrNew();
+
+    return saved.Shop.Points != Shop.GetBalance() || !std::ranges::equal(saved.Results, SavedGame::GetRankedMissions(), HasSameResults)
+        || !std::ranges::equal(saved.Levels, ScriptMgr().Levels, HasSameProgress);
 }
 
 void GameMgr_G::RestoreSettings(const SavedGame& saved)

@@ -141,12 +141,19 @@ void MemoryCardManager_C::TakeUpLastGame()
 
 SaveResult MemoryCardManager_C::SaveToSlot(int slot)
 {
-    return WriteSlot(slot, ScriptMgr().GameMgr->BuildNewGameImage());
+    ScriptMgr().GameMgr->BeginNewGame();
+    return SaveImageToSlot(slot, SavePart::Everything);
 }
 
 SaveResult MemoryCardManager_C::SaveImageToSlot(int slot, SavePart part)
 {
-    return WriteSlot(slot, ScriptMgr().GameMgr->BuildSaveImage(part));
+    GameMgr_G& game = *ScriptMgr().GameMgr;
+
+    const std::string title  = std::to_string(slot + 1) + " - " + FormatBestName(game.Play.ProfileName);
+    const SaveResult  result = game.Save(part, [&](const SaveImage& image) { return Write(GetSlotName(slot), title, image); });
+    if (result == SaveResult::Done)
+        game.SetCurrentSaveSlot(slot);
+    return result;
 }
 
 SaveResult MemoryCardManager_C::SavePartOfGame(SavePart part)
@@ -155,27 +162,18 @@ SaveResult MemoryCardManager_C::SavePartOfGame(SavePart part)
 
     if (const std::optional<int> slot = game.GetCurrentSaveSlot())
         return SaveImageToSlot(*slot, part);
-    return part == SavePart::Options ? Write(OptionsName, OptionsName, game.BuildSaveImage(part)) : SaveResult::Done;
+    if (part != SavePart::Options)
+        return SaveResult::Done;
+    const std::optional<SaveImage> image = game.BuildSaveImage(part);
+    return image ? Write(OptionsName, OptionsName, *image) : SaveResult::CannotWrite;
 }
 
-SaveResult MemoryCardManager_C::WriteSlot(int slot, const std::optional<SaveImage>& image)
-{
-    GameMgr_G& game = *ScriptMgr().GameMgr;
-
-    const SaveResult result = Write(GetSlotName(slot), std::to_string(slot + 1) + " - " + FormatBestName(game.Play.ProfileName), image);
-    if (result == SaveResult::Done)
-        game.SetCurrentSaveSlot(slot);
-    return result;
-}
-
-SaveResult MemoryCardManager_C::Write(const std::string& name, const std::string& title, const std::optional<SaveImage>& image)
+SaveResult MemoryCardManager_C::Write(const std::string& name, const std::string& title, const SaveImage& image)
 {
     SelectDevice();
     CreateFolder(false);
-    if (!image)
-        return SaveResult::CannotWrite;
     GetDevice().SetSaveName(title);
-    return GetDevice().Save(name, image->Bytes);
+    return GetDevice().Save(name, image.Bytes);
 }
 
 SaveResult MemoryCardManager_C::DeleteSlot(int slot)

@@ -69,8 +69,7 @@ public:
 private:
     SaveSlot           ReadSlot(int slot) const;
     std::optional<int> FindLastSavedSlot() const;
-    SaveResult         WriteSlot(int slot, const std::optional<SaveImage>& image);
-    SaveResult         Write(const std::string& name, const std::string& title, const std::optional<SaveImage>& image);
+    SaveResult         Write(const std::string& name, const std::string& title, const SaveImage& image);
 
     std::array<SaveSlot, SlotCount> Slots;
     std::optional<SaveResult>       ListResult;  ///< none: the slots must be read again

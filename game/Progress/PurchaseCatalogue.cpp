@@ -150,10 +150,11 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry, std::string_view char
     Fade::Out(Fade::MenuTime);
 }
 
-PurchaseCatalogue::Saved PurchaseCatalogue::Save()
+PurchaseCatalogue::Saved PurchaseCatalogue::SaveAll() const
 {
-    SavedPoints = GetBalance();
-    return SaveAlone();
+    Saved saved  = SaveAlone();
+    saved.Points = GetBalance();
+    return saved;
 }
 
 PurchaseCatalogue::Saved PurchaseCatalogue::SaveAlone() const

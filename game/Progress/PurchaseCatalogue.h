@@ -60,8 +60,9 @@ public:
         int                             Points = 0;  ///< below 0: owed
         std::array<uint8_t, MaxEntries> States{};
     };
-    Saved Save();             ///< with the progress that has earned the points
+    Saved SaveAll() const;    ///< with the progress that has earned the points
     Saved SaveAlone() const;  ///< points of progress that isn't saved aren't, either; what they have paid for is owed
+    void  CountAsSaved() { SavedPoints = GetBalance(); }
     void  Load(const Saved& saved);
     void  ForgetUnsaved() { Load(SaveAlone()); }  ///< the progress that has earned such points is lost
 

@@ -250,6 +250,16 @@ void LimitPlayRecord(PlayRecord& play)
 
 }  // namespace
 
+SavedGame SavedGame::MakeNew()
+{
+    SavedGame game;
+    game.Play.LevelIndex = -1;
+    game.Results.resize(GetRankedMissions().size());
+    for (const HandleTo<LevelData_G> level : ScriptMgr().Levels)
+        game.Levels.emplace_back().Missions.resize(level->GetAdvancement().Missions.size());
+    return game;
+}
+
 void SavedGame::SetTime(const platform::Date& now)
 {
     TimeOrder = now == Time ? static_cast<uint8_t>(TimeOrder + 1) : uint8_t{ 0 };
@@ -288,12 +298,8 @@ std::optional<SavedGame> SavedGame::Read(const SaveImage& image)
     if (!image.IsSealed() || length > SaveImage::MaxLength)
         return {};
 
-    SavedGame game;
-    game.Results.resize(GetRankedMissions().size());
-    for (const HandleTo<LevelData_G> level : ScriptMgr().Levels)
-        game.Levels.emplace_back().Missions.resize(level->GetAdvancement().Missions.size());
-
-    Reader reader(std::span(image.Bytes).first(length));
+    SavedGame game = MakeNew();
+    Reader    reader(std::span(image.Bytes).first(length));
     reader.Reserved(sizeof length);
     Transfer(reader, game);
 

@@ -14,6 +14,9 @@
 /// life, best results, levels, position, things, texts, hunts. Nothing says how many levels and missions there are: the level list does.
 /// Older saves end before the hunts or the texts; still older ones before the things, and have marks by their order instead.
 struct SavedGame {
+    /// One in which nothing was done yet.
+    static SavedGame MakeNew();
+
     /// None when the sections are longer than an image allows.
     std::optional<SaveImage> Write() const;
     /// None for an image that isn't sealed, or whose sections don't fit the level list. Values come back within their limits.

@@ -54,12 +54,6 @@ struct Cinema : Session {
     }
 };
 
-void CloseWindow()
-{
-    SDL_Event event{ .type = SDL_QUIT };
-    SDL_PushEvent(&event);
-}
-
 /// No frame of the game runs meanwhile, so the test gets its turn whenever a picture is drawn. Answers how many were.
 int WatchOverTheWindow(std::function<void(int picture)> doing)
 {

@@ -12,6 +12,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MemoryCardManager_C.h"
 #include "Progress/MultiGameToBePlayed.h"
 
@@ -192,9 +193,27 @@ void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::fu
     menus.Open<Dialog_QUESTION>(textId, std::move(subject), std::move(onYes));
 }
 
-bool HasProgressToLose()
+/// The story has gone on since it was last saved. At the title it was left already.
+static bool HasProgressToLose()
 {
-    return MissionManager_G::Get().GetPlayMode() == PlayMode::Story && ScriptMgr().GameMgr->HasUnsavedProgress();
+    const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();
+    return level && !level->IsFrontEnd() && MissionManager_G::Get().GetPlayMode() == PlayMode::Story
+        && ScriptMgr().GameMgr->HasUnsavedProgress();
+}
+
+/// Several are at it, or on their way from one turn to the next.
+static bool HasMatchToLose()
+{
+    const ChampionshipToBePlayed* const cup     = ChampionshipToBePlayed::GetInTurns();
+    const MissionTemplate_G* const      mission = MissionManager_G::Get().GetTopMission();
+    if (!mission)
+        return cup && std::ranges::any_of(cup->TotalTimes, [](float time) { return time > 0; });
+    return !mission->IsWon() && (MultiGameToBePlayed::GetMatch() || MissionManager_G::Get().GetPlayMode() == PlayMode::Championship);
+}
+
+bool IsAnythingToLose()
+{
+    return HasProgressToLose() || HasMatchToLose();
 }
 
 /// Of play, since this game was last saved, or else since it began. One that has begun counts.
@@ -211,15 +230,12 @@ static int CountUnsavedMinutes()
 
 void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 {
-    const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
-    const bool areSeveralAtIt = MultiGameToBePlayed::GetMatch() || MissionManager_G::Get().GetPlayMode() == PlayMode::Championship;
-
     if (Dialog_G* const asking = menus.GetActiveDialog())
         asking->SelectFirst();  // who then answers no wants to go on
     if (HasProgressToLose()) {
         ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("unsaved"), std::to_string(CountUnsavedMinutes()));
         menus.Open<Dialog_UNSAVED>(onQuit);
-    } else if (areSeveralAtIt && mission && !mission->IsWon()) {
+    } else if (HasMatchToLose()) {
         OpenQuestion(menus, TextId::AskToEndGame, {}, std::move(onQuit));
         menus.AwaitRest();
     } else {

@@ -38,12 +38,11 @@ void OpenOptions(MenuManager_G& menus);
 void OpenMessage(MenuManager_G& menus, int textId);
 /// "No" is selected.
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes);
-/// Quits at once where nothing is lost.
+/// The one question before whatever ends the running game. Quits at once where nothing is lost.
 void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit);
+bool IsAnythingToLose();  ///< it would be asked
 /// A turn of a cup, where that costs time, or a way that he has come in the story; gives up at once elsewhere.
 void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp);
-/// The story has gone on since it was last saved.
-bool HasProgressToLose();
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
                    std::function<void(const std::string&)> onDone);
 

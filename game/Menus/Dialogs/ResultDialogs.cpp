@@ -129,11 +129,13 @@ private:
     {
         AddWhatWasWon();
 
-        if (Mode == MenuMode::GameWon)  // back to the title, where stories end; what is left to find awaits him
+        const bool isStory = !IsReplayMode();      // nothing else goes on from here
+        if (isStory && Mode == MenuMode::GameWon)  // back to the title, where stories end; what is left to find awaits him
             AddButton(TextId::SaveAndQuit, [this] { SaveGame(Menus, [this] { Menus.QuitToFrontEnd(); }); });
-        const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();  // else a hasty press would be asked for one
-        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
-        AddButton(TextId::Continue, [this] { GoOn(); }).IsBack                                     = !hasSlot;
+        const bool hasSlot = isStory && ScriptMgr().GameMgr->GetCurrentSaveSlot();  // else a hasty press would be asked for one
+        if (isStory)
+            AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
+        AddButton(TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
         if (GetMission() && !GetMission()->DisablesSuccessChoice())
             AddRetryButton();
     }

@@ -14,6 +14,7 @@
 #include "Writer/Light.h"
 #include "game/CutScenes/Scenes.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Mishaps.h"
 
 #include <filesystem>
@@ -86,6 +87,24 @@ TEST(RtcInstructions, WaitsHoldBackWhatFollows)
     GetScene()->PostMessage(MsgTextDone, {});
     WatchScene(pilot, 0.1f);
     EXPECT_FALSE(IsThere(pilot, "CLOUD")) << "what stands behind the end is done, too";
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, AllStandsStillWhileHeIsAskedWhetherToQuit)
+{
+    Tale   tale({ "WAIT_B 1", "HIDE WELL", "WAIT_B 1", "ENDOFRTC" });
+    Pilot& pilot = tale.Begin();
+
+    ScriptMgr().GameMgr->Shop.AddPoints(1);  // else there is nothing to ask about
+    CloseWindow();
+    WaitForDialog(pilot, "QUESTION", 0.5f);
+    pilot.TakePicture("asked_in_a_scene");
+    pilot.Wait(2);
+    Choose(pilot, "No");
+    Choose(pilot, "Resume");
+    EXPECT_TRUE(IsThere(pilot, "WELL"));
+    WatchScene(pilot, 2);
+    EXPECT_FALSE(IsThere(pilot, "WELL"));
     ExpectGameIsBack(pilot);
 }
 

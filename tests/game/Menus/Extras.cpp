@@ -220,7 +220,7 @@ TEST(Shop, PointsGoWithTheProgressThatBroughtThem)
     PurchaseCatalogue shop;
     shop.Entries = { { .Id = 1, .Price = 10 } };
     shop.AddPoints(5);
-    shop.Save();
+    shop.CountAsSaved();
     for (int round = 0; round < 3; ++round) {
         shop.AddPoints(12);  // by progress that is never saved
         EXPECT_EQ(shop.Points, 17u);
@@ -252,7 +252,13 @@ TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
         AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
         WaitForControl(pilot);
-        QuitToTitle(pilot);
+        PauseGame(pilot);
+        Choose(pilot, "Options");
+        Choose(pilot, "Back");  // that saves the options, and nothing else
+        Choose(pilot, "Quit");
+        ASSERT_EQ(GetDialogName(), "QUESTION");
+        Choose(pilot, "Yes");
+        WaitForDialog(pilot, "MAIN");
         EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 0u);
 
         playFair();
@@ -456,7 +462,9 @@ TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
     Choose(pilot, "Continue");
     pilot.RunFrame();
     EXPECT_TRUE(ScriptMgr().Hud->IsCountdownRunning());
-    PauseGame(pilot);
+    CloseWindow();
+    WaitForDialog(pilot, "QUESTION");
+    Choose(pilot, "No");
     Choose(pilot, "Quit");
     LoseUnsaved(pilot);
     pilot.Until(

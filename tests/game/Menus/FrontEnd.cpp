@@ -107,10 +107,6 @@ TEST(FrontEnd, ANameCanBeTypedAndEscapeGoesBackOneStep)
 
 TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTheTitle)
 {
-    const auto closeWindow = [] {
-        SDL_Event event{ .type = SDL_QUIT };
-        SDL_PushEvent(&event);
-    };
     Pilot pilot(AtTheTitle);
     WaitForDialog(pilot, "MAIN");
     EXPECT_THAT(ReadDialog(), Not(HasSubstr("Continue")));
@@ -147,10 +143,11 @@ TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTh
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.GetBalance(), points);
 
     ScriptMgr().GameMgr->Shop.AddPoints(1);
-    closeWindow();
-    pilot.Wait(0.2f);
-    EXPECT_EQ(GetDialogName(), "QUESTION");
-    closeWindow();
+    gData.Cons->Execute("PlayLevel YARD P_PAKO");
+    CloseWindow();
+    pilot.Until(
+        "be asked", [] { return GetDialogName() == "QUESTION"; }, 40, [n = 0]() mutable { ++n % 60 == 0 ? CloseWindow() : void(); });
+    CloseWindow();
     pilot.Until("see the program end", [&] { return pilot.HasEnded(); });
 }
 

@@ -14,6 +14,7 @@
 #include "Pieces/Rides.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/SavedGame.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
@@ -583,8 +584,13 @@ TEST(MissionFlow, TheListOfLevelsReplaysAMission)
     Choose(pilot, "Levels");
     Choose(pilot, "Once more");
     pilot.Until("start again", [&] { return ScriptMgr().CurrentLevel->Code == "COURSE" && FindMission(Errand1); });
+    ScriptMgr().Life.Life = 1;
     WinMission(pilot, Errand1, { Ring, Flag });
-    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+    WaitForDialog(pilot, "MISSIONSUCCESS");
+    EXPECT_THAT(ReadDialog(), testing::Not(testing::HasSubstr("Save")));
+    gData.Cons->Execute("Save");
+    EXPECT_EQ(ScriptMgr().GameMgr->GetKeptProgress()->Life.Life, 3) << "the story has lost no hearts by it";
+    Choose(pilot, "Continue");
 
     WaitForDialog(pilot, "MAIN");
     EXPECT_TRUE(record.IsWon());

@@ -18,6 +18,12 @@ void PressKey(Pilot& pilot, SDL_Scancode key, float seconds)
     }
 }
 
+void CloseWindow()
+{
+    SDL_Event event{ .type = SDL_QUIT };
+    SDL_PushEvent(&event);
+}
+
 void TypeText(Pilot& pilot, std::string_view text)
 {
     for (const char letter : text) {

@@ -13,3 +13,5 @@ void HoldKey(SDL_Scancode key, bool down);
 void PressKey(Pilot& pilot, SDL_Scancode key, float seconds = 0.05f);
 /// A key after the other, as a keyboard writes them: each also does whatever else it stands for.
 void TypeText(Pilot& pilot, std::string_view text);
+/// By its cross, or Alt+F4.
+void CloseWindow();

@@ -392,6 +392,40 @@ TEST(SavedGames, AGameWithoutASlotReplacesNoneUnaskedAndAFailureIsShown)
     EXPECT_EQ(ReadFile(GetSavePath()), "somebody's");
 }
 
+TEST(SavedGames, OnlyWhatWasWrittenCountsAsSaved)
+{
+    Croft croft;
+    Pilot pilot(croft);
+    WaitForControl(pilot);
+    const GameMgr_G& game = *ScriptMgr().GameMgr;
+    EXPECT_FALSE(game.HasUnsavedProgress()) << "nothing was done yet";
+    GetRecord("MISSION_COLLECTTRIGGER1").InsertBestTime(9, "Ada");
+    EXPECT_TRUE(game.HasUnsavedProgress());
+
+    const fs::path obstacle = GetSavePath() += ".new";
+    fs::create_directories(obstacle);
+    EXPECT_FALSE(gData.Cons->Execute("Save"));
+    fs::remove(obstacle);
+    EXPECT_TRUE(game.HasUnsavedProgress());
+    for (const bool hasSlot : { false, true }) {
+        PauseGame(pilot);
+        Choose(pilot, "Options");
+        Choose(pilot, "Back");  // those are saved now
+        Choose(pilot, "Resume");
+        EXPECT_TRUE(game.HasUnsavedProgress());
+        if (!hasSlot) {
+            EXPECT_TRUE(gData.Cons->Execute("Save"));
+        }
+        EXPECT_EQ(game.HasUnsavedProgress(), hasSlot);
+        ScriptMgr().GameMgr->Shop.AddPoints(1);
+    }
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    Choose(pilot, "Save, and quit");
+    WaitForDialog(pilot, "MAIN", 20);
+    EXPECT_FALSE(game.HasUnsavedProgress());
+}
+
 TEST(SavedGames, OfTwoInOneSecondTheLaterOneIsTheLast)
 {
     Croft croft;
