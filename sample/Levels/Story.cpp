@@ -67,7 +67,7 @@ bool WriteStory(const std::string& folder)
     for (const auto& [picture, task] : Progress)
         script << "ADDLogicMission STORY " << picture << " " << task.GetLine() << " 0\n";
     for (int text = FirstBriefing; const auto& [name, after, until] : Briefings) {
-        script << "AddBriefingINFOS " << name << " " << text++ << (until ? " ICON_FLAG\n" : " ICON_STAR\n");
+        script << "AddBriefingINFOS " << name << " " << text++ << " " << (until ? GetLampIcon(until->Level) : "ICON_STAR") << "\n";
         script << "AddBriefingINFOS " << name << " WON " << after->GetLine() << "\n";
         if (until)
             script << "AddBriefingINFOS " << name << " UNTIL " << until->GetLine() << "\n";

@@ -23,5 +23,6 @@ void AddJetEffects(Bundle& kit);
 void AddFont(Bundle& kit);
 /// The pictures and sounds of menus and pages.
 void AddInterface(Bundle& kit);
-/// "ICON_" and STAR, APPLE, PLUM, CHICK, PANE, FLOWER, FLAG, CAIRN, CLOCK; SOUP, POTATOES, CAKE, PLATE, these also with "_DONE".
+/// "ICON_" and STAR, APPLE, PLUM, CHICK, PANE, FLOWER, FLAG, CAIRN, CLOCK; SOUP, POTATOES, CAKE, PLATE, these also with "_DONE";
+/// what signposts speak of, SPOON, ROPE, LEAP; and LAMP0 to LAMP3, the beacon's, which fills in the course of the story.
 void AddMissionIcons(Bundle& kit);

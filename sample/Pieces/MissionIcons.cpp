@@ -201,6 +201,175 @@ Sticker Cup()
     return cup.Ink(Wood).Polygon({ { -0.42f, -0.5f }, { 0.42f, -0.5f }, { 0.5f, -0.82f }, { -0.5f, -0.82f } });
 }
 
+// ---- What signposts speak of ----
+
+Sticker Spoon()
+{
+    Sticker spoon;
+    spoon.Ink(Wood).Oval({ -0.1f, -0.68f }, { 0.4f, 0.2f }).Ink({ 0.82f, 0.6f, 0.36f });
+    spoon.Stroke({ { -0.35f, 0.2f }, { 0.72f, -0.62f } }, 0.09f).Oval({ -0.52f, 0.36f }, { 0.38f, 0.3f });
+    return spoon.Ink(Wood, false).Oval({ -0.54f, 0.42f }, { 0.24f, 0.15f });
+}
+
+Sticker Toadstool()
+{
+    Sticker toadstool;
+    toadstool.Ink(White).Polygon({ { -0.2f, 0.1f }, { 0.2f, 0.1f }, { 0.28f, -0.82f }, { -0.28f, -0.82f } });
+    toadstool.Ink(Red).Polygon({ { -0.85f, 0 },
+                                 { -0.7f, 0.45f },
+                                 { -0.35f, 0.75f },
+                                 { 0.35f, 0.75f },
+                                 { 0.7f, 0.45f },
+                                 { 0.85f, 0 },
+                                 { 0.4f, -0.1f },
+                                 { -0.4f, -0.1f } });
+    return toadstool.Ink(White, false).Disc({ -0.38f, 0.25f }, 0.13f).Disc({ 0.05f, 0.47f }, 0.15f).Disc({ 0.45f, 0.18f }, 0.12f);
+}
+
+Sticker Rope()
+{
+    constexpr Vec3f hemp{ 0.9f, 0.74f, 0.45f };
+
+    Sticker rope;
+    for (const float x : { -0.8f, 0.8f })
+        rope.Ink(Wood).Stroke({ { x, -0.8f }, { x, 0.7f } }, 0.1f);
+    return rope.Ink(hemp).Stroke({ { -0.8f, 0.5f }, { -0.4f, 0.28f }, { 0, 0.2f }, { 0.4f, 0.28f }, { 0.8f, 0.5f } }, 0.09f);
+}
+
+Sticker Flask()
+{
+    Sticker flask;
+    flask.Ink({ 0.72f, 0.86f, 0.8f })
+        .Polygon({ { -0.16f, 0.6f }, { 0.16f, 0.6f }, { 0.16f, 0.1f }, { -0.16f, 0.1f } })
+        .Disc({ 0, -0.3f }, 0.54f);
+    return flask.Ink(Gold, false).Oval({ 0, -0.42f }, { 0.45f, 0.36f }).Ink(Wood).Oval({ 0, 0.7f }, { 0.19f, 0.13f });
+}
+
+Sticker Raft()
+{
+    constexpr Vec3f water{ 0.35f, 0.62f, 0.82f };
+
+    Sticker raft;
+    raft.Ink(Wood)
+        .Stroke({ { 0.1f, 0 }, { 0.1f, 0.85f } }, 0.06f)
+        .Ink(White)
+        .Polygon({ { 0.05f, 0.82f }, { 0.05f, 0.12f }, { -0.62f, 0.12f } });
+    raft.Ink({ 0.82f, 0.6f, 0.36f }).Stroke({ { -0.7f, -0.14f }, { 0.7f, -0.14f } }, 0.13f);
+    return raft.Ink(water).Stroke({ { -0.85f, -0.5f }, { -0.42f, -0.38f }, { 0, -0.5f }, { 0.42f, -0.38f }, { 0.85f, -0.5f } }, 0.1f);
+}
+
+Sticker Thistledown()
+{
+    Sticker down;
+    for (int ray = -3; ray <= 3; ++ray) {
+        const Vec2f tip = Around(static_cast<float>(ray) / 16, 0.85f) - Vec2f{ 0, 0.1f };
+        down.Ink(White).Stroke({ { 0, -0.25f }, tip }, 0.035f).Disc(tip, 0.11f);
+    }
+    return down.Ink(Wood).Oval({ 0, -0.52f }, { 0.12f, 0.3f });
+}
+
+Sticker Log()
+{
+    Sticker log;
+    log.Ink(Wood).Stroke({ { -0.5f, 0 }, { 0.6f, 0.12f } }, 0.3f);
+    return log.Ink({ 0.9f, 0.74f, 0.5f }).Oval({ -0.55f, 0 }, { 0.24f, 0.32f }).Ink(Wood, false).Oval({ -0.55f, 0 }, { 0.1f, 0.14f });
+}
+
+Sticker Crate()
+{
+    Sticker crate;
+    crate.Ink({ 0.82f, 0.6f, 0.36f }).Polygon({ { -0.7f, 0.7f }, { 0.7f, 0.7f }, { 0.7f, -0.7f }, { -0.7f, -0.7f } });
+    return crate.Ink(Wood, false)
+        .Stroke({ { -0.55f, -0.55f }, { 0.55f, 0.55f } }, 0.1f)
+        .Stroke({ { -0.6f, 0.6f }, { 0.6f, 0.6f }, { 0.6f, -0.6f }, { -0.6f, -0.6f }, { -0.6f, 0.6f } }, 0.08f);
+}
+
+Sticker Leaf()
+{
+    Sticker leaf;
+    leaf.Ink(Green).Polygon({ { 0, 0.88f },
+                              { 0.2f, 0.42f },
+                              { 0.52f, 0.4f },
+                              { 0.42f, 0.02f },
+                              { 0.66f, -0.22f },
+                              { 0.22f, -0.5f },
+                              { 0, -0.6f },
+                              { -0.22f, -0.5f },
+                              { -0.66f, -0.22f },
+                              { -0.42f, 0.02f },
+                              { -0.52f, 0.4f },
+                              { -0.2f, 0.42f } });
+    return leaf.Ink(White, false).Stroke({ { 0, 0.5f }, { 0, -0.88f } }, 0.05f);
+}
+
+Sticker Drop()
+{
+    Sticker drop;
+    drop.Ink({ 0.35f, 0.62f, 0.82f }).Polygon({ { 0, 0.88f }, { 0.48f, 0.02f }, { 0.3f, -0.1f }, { -0.3f, -0.1f }, { -0.48f, 0.02f } });
+    return drop.Disc({ 0, -0.25f }, 0.53f)
+        .Ink({ 0.35f, 0.62f, 0.82f }, false)
+        .Disc({ 0, -0.2f }, 0.47f)
+        .Ink(White, false)
+        .Oval({ -0.2f, -0.3f }, { 0.09f, 0.17f });
+}
+
+Sticker Flame()
+{
+    Sticker flame;
+    flame.Ink(Orange).Polygon({ { 0.05f, 0.9f },
+                                { 0.3f, 0.35f },
+                                { 0.5f, 0.45f },
+                                { 0.62f, -0.2f },
+                                { 0.35f, -0.75f },
+                                { -0.35f, -0.75f },
+                                { -0.62f, -0.2f },
+                                { -0.38f, 0.25f },
+                                { -0.2f, 0.1f } });
+    return flame.Ink(Gold, false).Polygon({ { 0.02f, 0.25f }, { 0.3f, -0.3f }, { 0.14f, -0.66f }, { -0.18f, -0.66f }, { -0.32f, -0.3f } });
+}
+
+Sticker House()
+{
+    Sticker house;
+    house.Ink(White).Polygon({ { -0.6f, 0.1f }, { 0.6f, 0.1f }, { 0.6f, -0.75f }, { -0.6f, -0.75f } });
+    house.Ink(Red).Polygon({ { 0, 0.82f }, { 0.85f, 0.05f }, { -0.85f, 0.05f } });
+    return house.Ink(Wood, false).Polygon({ { -0.17f, -0.15f }, { 0.17f, -0.15f }, { 0.17f, -0.72f }, { -0.17f, -0.72f } });
+}
+
+/// Up and over.
+Sticker Leap()
+{
+    Sticker leap;
+    leap.Ink(Grey).Polygon({ { 0.05f, 0 }, { 0.85f, 0 }, { 0.85f, -0.8f }, { 0.05f, -0.8f } });
+    leap.Ink(Gold).Stroke({ { -0.72f, -0.72f }, { -0.66f, 0.05f }, { -0.35f, 0.5f }, { 0.1f, 0.56f } }, 0.09f);
+    return leap.Polygon({ { 0.02f, 0.84f }, { 0.55f, 0.42f }, { -0.02f, 0.22f } });
+}
+
+Sticker Lantern()
+{
+    Sticker lantern;
+    lantern.Ink(Wood).Stroke({ { -0.3f, 0.55f }, { 0, 0.85f }, { 0.3f, 0.55f } }, 0.06f);
+    lantern.Ink(Gold).Polygon({ { -0.4f, 0.45f }, { 0.4f, 0.45f }, { 0.5f, -0.6f }, { -0.5f, -0.6f } });
+    for (const float y : { 0.5f, -0.68f })
+        lantern.Ink(Wood).Stroke({ { -0.5f, y }, { 0.5f, y } }, 0.1f);
+    return lantern.Ink(White, false).Oval({ 0, -0.12f }, { 0.13f, 0.24f });
+}
+
+/// The beacon's lamp, as far as the story is: what was found is there, what is looked for is gold, the rest a shade.
+/// First the wick, then the oil, the panes and the flame.
+Sticker Lamp(int found)
+{
+    constexpr Vec3f shade{ 0.4f, 0.42f, 0.5f }, glass{ 0.7f, 0.86f, 0.92f }, oil{ 0.85f, 0.62f, 0.2f }, string{ 0.96f, 0.94f, 0.86f };
+
+    const auto ink = [&](int part, const Vec3f& own) { return part < found ? own : part == found ? Gold : shade; };
+    Sticker    lamp;
+    lamp.Ink(Grey).Polygon({ { -0.5f, 0.52f }, { 0, 0.88f }, { 0.5f, 0.52f } });
+    lamp.Ink(ink(2, glass)).Polygon({ { -0.42f, 0.5f }, { 0.42f, 0.5f }, { 0.55f, -0.35f }, { -0.55f, -0.35f } });
+    lamp.Ink(ink(1, oil)).Polygon({ { -0.62f, -0.38f }, { 0.62f, -0.38f }, { 0.45f, -0.8f }, { -0.45f, -0.8f } });
+    lamp.Ink(ink(0, string)).Stroke({ { 0, -0.3f }, { 0, -0.02f } }, 0.07f);
+    return found < 3 ? lamp : lamp.Ink(Orange).Polygon({ { 0, 0.44f }, { 0.2f, 0.08f }, { 0, -0.08f }, { -0.2f, 0.08f } });
+}
+
 Sticker Done(Sticker dish)
 {
     return dish.Ink(Green).Stroke({ { -0.15f, -0.4f }, { 0.2f, -0.75f }, { 0.78f, 0.1f } }, 0.12f);
@@ -230,6 +399,23 @@ void AddMissionIcons(Bundle& kit)
     offer("SACK", Sack());
     offer("CLOCK", Clock());
     offer("CUP", Cup());
+
+    offer("SPOON", Spoon());
+    offer("TOADSTOOL", Toadstool());
+    offer("ROPE", Rope());
+    offer("FLASK", Flask());
+    offer("RAFT", Raft());
+    offer("THISTLEDOWN", Thistledown());
+    offer("LOG", Log());
+    offer("CRATE", Crate());
+    offer("LEAF", Leaf());
+    offer("DROP", Drop());
+    offer("FLAME", Flame());
+    offer("HOUSE", House());
+    offer("LEAP", Leap());
+    offer("LANTERN", Lantern());
+    for (int found = 0; found < 4; ++found)
+        offer("LAMP" + std::to_string(found), Lamp(found));
 
     const std::pair<std::string, Sticker> dishes[] = {
         { "SOUP", Soup() }, { "PUNCH", Punch() }, { "POTATOES", Potatoes() }, { "CAKE", Cake() }, { "PLATE", Plate() }

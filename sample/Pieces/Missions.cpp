@@ -242,9 +242,9 @@ float GetGoalWidth(Errand what)
 }
 
 /// On its counter, and beside its words.
-std::string IconOf(Errand what)
+std::string IconOf(Errand what, const Level& level)
 {
-    return what == Errand::Defeat ? "ICON_BEETLE" : what == Errand::Deliver ? "ICON_SACK" : "ICON_FLAG";
+    return what == Errand::Defeat ? "ICON_BEETLE" : what == Errand::Deliver ? "ICON_SACK" : GetLampIcon(level.Name);
 }
 
 /// Flags that are only to be seen while the mission runs.
@@ -287,7 +287,7 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
     constexpr Vec3f aroundChick{ 2.4f, 1, 2.4f };
 
     BuildWithShadow(in, MakeCoop(), coop);
-    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.22f }, K_Pi, MissionText::Colony);
+    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.22f }, K_Pi, { "CHICK", MissionText::Colony });
     const Spot mission = PutMission(in, coop, { MissionType::Colony, WithTheLevel, 0, { IconOf(Find::Chick) } }, terms)
                              .Define(TellAtFirst(MissionText::FirstChick))
                              .Define("ASIDETT " + std::to_string(MissionText::Colony));
@@ -408,7 +408,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
 
     const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
-    const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
+    const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what, in.GetLevel()) } }, terms);
     const bool        brings  = what == Errand::CarryOwn || what == Errand::CarryNamed;
     const Spot end = brings ? PutGoalAtFlag(mission, goal - place, toFlag, terms) : PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what == Errand::Defeat)
@@ -425,7 +425,8 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
 
 Spot PutErrands(Spot in, const Vec3f& place, const Terms& terms)
 {
-    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { "ICON_FLAG" } }, terms);
+    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { GetLampIcon(in.GetLevel().Name) } },
+                      terms);
 }
 
 Spot PutCheck(Spot in, const Vec3f& place, const Vec3f& size, int number, const std::string& defines)

@@ -2,6 +2,7 @@
 
 #include "Vocabulary/MissionType.h"
 
+#include <algorithm>
 #include <string>
 
 /// A task under the one name by which the levels' code speaks of it. It spells itself in every way that data ask for.
@@ -28,3 +29,12 @@ private:
     std::string GetKind() const { return GetMissionTypeEntry(Type).Name + std::to_string(Number); }
     std::string GetPath() const { return "#" + std::string(Level) + "#" + GetNode(); }
 };
+
+/// For the cards of a level's tasks: the beacon's lamp, as much of it as is found by then. Outside the story, a flag.
+inline std::string GetLampIcon(std::string_view level)
+{
+    constexpr std::string_view levels[] = { "YARD", "MB", "SW", "KN" };
+
+    const auto found = std::ranges::find(levels, level) - std::begin(levels);
+    return found < std::ssize(levels) ? "ICON_LAMP" + std::to_string(found) : "ICON_FLAG";
+}

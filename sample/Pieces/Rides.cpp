@@ -448,7 +448,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 
     const std::string defines = GetRaftDefines() + ";GUIDEWAITS 2;TEXTFAIL " + std::to_string(MissionText::RaftOnceMore);
     const MissionKind kind{ MissionType::Raft, defines, MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
-    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
+    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_RAFT");
     const Places      own     = Moved(way, -place);
     PutEndsOfRide(mission, own);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
@@ -460,7 +460,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
     const MissionKind kind{
         MissionType::Dream, GetRaftDefines() + ";AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream, { "ICON_SHEEP" }
     };
-    const Spot mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
+    const Spot mission = PutMissionWithRules(in, {}, kind, terms, "ICON_SHEEP");
     PutEndsOfRide(mission, way);
     mission.PutSpline(way);
     return mission;

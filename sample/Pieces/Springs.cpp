@@ -23,11 +23,21 @@ Figure MakeRig(const Vec3f& pivot, const Vec3f& seat)
     return figure;
 }
 
-void Dress(Figure& figure, const Clay& clay, float grain)
+writer::Skin::Part Fire(const Clay& clay, const std::string& name, float size, const std::string& material)
 {
-    figure.Skin.Parts             = { clay.Build(grain) };
-    figure.Skin.Parts[0].Name     = "BODY";
-    figure.Skin.Parts[0].Material = "PAINT";
+    constexpr float repeat = 0.25f;
+
+    writer::Skin::Part part = clay.Build(size);
+    part.Name               = name;
+    part.Material           = material;
+    for (writer::SkinVertex& vertex : part.Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x + vertex.Position.y, vertex.Position.z } * (1 / repeat);  // its grain runs along z
+    return part;
+}
+
+void Dress(Figure& figure, const Clay& clay, float size)
+{
+    figure.Skin.Parts = { Fire(clay, "BODY", size, "PAINT") };
 }
 
 /// How far the seat is from its rest, over time.
@@ -88,21 +98,22 @@ Figure MakeToadstool(const Vec3f& colour, float loadTime)
     return figure;
 }
 
-/// A wooden spoon over a log. It throws along z.
+/// A wooden spoon over a log, with a stone in its notch. It throws along z. Many have sat in its bowl.
 Figure MakeCatapult()
 {
     constexpr Vec3f pivot{ 0, Seat, 0.35f }, bowl{ 0, Seat, 0 };
 
     Figure figure = MakeRig(pivot, bowl);
-    Clay   clay(figure.Skeleton);
-    clay.Tint(Wood)
+    Clay   spoon(figure.Skeleton), stone(figure.Skeleton), log(figure.Skeleton);
+    spoon.Tint({ 0.78f, 0.56f, 0.34f })
         .On("TREE")
         .Ball(bowl - K_UpAxis * 0.006f, { 0.11f, 0.028f, 0.125f })
         .Limb({ 0, Seat, 0.11f }, 0.016f, { 0, Seat + 0.01f, 0.55f }, 0.02f);
-    clay.Hollow(bowl + K_UpAxis * 0.028f, { 0.1f, 0.03f, 0.11f });
-    clay.Tint({ 0.5f, 0.5f, 0.52f }).Blend(0.002f).Ball({ 0, Seat + 0.055f, 0.52f }, { 0.055f, 0.045f, 0.05f });
-    clay.Tint(DarkWood).On("SOL").Limb({ -0.1f, 0.038f, pivot.z }, 0.042f, { 0.1f, 0.038f, pivot.z }, 0.042f);
-    Dress(figure, clay, 0.013f);
+    spoon.Hollow(bowl + K_UpAxis * 0.028f, { 0.1f, 0.03f, 0.11f }).Spot(bowl, { 0.085f, 0.03f, 0.1f }, { 1, 0.86f, 0.64f }, 0.8f);
+    spoon.Spot({ 0, Seat, pivot.z }, { 0.05f, 0.05f, 0.03f }, DarkWood);  // where it rubs on the log
+    stone.Tint({ 0.62f, 0.62f, 0.64f }).On("TREE").Ball({ 0, Seat + 0.055f, 0.52f }, { 0.055f, 0.045f, 0.05f });
+    log.Tint({ 0.6f, 0.45f, 0.32f }).On("SOL").Limb({ -0.1f, 0.038f, pivot.z }, 0.042f, { 0.1f, 0.038f, pivot.z }, 0.042f);
+    figure.Skin.Parts = { Fire(spoon, "BODY", 0.011f, "TIMBER"), Fire(stone, "STONE", 0.013f, "GRIT"), Fire(log, "LOG", 0.013f, "TIMBER") };
 
     const Poser tip = [](const Travel& travel) {
         writer::Animation::Bone spoon{ .Name = "TREE" };

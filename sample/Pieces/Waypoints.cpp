@@ -73,6 +73,34 @@ Shape MakeArch(float halfWidth)
     return arch;
 }
 
+/// On both sides of a sign's board.
+Shape PaintSign(Level& level, const std::string& icon, float middle)
+{
+    constexpr float thick = 0.0115f, half = 0.052f;
+
+    Shape painted;
+    if (icon.empty()) {
+        painted.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
+        for (const auto& [y, length] : { std::pair{ 0.025f, 0.075f }, { 0.0f, 0.06f }, { -0.025f, 0.07f } })
+            painted.Box({ -length, middle + y - 0.003f, -thick }, { 0.075f, middle + y + 0.003f, thick });
+        return Unsolid(painted);
+    }
+    const std::string paint = "SIGN_" + icon;
+    if (level.IsFirst(paint)) {
+        writer::Material picture = Cutout();
+        picture.Diffuse          = "ICON_" + icon + "_PICTURE";
+        writer::AddMaterial(level.File, paint, picture);
+    }
+    painted.Use(paint);
+    for (const float side : { -1.0f, 1.0f })
+        painted.Sheet(1, 1, { 1, 1 }, [&](float u, float v) {
+            return Vec3f{ -side * half * (1 - 2 * u), middle + half * (1 - 2 * v), side * thick };
+        });
+    for (writer::MeshVertex& vertex : painted.Mesh.Vertices)
+        vertex.Normal = K_ForwardAxis * (vertex.Position.z < 0 ? -1.0f : 1.0f);
+    return Unsolid(painted);
+}
+
 constexpr float GateHeight = 0.4f, Lath = 0.012f;
 
 /// From one x to another.
@@ -173,31 +201,28 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
     return in.PutVolume(volume, place).Named("EVENT");
 }
 
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom, std::optional<float> way)
+Spot PutHint(Spot in, const Vec3f& place, float heading, const Sign& sign, State knownFrom, std::optional<float> way)
 {
     constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
 
-    Shape sign = Timber().Beam({}, { 0, foot + 0.01f, 0 }, 0.012f);
-    sign.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, foot, -0.01f }, { 0.1f, top, 0.01f });
-    sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
-    for (const auto& [y, length] : { std::pair{ 0.03f, 0.075f }, { 0.055f, 0.06f }, { 0.08f, 0.07f } })
-        sign.Box({ -length, top - y - 0.003f, -0.012f }, { 0.075f, top - y + 0.003f, 0.012f });  // writing on both sides
-    sign.Mesh.IsSolid = false;
-    sign.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
-    BuildWithShadow(in, sign, place, heading);
+    Shape post = Timber().Beam({}, { 0, foot + 0.01f, 0 }, 0.012f);
+    post.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, foot, -0.01f }, { 0.1f, top, 0.01f });
+    post.Mesh.IsSolid = false;
+    post.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
+    BuildWithShadow(in, post, place, heading).Build(PaintSign(in.GetLevel(), sign.Icon, (foot + top) / 2));
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", BeforeSign);
-    volume.Parameters              = { static_cast<float>(text), way ? 1.0f : 0.0f, 0, static_cast<float>(knownFrom) };
+    volume.Parameters              = { static_cast<float>(sign.Text), way ? 1.0f : 0.0f, 0, static_cast<float>(knownFrom) };
     const Spot event               = in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);
     event->Rotation                = Quat::SetAxisAngle(way.value_or(0), K_UpAxis);
     return event;
 }
 
-Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen)
+Spot PutGateHint(Spot in, const Vec3f& place, float heading, const Sign& shut, int openText, const std::string& opensWhen)
 {
     writer::CollisionVolume open = VolumeOf("EvenementVolAgent_G", BeforeSign);
     open.Parameters              = { static_cast<float>(openText), 0, 0, static_cast<float>(State::Wait) };  // nobody is stopped by it
     ShowWhile(in.PutVolume(open, place).Named("EVENT").Define(ToldOnSign), opensWhen);
-    return HideWhile(PutHint(in, place, heading, shutText), opensWhen);
+    return HideWhile(PutHint(in, place, heading, shut), opensWhen);
 }
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)

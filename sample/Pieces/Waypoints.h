@@ -27,12 +27,20 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
 inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_ONCE;ALWAYS_ACTIVE";
 /// Also to who stops before the event's place, or strikes there.
 inline const std::string ToldOnSign = ToldOnce + ";TEXT_ON_SIGN";
+/// What a signpost says, and the icon on its board; without one it has writing.
+struct Sign {
+    Sign(int text) : Text(text) {}
+    Sign(const char* icon, int text) : Icon(icon), Text(text) {}
+
+    std::string Icon;
+    int         Text;
+};
 /// A signpost: tells its text to who comes by for the first time and has never been in the state, in which he would know; and to
 /// who stops before it, or strikes there. With a way, who comes by must head there, to have before him what it is about.
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init, std::optional<float> way = {});
+Spot PutHint(Spot in, const Vec3f& place, float heading, const Sign& sign, State knownFrom = State::Init, std::optional<float> way = {});
 
 /// Beside a gate, which opens on a condition: what the sign says to who asks changes with it.
-Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen);
+Spot PutGateHint(Spot in, const Vec3f& place, float heading, const Sign& shut, int openText, const std::string& opensWhen);
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);

@@ -61,11 +61,11 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ -0.4f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(level, Spoon + Vec3f{ -0.4f, 0, 0.15f }, K_Pi, { "SPOON", AboutSpoon }, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
-    PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, AboutSpoon, State::BumpersEject)
+    PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::BumpersEject)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
-    PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, PressComesLater, ToPress, Story::Sacks.IsWon())
+    PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, { "FLASK", PressComesLater }, ToPress, Story::Sacks.IsWon())
         .Define(Story::OilPress.OnlyMeanwhile());  // only who asks is told of what isn't due
     // Who runs along the loft beside the beam is led onto it.
     constexpr Vec3f byBeam{ WestLoft.x - 0.04f, LoftHeight, BeamZ + 0.24f }, byWall{ WestLoft.x - 0.5f, LoftHeight, Width - 0.1f };
@@ -73,7 +73,7 @@ void PutWayUp(Level& level)
     level.Build(MakeHurdle(rail.GetNorm()), (byBeam + byWall) / 2, std::atan2(-rail.z, rail.x));
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     // On the side of the rim, where nobody has it before the beam. Who runs against it slides on towards that.
-    PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, AboutBeam, State::WaitBeamRun);
+    PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, { "LOG", AboutBeam }, State::WaitBeamRun);
     constexpr Vec3f levers = Press + Vec3f{ 0.53f, 0, 0 };
     HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), Story::Sacks.IsWon());
     constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
@@ -83,19 +83,19 @@ void PutWayUp(Level& level)
 void PutHazards(Level& level)
 {
     PutFire(level, Kiln + Vec3f{ 0, 0, -0.2f });
-    PutHint(level, { 5.35f, 0, 7 }, 0, AboutKiln, State::FireRun);
+    PutHint(level, { 5.35f, 0, 7 }, 0, { "FLAME", AboutKiln }, State::FireRun);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
     PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
-    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, TextId::HeldFast);
+    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, { "DROP", TextId::HeldFast });
     PutBurstingVat(level, { 1.6f, 0, 7.4f });
-    PutHint(level, { 0.9f, 0, 6.2f }, 0, AboutVat);
+    PutHint(level, { 0.9f, 0, 6.2f }, 0, { "DROP", AboutVat });
 
     PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf });
 
     PutHoist(level, { 11.5f, 0.15f, Shelf.z + 0.15f }, { 0, Shelf.y - 0.15f, 0 });
     for (const float x : { 10.85f, 10.25f, 9.6f })
         PutRottenBoard(level, { x, Shelf.y, Shelf.z + 0.15f });
-    PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, AboutBoards);
+    PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, { "CRATE", AboutBoards });
 }
 
 /// On the bales of the west loft, and around the hay. Who is thrown up there sends them onto the tie beams, and who leaps down

@@ -194,7 +194,8 @@ void PutChores(Level& level)
     // He is after what is brought into his ground: so the sacks lie outside it, and the scales inside.
     PutStoat(sacks.Mission, sacks.At({ 10, 0, 3.9f }), { 2, 0.6f, 1.9f }).Define(always).Define("PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
-    PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, AboutMole).Define(Story::Sacks.OnlyMeanwhile());
+    PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, { "SACK", AboutMole })
+        .Define(Story::Sacks.OnlyMeanwhile());
 }
 
 void PutPress(Level& level)
@@ -221,7 +222,7 @@ void PutBadgers(Level& level, const std::string& awake)
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
         ShowWhile(guard, awake);
-    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers).Define(Story::LampOil.OnlyMeanwhile());
+    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, { "BADGER", AboutBadgers }).Define(Story::LampOil.OnlyMeanwhile());
 }
 
 void PutFlask(Level& level)

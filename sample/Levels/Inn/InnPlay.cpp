@@ -79,11 +79,11 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(TowerFoot + Vec3f{ 0.35f, 0, 0 }, K_Pi, "STAIRS");  // with the burning rush beside him, not behind his head
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
     PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
-    PutHint(inn, { Passage.Min.x + 0.12f, 0, FrontHatch.Min.z - 0.11f }, QuarterTurn, ToYard);  // clear of the knot-hole
+    PutHint(inn, { Passage.Min.x + 0.12f, 0, FrontHatch.Min.z - 0.11f }, QuarterTurn, { "HOUSE", ToYard });  // clear of the knot-hole
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
-    PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
-    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, QuarterTurn / 2, UpTheChute);
+    PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, { "LANTERN", AboutSaving });
+    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, QuarterTurn / 2, { "LEAP", UpTheChute });
     PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
     PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);
@@ -312,8 +312,8 @@ void PutFlight(Level& inn)
         ShowWhile(PutFender(inn, fender, unclimbable), Story::Gander.IsRunning());
     }
     PutViewsOfFlight(inn);
-    PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
-    PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, AboutTaproom);  // the door post stays out of the picture
+    PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, { "GANDER", AboutBackDoor });
+    PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, { "GANDER", AboutTaproom });  // the door post stays out of the picture
 
     PutChase(inn, ChaseRing, GetFlightStages(),
              { .Task    = Story::Gander,

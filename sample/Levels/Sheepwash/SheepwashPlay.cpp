@@ -127,18 +127,18 @@ void PutTors(Level& level)
         PutFeetAround(level, GetLand(), OnTops(TorsX, z), { size.x, size.z }, isBareBefore, isBareBehind);
     };
 
-    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove).Define(WhileCounting);
+    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, { "LEAF", AboutIvy }, State::WallClimbMove).Define(WhileCounting);
     // A little narrower than the rock: who climbs at either end stands safely up there, too.
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.26f, TorHeight - 0.016f, 0.3f }).Named("Ivy");
     level.Build(MakeIvy(1.24f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
-    PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope, State::WalkRope);
+    PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, { "ROPE", AboutRope }, State::WalkRope);
     // He still pushes on after he has climbed, and would run off the far side. The rope passes over it.
     level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.641f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
-    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles, State::PoleLoop);
+    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, { "ROPE", AboutPoles }, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     // The last one leans on the wall, with its heather: in a gap the eye would see nothing but rock.
@@ -196,7 +196,7 @@ void PutGully(Level& level)
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius, wallsMeet = 1.4f;
 
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
-    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
+    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.08f), Stack);
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
@@ -242,7 +242,7 @@ void PutNettleLane(Level& level)
     constexpr float   wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
     // Told to who has the nettles before him, and not to who passes by.
-    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking, -QuarterTurn).Define(WhileCounting);
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, { "SHEEP", AboutBall }, State::BallWalking, -QuarterTurn).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {
@@ -290,7 +290,7 @@ void PutTops(Level& level)
 {
     level.StartAt(OnTops(0, -9.3f));
     PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
-    PutHint(level, OnTops(0.65f, -10.5f), K_Pi, ToYard);
+    PutHint(level, OnTops(0.65f, -10.5f), K_Pi, { "HOUSE", ToYard });
     PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
 
@@ -314,7 +314,7 @@ void PutTops(Level& level)
     }
     const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
-    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define(WhileCounting);
+    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
     // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
     for (const float side : { -0.47f, 0.47f })
         for (const Vec3f& place : { OnTops(side, WallZ) + K_UpAxis * GatepostHeight, OnTops(1.6f * side, WallZ - 1.1f) })
@@ -322,7 +322,7 @@ void PutTops(Level& level)
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
                     AboutFlagsAtGate, Story::Cairns, Story::PeatSlide);
-    PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, AboutTicks);  // a ball passes on either side
+    PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, { "BEETLE", AboutTicks });  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
         PutEvent(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2),
@@ -366,7 +366,7 @@ void PutHillside(Level& level)
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
-    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);  // elsewhere no spoon throws him so far back
+    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, { "SPOON", AboutCatapult });  // elsewhere no spoon throws him so far back
 }
 
 /// From the stone in the middle of the pool towards three of its sides: he sees what lies there, and goes straight to it.
@@ -399,12 +399,12 @@ Places HidePanes(Level& level)
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to wash away afterwards.
-    for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, AboutSpout),
+    for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
                               PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN") })
         HideWhile(hint.Define(WhileGlazing), "O_HIDDEN MUD_HEAP");
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
-    PutHint(level, Hut + Vec3f{ -1.65f, 0, 0.25f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
+    PutHint(level, Hut + Vec3f{ -1.65f, 0, 0.25f }, QuarterTurn / 2, { "TOADSTOOL", AboutToadstool }, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
     // In time for who dashes, from wherever he comes, and before he is told of the mussels.
@@ -440,7 +440,7 @@ void PutWash(Level& level)
     }
     const std::string whenGlazed = Story::Panes.IsOver();
     PutSwingingGate(level, BeckGate - BeforePosts, 0, whenGlazed, GateWidth);
-    PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
+    PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, { "RAFT", AboutBeck }, BeckGateIsOpen, whenGlazed).Define(WhileGlazing);
     // Who runs straight on reads it, too, before he is taken on board.
     HideWhile(ShowWhile(PutEvent(level, BeckGate - Vec3f{ 0, 0, 1.2f }, { 2.6f, 1, 1.8f }, BeckGateIsOpen).Define(ToldOnce), whenGlazed),
               Story::Raft.IsWon());

@@ -99,19 +99,22 @@ void PutWaysInAndOut(Level& yard)
 
     PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, Story::NewWick, 2 * LaneHalf);
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
-    PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn, BarnGateIsOpen, Story::NewWick.IsWon());
+    PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, { "FLASK", ToBarn }, BarnGateIsOpen,
+                Story::NewWick.IsWon());
 
     PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, Story::LampOil, 2 * LaneHalf);
     PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
-    PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash, MoorGateIsOpen, Story::LampOil.IsWon());
+    PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, { "SHEEP", ToSheepwash }, MoorGateIsOpen,
+                Story::LampOil.IsWon());
 
     // A mouse's way under the house, and on to the inn.
     PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, Story::Raft, 0.7f);
     PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
-    PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn, State::Wait);  // it stops nobody who runs by
+    PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, { "LAMP3", ToInn },
+            State::Wait);  // it stops nobody who runs by
 
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
-    PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
+    PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, { "LANTERN", AboutSaving });
     PutCheckpoint(yard, flag);
     HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define(ToldOnce),
               Story::YardPlums.IsRunning());  // who hunts knows it
@@ -163,7 +166,7 @@ void PutBreakfast(Level& yard)
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
-    HideWhile(PutHint(yard, rim, K_Pi / 2, AboutLog, State::WaitBeamRun), Story::Breakfast.IsRunning());
+    HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());
     ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AboutLog, {}, State::WaitBeamRun).Define(ToldAtOnce + ";TEXT_ON_SIGN"),
               Story::Breakfast.IsRunning());
 }
@@ -188,7 +191,7 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
-    PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, AboutHeight, State::DoubleJump);
+    PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -215,7 +218,7 @@ void PutStory(Level& yard)
     ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, AboutSpoon);
+    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, { "SPOON", AboutSpoon });
 }
 
 /// Once, as soon as he is back from the barn with the oil.
@@ -317,7 +320,7 @@ void PutStarsAndToys(Level& yard)
     for (const Stash& stash : GetStashes())
         PutStash(hunt, stash);
     PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
-    PutHint(yard, OnGround(1.9f, 1.8f), K_Pi, AboutCrates, State::Punch);
+    PutHint(yard, OnGround(1.9f, 1.8f), K_Pi, { "CRATE", AboutCrates }, State::Punch);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float before : { 1.2f, 0.6f, 0.0f })
@@ -327,16 +330,16 @@ void PutStarsAndToys(Level& yard)
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })
         PutRim(yard, { (left + right) / 2, TerraceHeight, (StepsEdge + HouseFront) / 2 }, right - left, HouseFront - StepsEdge);
-    PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges, State::Grab);
+    PutHint(yard, OnGround(-3.35f, -3.85f), 0, { "LEAP", AboutLedges }, State::Grab);
     PutToadstool(yard, OnGround(TreeToadstool.x, TreeToadstool.y));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
-    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, TextId::HurtByNettles);
+    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutNettles(yard, OnGround(4.55f, 3.2f));
-    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, TextId::HurtByNettles);
+    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     // Whoever wants to read it may. It warns who comes by, until he has been over the log.
     constexpr Vec2f pondSign{ -1.25f, 0.3f };
-    PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, AboutPond, State::Wait);
+    PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, { "DROP", AboutPond }, State::Wait);
     HideWhile(PutEvent(yard, OnGround(pondSign.x, pondSign.y), { 0.9f, 0.6f, 0.9f }, AboutPond, {}, State::ImpactWater).Define(ToldOnce),
               "O_HIDDEN HARVEST4");
     PutLife(yard, OnGround(-4.5f, 0.8f));
