@@ -251,7 +251,7 @@ float CameraMove_G::FindRoomAside(const FollowStep& step, const Vec3f& root, con
         return room >= wanted && !TestSegment(step.Zone, ears, eye)
             && std::ranges::none_of(std::array{ ears - aside, ears + aside }, [&](const Vec3f& part) {
                    CollisionHit_K hit;
-                   return TestSegment(step.Zone, SegmentBetween(part, eye), hit) && (!hit.Node || !IsSmall(*hit.Node, step.Frame));
+                   return TestSegment(step.Zone, SegmentBetween(part, eye), hit) && (!hit.Node || !step.Frame.IsSmall(*hit.Node));
                });
     };
     float turn = 0;
@@ -326,7 +326,7 @@ Vec3f CameraMove_G::StandOffWalls(const FollowStep& step, const Vec3f& target, c
     const Vec3f              base = frame.GetBasePoint(), side = SideOf(target - eye);
     CollisionHit_K           hit;
     const auto               feel = [&](const Vec3f& from, const Vec3f& way) {
-        const bool isWall = TestSegment(step.Zone, { from, ample * frame.Size, way }, hit) && (!hit.Node || !IsSmall(*hit.Node, frame));
+        const bool isWall = TestSegment(step.Zone, { from, ample * frame.Size, way }, hit) && (!hit.Node || !frame.IsSmall(*hit.Node));
         return isWall ? hit.Distance : ample * frame.Size;
     };
     float wanted = 0, nearness = 0;

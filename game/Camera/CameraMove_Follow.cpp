@@ -23,90 +23,35 @@
 #include "Scene/SeadZone_K.h"
 #include "Volumes/ImpactVolumeAgent_G.h"
 
-namespace {
-
-constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
-
-/// It attacks him, or waits for him to come too near, like a sundew. So may another player, who runs beside him.
-bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
-{
-    if (creature.IsPlayer())
-        return him && creature.GetCreatureMover() != him;
-    const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
-    return mover && !mover->IsDead
-        && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
-}
-
-/// All that stings, burns, bites or pursues him, near the eye.
-std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
-{
-    constexpr float near = 2;
-
-    std::vector<Vec4f> places;
-    const auto         add = [&](const Vec3f& middle, float radius) {
-        if (Vec3f::Distance(middle, eye) < near + radius)
-            places.push_back({ middle.x, middle.y, middle.z, radius });
-    };
-    for (const ImpactVolumeAgent_G* const volume : ImpactVolumeAgent_G::GetAll())
-        if (const std::optional<ColBox_K> room = volume->GetRoom())
-            add(room->GetCentre(), room->Radius);
-    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->GetNode() && MayHurt(*creature, him))
-            add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
-    for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
-        for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
-            if (member && member->GetNode())
-                add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
-    if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
-        add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
-    return places;
-}
-
-}  // namespace
-
-void CameraMove_G::ResetFollow()
-{
-    FollowReset         = true;
-    FirstView           = {};
-    Command.Snap        = false;
-    NoPadLook           = false;
-    ClearDistanceSmooth = -1;
-    ProbeLift           = 0;
-
-    UseLookDir    = false;
-    FlatTarget    = false;
-    NoAutoSwing   = false;
-    HeightBias    = 0;
-    RiseSpeed     = 0;
-    StateCamTimer = -1;
-    Profile       = CurveProfile::Small;
-    BuildCurve();
-}
-
 void CameraMove_G::UpdateFollow(World_K& world, float dt)
 {
-    CameraTargetFrame frame;
-    static_cast<CameraSubject&>(frame) = GetFollowed();
-    if (!frame.Mover || !frame.Node)
+    const CameraSubject subject = GetFollowed();
+    if (!subject.Mover || !subject.Node)
         return;
-    if (const bool isLow = HasLowPicture(); isLow != std::exchange(HadLowPicture, isLow) || Command.Snap)
-        FollowReset = true;  // on a shared screen all begin with the same view
-    ProbeLift = CurveRestPoint.y;
+    if (const bool isLow = HasLowPicture(); isLow != std::exchange(HadLowPicture, isLow) || Shot.Command.Snap)
+        Shot.BeginsAnew = true;  // on a shared screen all begin with the same view
 
-    SeadZone_K zone(world);
-    if (!BuildTargetFrame(zone, frame, dt, FollowReset)) {
-        UpdateClassic(zone, frame, dt);
-        return ShowSubject(zone, frame, dt);
+    SeadZone_K         zone(world);
+    FollowStep         step{ .Zone = zone, .Viewport = *GetViewport(), .Shot = Shot, .Dt = dt, .Reset = Shot.BeginsAnew };
+    CameraTargetFrame& frame           = step.Frame;
+    static_cast<CameraSubject&>(frame) = subject;
+    if (!BuildTargetFrame(zone, frame, dt, step.Reset)) {
+        Chase.UpdateClassic(zone, step.Viewport, subject, dt);
+        Lens.ApplyToCamera(Shot, Lens.UpdateClearDistance(QueryZoneClearDistance(world, frame.Position), dt, false));
+        See.ShowSubject(step, Follow.Get());
+        Shot.ProbeLift = Chase.GetRestHeight();
+        return;
     }
     UpdateTrail(frame);
+    step.Reset = Shot.BeginsAnew;
 
-    const std::vector<Node_K*> entered = EnterSmallThings(zone, frame);
+    See.EnterSmallThings(step, SentAgo > 0);
     frame.Mover->HideFromQueries();
-    const Vec3f      pivot = UpdatePivot(frame, dt, FollowReset);
-    const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset, entered };
-    const Vec3f      eye = SolveEye(step), target = GetArmTarget(step, pivot, eye);
-    const Vec3f      aside = StandOffWalls(step, target, eye);
-    const Vec3f      room  = GiveWay(step, target + aside, eye + aside);
+    const Vec3f pivot = UpdatePivot(frame, dt, step.Reset);
+    step.Centre       = pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size);
+    const Vec3f eye = SolveEye(step), target = GetArmTarget(step, pivot, eye);
+    const Vec3f aside = StandOffWalls(step, target, eye);
+    const Vec3f room  = GiveWay(step, target + aside, eye + aside);
     frame.Mover->ShowToQueries();
 
     DampEyeAndTarget(step, target + aside - K_UpAxis * room.y, eye + aside + room);
@@ -115,120 +60,15 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     KeepAboveWater(step);
     KeepInPicture(step);
     KeepLensOutOfWalls(step);
-    UpdateNearPlane(step);
-    UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
+
+    const float near = Lens.UpdateNearPlane(step);
     const float wide = HasLowPicture() ? CameraTargetFrame::WidestFov : CameraTargetFrame::WideFov;
-    const float fov  = std::lerp(frame.FovDeg, wide, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1));
-    FovDeg           = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
-    ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
-    UpdateSpeedEffect(step);
-    for (Node_K* const node : entered)
-        node->ShowToQueries();
-    ShowSubject(zone, frame, dt);
-    FollowReset = Command.Snap = false;
-}
-
-/// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, it looks through those at
-/// his back, rather than down on him; and it needn't leave them at once when he goes on. Answers what is out of all queries meanwhile.
-std::vector<Node_K*> CameraMove_G::EnterSmallThings(SeadZone_K& zone, const CameraTargetFrame& frame)
-{
-    constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
-    constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
-
-    std::vector<Node_K*> things;
-    ContactList_K        contacts;
-    IsInThings = frame.IsOnFoot() && !FollowReset && (SentAgo > 0 || (IsInThings && TestSphere(zone, Eye, inside, contacts)));
-    if (!IsInThings)
-        return things;
-    const Vec3f centre = frame.GetBasePoint();
-    zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, frame.GetDistance() }, contacts, stopsEye, solid);
-    for (const Contact_K& contact : contacts)
-        if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size) {
-            contact.Node->HideFromQueries();
-            things.push_back(contact.Node);
-        }
-    return things;
-}
-
-/// From chest to ears: what reaches below could be the ground in front of him.
-void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
-{
-    constexpr float height = 0.65f, radius = 0.55f;  // sizes
-    constexpr float cook = 1;                        // the size that fits her: by the other one the camera keeps its distance
-
-    Camera_K* const camera = GetViewport()->GetCamera();
-    if (!camera)
-        return;
-    const float       size   = frame.Tall ? cook : frame.Size;
-    const auto* const player = dynamic_cast<const PlayerMove_G*>(Follow.Get());
-    // Whoever has plunged into water is looked for at its surface: nobody wants to see him there through the shore.
-    const float                plunged = player ? player->GetImmersion() + radius * size : 0;
-    const Vec3f                middle  = frame.Position + K_UpAxis * K_MaxFloat(height * size, plunged);
-    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
-    const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
-    const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
-                                       : player && player->IsOnBumper() ? player->SuspendedNode
-                                                                        : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
-    FadeWhatHides(zone, frame, dt);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(Eye, Follow.Get()) };
-}
-
-bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)
-{
-    const float small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
-    return thing.BSphere.w < small * frame.Size;
-}
-
-/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air.
-void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
-{
-    constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
-    constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
-    constexpr float rightBefore = 1.5f * LeastNear;
-    constexpr float rock        = 3.5f;  // sizes
-    constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
-    constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
-
-    const Node_K* const  support = frame.Mover->GetSupport();
-    std::vector<Node_K*> hiding;
-    const auto           add = [&](Node_K* node) {
-        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !IsSmall(*node, frame))
-            return false;
-        hiding.push_back(node);
-        node->HideFromQueries();  // there may be more behind it
-        return true;
-    };
-    frame.Mover->HideFromQueries();
-    ContactList_K contacts;
-    if (zone.GetWorld().QuerySphereInZone(zone, { Eye.x, Eye.y, Eye.z, rightBefore }, contacts, solid, kept))
-        for (const Contact_K& contact : contacts)
-            add(contact.Node);
-    const Vec3f side = SideOf(frame.Position - Eye);
-    for (const Vec2f& part : parts) {
-        const Segment  sight = SegmentBetween(Eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
-        CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {})
-               && (part.x == 0 || !hit.Node || hit.Node->BSphere.w < rock * frame.Size) && add(hit.Node))
-            hit.Clear();
-    }
-    frame.Mover->ShowToQueries();
-
-    for (Node_K* const node : hiding)
-        node->ShowToQueries();
-    std::erase_if(hiding, [](const Node_K* node) { return node->Flags.Has(NodeFlag::Animated); });  // creatures fade by themselves
-
-    const float step = FollowReset ? 1 : K_MinFloat(dt / fading, 1), stepBack = FollowReset ? 1 : dt / comingBack;
-    for (Camera_K::FadedThing& thing : Faded) {
-        const bool hides = std::erase(hiding, thing.Node.Get()) > 0;
-        thing.Share      = K_Clamp(thing.Share + (hides ? step : -stepBack), 0, 1);
-    }
-    for (Camera_K::FadedThing& thing : Faded) {
-        if (thing.Share > 0 || hiding.empty())
-            continue;
-        thing = { HandleTo<Node_K>(hiding.back()), step };
-        hiding.pop_back();
-    }
+    Shot.Fov         = Lens.UpdateFov(step, std::lerp(frame.FovDeg, wide, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1)));
+    Lens.UpdateSpeedEffect(step);
+    Lens.ApplyToCamera(Shot, Lens.UpdateClearDistance(QueryZoneClearDistance(world, Shot.Eye), dt, step.Reset), near);
+    See.ShowSubject(step, Follow.Get());
+    Shot.BeginsAnew = Shot.Command.Snap = false;
+    Shot.ProbeLift                      = Chase.GetRestHeight();
 }
 
 /// A character who is suddenly far from his trail was put elsewhere: the camera begins anew.
@@ -241,7 +81,7 @@ void CameraMove_G::UpdateTrail(const CameraTargetFrame& frame)
     if (!Trail || way > markEvery * frame.Size)
         Trail = centre;
     if (way > leap * frame.Size)
-        FollowReset = true;
+        Shot.BeginsAnew = true;
 }
 
 void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
@@ -274,18 +114,19 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
         const Vec3f damped = cuts ? wanted : DampVec3(current, wanted, Damping, step.Dt);
         return Vec3f{ damped.x, wanted.y, damped.z };
     };
-    Target = dampLevel(Target, target);
-    Eye    = dampLevel(Eye, target + EyeTargetOffset);
+    Shot.Target = dampLevel(Shot.Target, target);
+    Shot.Eye    = dampLevel(Shot.Eye, target + EyeTargetOffset);
 
     // Only the room around the wanted eye is known to be free: the damped one must not lag through a wall.
-    const Vec3f    lag    = Eye - eye;
+    const Vec3f    lag    = Shot.Eye - eye;
     const float    length = lag.GetNorm();
     CollisionHit_K hit;
-    if (length > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, { eye, length + LeastNear, Unit(lag) }, hit)) {
-        const float share = K_Clamp((hit.Distance - LeastNear) / length, 0, 1);
-        Eye               = Vec3f::Lerp(eye, Eye, share);
-        Target            = OnArm ? Eye - EyeTargetOffset : Vec3f::Lerp(target, Target, share);
-        EyeTargetOffset   = Eye - Target;
+    if (length > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2)
+        && TestSegment(step.Zone, { eye, length + CameraLens::LeastNear, Unit(lag) }, hit)) {
+        const float share = K_Clamp((hit.Distance - CameraLens::LeastNear) / length, 0, 1);
+        Shot.Eye          = Vec3f::Lerp(eye, Shot.Eye, share);
+        Shot.Target       = OnArm ? Shot.Eye - EyeTargetOffset : Vec3f::Lerp(target, Shot.Target, share);
+        EyeTargetOffset   = Shot.Eye - Shot.Target;
     }
 }
 
@@ -333,13 +174,13 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              middle = frame.Position + K_UpAxis * (height * frame.Size);
-    const float              aside = (Eye - middle).GetNormXZ(), reach = std::lerp(radius, overHead, ArmLift) * frame.Size;
-    const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y : 0;
+    const float              aside = (Shot.Eye - middle).GetNormXZ(), reach = std::lerp(radius, overHead, ArmLift) * frame.Size;
+    const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - Shot.Eye.y : 0;
     if (frame.Tall || rise <= 0 || rise > 2 * reach)
         return;
     CollisionHit_K hit;
     const float    wanted = rise + margin * frame.Size;
-    Eye.y += TestSegment(step.Zone, { Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
+    Shot.Eye.y += TestSegment(step.Zone, { Shot.Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
 }
 
 /// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. In a low picture an edge
@@ -357,17 +198,17 @@ void CameraMove_G::Rise(const FollowStep& step)
     if (frame.Tall)
         return;
     const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((Eye - middle).GetNormXZ(), reach);
-    float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y, 0);
-    const Segment  down{ Eye, room * frame.Size, -K_UpAxis };
+    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((Shot.Eye - middle).GetNormXZ(), reach);
+    float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - Shot.Eye.y, 0);
+    const Segment  down{ Shot.Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
     if (HasLowPicture())
-        wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - Eye.y, 0, wanted);
+        wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - Shot.Eye.y, 0, wanted);
     if (ShowsWay) {  // to a scent it looks over his head, and sees that
-        const float most = frame.Position.y + head * frame.Size + steepestShown * aside - Eye.y;
+        const float most = frame.Position.y + head * frame.Size + steepestShown * aside - Shot.Eye.y;
         wanted           = HasLowPicture() || !OnArm || ArmShows < 1 ? 0 : K_Clamp(most, 0, wanted);
     }
-    if (TestSegment(step.Zone, middle, Eye + K_UpAxis * wanted))
+    if (TestSegment(step.Zone, middle, Shot.Eye + K_UpAxis * wanted))
         wanted = 0;
     if (HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
@@ -377,9 +218,9 @@ void CameraMove_G::Rise(const FollowStep& step)
     if (Risen < K_Epsilon)
         return;
     CollisionHit_K ceiling;
-    if (TestSegment(step.Zone, { Eye, Risen + margin * frame.Size, K_UpAxis }, ceiling))
+    if (TestSegment(step.Zone, { Shot.Eye, Risen + margin * frame.Size, K_UpAxis }, ceiling))
         Risen = K_MaxFloat(ceiling.Distance - margin * frame.Size, 0);
-    Eye.y += Risen;
+    Shot.Eye.y += Risen;
 }
 
 /// Water stops no eye, but its surface would cut the picture.
@@ -387,10 +228,10 @@ void CameraMove_G::KeepAboveWater(const FollowStep& step)
 {
     constexpr float deepest = 1, room = 0.14f;
 
-    const Segment  down{ Eye + K_UpAxis * deepest, deepest + room, -K_UpAxis };
+    const Segment  down{ Shot.Eye + K_UpAxis * deepest, deepest + room, -K_UpAxis };
     CollisionHit_K hit;
     if (step.Zone.GetWorld().QueryRayInZone(step.Zone, down, hit, { SurfaceFlag::Water, HitKind::Patch }, {}))
-        Eye.y = hit.Point.y + room;
+        Shot.Eye.y = hit.Point.y + room;
 }
 
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
@@ -409,11 +250,11 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
     const float bent = GetArmBend(frame), above = K_MaxFloat(ArmLift, K_MinFloat(Risen / frame.Size, 1));
     const float half = (frame.Tall ? ofCook : std::lerp(share, fromAbove, bent)) * std::atan(GetViewport()->VRatio);
-    const Vec3f way  = Target - Eye;
+    const Vec3f way  = Shot.Target - Shot.Eye;
     if (half <= 0 || way.GetNormXZ() < K_Epsilon)
         return;
     const Vec3f ahead   = FlatDirection(way);
-    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
+    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Shot.Eye.y, (point - Shot.Eye).DotProduct(ahead)); };
     const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel
                         : OnArm                          ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
                                                          : Vec3f{};
@@ -431,7 +272,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
         Tilt             = K_MinFloat(Tilt, K_MaxFloat(toes + atEdge * std::atan(GetViewport()->VRatio), least) - pitch);
     }
     if (Tilt != 0)
-        Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+        Shot.Target.y = Shot.Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
 }
 
 /// An eye that is near tilts smoothly, and slower while the player turns it: a quick turn leaves the view nearly level.
@@ -454,36 +295,22 @@ void CameraMove_G::KeepLensOutOfWalls(const FollowStep& step)
     if (!OnArm)
         return;
     const Viewport_K& viewport = *GetViewport();
-    const Vec3f       ahead = Unit(Target - Eye), side = SideOf(ahead), up = side.Cross(ahead);
+    const Vec3f       ahead = Unit(Shot.Target - Shot.Eye), side = SideOf(ahead), up = side.Cross(ahead);
     const float       wide = viewport.HRatio, high = viewport.VRatio;
     // Small things first: between one and a wall there isn't always room, and the wall doesn't fade.
     for (const bool small : { true, false }) {
         for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
-            const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * LeastNear);
+            const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * CameraLens::LeastNear);
             CollisionHit_K hit;
-            if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit) || (hit.Node && IsSmall(*hit.Node, step.Frame)) != small)
+            if (!TestSegment(step.Zone, SegmentBetween(Shot.Eye, Shot.Eye + way), hit)
+                || (hit.Node && step.Frame.IsSmall(*hit.Node)) != small)
                 continue;
             const Vec3f normal = hit.Normal.ToVec3();
             const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
-            if (small && TestSegment(step.Zone, Eye, Eye + push))
+            if (small && TestSegment(step.Zone, Shot.Eye, Shot.Eye + push))
                 continue;
-            Eye += push;
-            Target += push;
+            Shot.Eye += push;
+            Shot.Target += push;
         }
-    }
-}
-
-void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)
-{
-    constexpr float faintest = 0.01f, strength = 0.75f, blurParam = 64;
-
-    SpeedEffect = step.Reset ? step.Frame.SpeedEffect : DampFloat(SpeedEffect, step.Frame.SpeedEffect, OpticsDamping, step.Dt);
-    if (Camera_K* const camera = GetViewport()->GetCamera())
-        camera->Blur = SpeedEffect >= faintest ? SpeedEffect * strength : 0;
-
-    if (Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get()) {
-        blur->Color       = { 1, 1, 1, blur->Color.w };
-        blur->SecondColor = { 1, 1, 1 };
-        blur->EffectParams.fill(blurParam);
     }
 }

@@ -1,10 +1,11 @@
-// The camera's life, the orders that it takes, and its way to the screen.
+// The camera's life, and the orders that it takes.
 
 #include "Camera/CameraMove_G.h"
 
 #include "Agents/CameraAgent_K.h"
 #include "Base/Sixtieths_K.h"
 #include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
@@ -20,22 +21,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr float ShakeDuration = 1;
-constexpr float UsualShake    = 0.3f;
-
-/// Swells and dies away within the shake's second.
-Vec3f GetShake(float timeLeft, float strength)
-{
-    constexpr float perStrength = 0.05f;
-    constexpr Vec3f pace{ 30, 40, 50 };  // radians a second
-
-    if (timeLeft <= 0)
-        return {};
-    const float amplitude = timeLeft * (strength * perStrength) * (ShakeDuration - timeLeft);
-    const Vec3f phase     = pace * timeLeft;
-    return Vec3f{ std::cos(phase.x), std::cos(phase.y), std::cos(phase.z) } * amplitude;
-}
 
 bool IsInCameraFxVolume(World_K& world, const Vec3f& point)
 {
@@ -66,20 +51,26 @@ void CameraMove_G::Init()
 void CameraMove_G::Reset()
 {
     CameraEngineZone_K::Reset();
-    ResetFollow();
-    ResetPlacedDefaults();
-    CutOnModeChange = true;
-
-    Mode = CameraOrder::FollowPlayer;
+    FirstView = {};
+    NoPadLook = false;
     NextMode.reset();
-    Command           = {};
-    Command.Placement = CameraCommand::Near;
-    Fov               = K_Pi / 2;
-    Far               = FirstFar;
-    ShakeTime         = -1;
-    ShakeStrength     = 1;
-    Up = WantedUp = K_UpAxis;
+    Lens.Reset();
+    Placed.ResetPlacedDefaults();
+    Chase.Reset();
     Fog.ClearValues();
+
+    Shot.Mode              = CameraOrder::FollowPlayer;
+    Shot.Command           = {};
+    Shot.Command.Placement = CameraCommand::Near;
+    Shot.Fov               = K_Pi / 2;
+    Shot.BeginsAnew        = true;
+    Shot.CutOnModeChange   = true;
+    Shot.ProbeLift         = 0;
+}
+
+void CameraMove_G::OnDeactivate()
+{
+    Lens.Clear();
 }
 
 void CameraMove_G::SetGame(HandleTo<Game_K> game)
@@ -92,23 +83,20 @@ void CameraMove_G::SetGame(HandleTo<Game_K> game)
 
 void CameraMove_G::SendCommand(CameraOrder order, const CameraCommand* command)
 {
+    constexpr float usualShake = 0.3f;
+
     switch (order) {
-    case CameraOrder::Cut: CutOnModeChange = true; return;
+    case CameraOrder::Cut: Shot.CutOnModeChange = true; return;
     case CameraOrder::IgnorePad: NoPadLook = true; return;
     case CameraOrder::ObeyPad: NoPadLook = false; return;
 
     case CameraOrder::Smooth:
-        CutOnModeChange = false;
-        if (command) {
-            EyeDamping    = command->EyeDamping;
-            TargetDamping = command->TargetDamping;
-        }
+        Shot.CutOnModeChange = false;
+        if (command)
+            Placed.SetDamping(command->EyeDamping, command->TargetDamping);
         return;
 
-    case CameraOrder::Shake:
-        ShakeTime     = ShakeDuration;
-        ShakeStrength = command ? command->ShakeStrength : UsualShake;
-        return;
+    case CameraOrder::Shake: return Lens.Shake(command ? command->ShakeStrength : usualShake);
 
     case CameraOrder::SetLookDir:
     case CameraOrder::SetDir:
@@ -124,7 +112,7 @@ void CameraMove_G::SendCommand(CameraOrder order, const CameraCommand* command)
     case CameraOrder::Reserved8:
     case CameraOrder::Reserved15: return;
 
-    case CameraOrder::FollowPlayer: Command.LookNode = {}; [[fallthrough]];
+    case CameraOrder::FollowPlayer: Shot.Command.LookNode = {}; [[fallthrough]];
     default: return RequestMode(order, command);
     }
 }
@@ -135,17 +123,17 @@ void CameraMove_G::TakeCommand(CameraOrder order, const CameraCommand& command)
 
     switch (order) {
     case CameraOrder::SetLookDir:
-        UseLookDir      = true;
-        Command.LookDir = Unit(command.LookDir);
+        Chase.UseLookDir     = true;
+        Shot.Command.LookDir = Unit(command.LookDir);
         return;
     case CameraOrder::SetDir:
         if (command.Dir.GetNorm() >= K_Epsilon)
-            Command.Dir = ClampDirPitch(Unit(command.Dir), mostDown, mostUp);
+            Shot.Command.Dir = ClampDirPitch(Unit(command.Dir), mostDown, mostUp);
         return;
-    case CameraOrder::SetFlatTarget: FlatTarget = command.FlatTarget; return;
-    case CameraOrder::SetPos: Command.Pos = command.Pos; return;
-    case CameraOrder::EyeAt: WantedEye = Eye = command.Pos; return RequestMode(order, &command);
-    case CameraOrder::LookAt: WantedTarget = Target = command.Pos; return RequestMode(order, &command);
+    case CameraOrder::SetFlatTarget: Chase.FlatTarget = command.FlatTarget; return;
+    case CameraOrder::SetPos: Shot.Command.Pos = command.Pos; return;
+    case CameraOrder::EyeAt: Shot.WantedEye = Shot.Eye = command.Pos; return RequestMode(order, &command);
+    case CameraOrder::LookAt: Shot.WantedTarget = Shot.Target = command.Pos; return RequestMode(order, &command);
     default: return;
     }
 }
@@ -154,8 +142,8 @@ void CameraMove_G::RequestMode(CameraOrder mode, const CameraCommand* command)
 {
     NextMode = mode;
     if (command) {
-        Command         = *command;
-        Command.LookDir = {};
+        Shot.Command         = *command;
+        Shot.Command.LookDir = {};
     }
 }
 
@@ -166,18 +154,16 @@ void CameraMove_G::Update(float dt)
     World_K* const world = GetViewportWorld();
     if (!world)
         return;
-    ClearLens();
-
+    Lens.Clear();
     if (!NoPadLook)
-        ReadPadLook();
-    if (ShakeTime > 0 && (ShakeTime -= dt) < 0)
-        ShakeTime = -1;
+        Shot.PadLook = ReadPadLook(Follow.Get());
+    Lens.StepShake(dt);
     if (NextMode)
         EnterNextMode(*world);
 
     if (IsFollowing())
         UpdateFollow(*world, dt);
-    else if (IsPlaced())
+    else if (Shot.IsPlaced())
         UpdatePlaced(*world, dt);
 
     UpdateFog(dt);
@@ -186,35 +172,17 @@ void CameraMove_G::Update(float dt)
 
 void CameraMove_G::EnterNextMode(World_K& world)
 {
-    Mode = *std::exchange(NextMode, std::nullopt);
-    if (!IsFollowing())
-        EnterPlacedMode(world);
-    else if (Mode == CameraOrder::FollowNode || Command.Snap)
-        FollowReset = true;
+    Shot.Mode = *std::exchange(NextMode, std::nullopt);
+    if (Shot.IsPlaced())
+        Placed.EnterPlacedMode(world);
+    else if (Shot.Mode == CameraOrder::FollowNode || (IsFollowing() && Shot.Command.Snap))
+        Shot.BeginsAnew = true;
 }
 
-bool CameraMove_G::IsPlaced() const
+void CameraMove_G::UpdatePlaced(World_K& world, float dt)
 {
-    return (Mode >= CameraOrder::Focus && Mode <= CameraOrder::Forced) || Mode == CameraOrder::EyeAt || Mode == CameraOrder::LookAt;
-}
-
-void CameraMove_G::ReadPadLook()
-{
-    constexpr float deadZone = 0.5f;
-
-    PadLook                    = {};
-    const Agent_K* const owner = Follow ? Follow->GetOwner() : nullptr;
-    if (!owner || !owner->Kind.Has(AgentKind::Player))
-        return;
-
-    const auto& player = static_cast<const Player_G&>(*owner);
-    const auto  axis   = [&](InputAction more, InputAction less) {
-        return K_DeadZone(player.GetInputAction(more).Value - player.GetInputAction(less).Value, deadZone);
-    };
-    const GameMgr_G& settings = *ScriptMgr().GameMgr;
-    PadLook.Recentre          = player.GetInputAction(InputAction::CameraReset).Pressed;
-    PadLook.X                 = axis(InputAction::CameraLeft, InputAction::CameraRight) * (settings.InvertX ? -1.0f : 1.0f);
-    PadLook.Y                 = axis(InputAction::CameraUp, InputAction::CameraDown) * (settings.Options.InvertY ? 1.0f : -1.0f);
+    Placed.UpdatePlaced(world, dt);
+    Lens.ApplyToCamera(Shot, QueryZoneClearDistance(world, Shot.Eye));
 }
 
 void CameraMove_G::UpdateFog(float dt)
@@ -239,69 +207,4 @@ void CameraMove_G::PlaceEffects(float dt)
         agent->StopAllEffects();
     else
         agent->StartAllEffects();
-}
-
-// ---- To the screen -------------------------------------------------------------------------------------------------
-
-void CameraMove_G::OnDeactivate()
-{
-    ClearLens();
-}
-
-void CameraMove_G::ClearLens() const
-{
-    if (Camera_K* const camera = GetViewport() ? GetViewport()->GetCamera() : nullptr) {
-        camera->Blur    = 0;
-        camera->Subject = {};
-    }
-}
-
-void CameraMove_G::UpdateClearDistance(float wanted, float dt, bool snap)
-{
-    constexpr float damping = 1.1f, maxSpeed = 10;
-
-    ClearDistanceSmooth = snap || ClearDistanceSmooth < 0 ? wanted : DampFloatCapped(ClearDistanceSmooth, wanted, damping, dt, maxSpeed);
-}
-
-/// On a split screen the view is shortened while the frames come too slowly.
-void CameraMove_G::RegulateFar(float clearDistance)
-{
-    const float     time = K_Sixtieths(gData.FrameStep), shrink = 3 * time, grow = 0.8f * time;
-    constexpr float leastShare = 0.4f;
-    constexpr float palRate = 25, usualRate = 29.97f, toSpare = 1.1f;
-
-    if (gData.MainRdr->GetSplitCount() <= 1) {
-        Far = clearDistance;
-        return;
-    }
-    const float wantedRate = gData.GameFlag.Has(GameFlagBit::Pal) ? palRate : usualRate;
-    const float rate       = gData.MainRdr->GetFrameRate();
-    if (rate < wantedRate)
-        Far -= shrink;
-    if (rate > toSpare * wantedRate && Far < clearDistance)
-        Far += grow;
-    Far = K_Clamp(Far, leastShare * clearDistance, clearDistance);
-}
-
-void CameraMove_G::ApplyToCamera(float fov, float clearDistance, float near)
-{
-    constexpr float leastDepth = 0.1f;
-
-    Fov = fov;
-    RegulateFar(clearDistance);
-    Node_K* const   node   = GetViewportCamera();
-    Camera_K* const camera = node ? GetViewport()->GetCamera() : nullptr;
-    if (!camera)
-        return;
-
-    const Vec3f eye = Eye + GetShake(ShakeTime, ShakeStrength);
-    camera->SetNear(K_MaxFloat(near, LeastNear));
-    camera->SetFar(K_MaxFloat(Far, camera->GetNear() + leastDepth));
-    camera->SetTarget(Target);
-    camera->SetFov(Camera_K::LimitFov(fov));
-    node->SetPosition(eye);
-    if (Follow)
-        Follow->OnCameraPlaced(eye, Target);
-    node->InvalidateTransform();
-    node->UpdateTransform();
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Camera/CameraCommand.h"
 #include "Camera/CameraFogTracker.h"
-#include "Camera/CameraTargetFrame.h"
+#include "Camera/CameraLens.h"
+#include "Camera/ChaseCamera.h"
+#include "Camera/PlacedShots.h"
+#include "Camera/SeeThrough.h"
 #include "Scene/Cameras/CameraEngineZone_K.h"
-#include "Scene/Cameras/Camera_K.h"
-#include "Scene/Geometry/Spline_K.h"
 
 #include <optional>
 #include <vector>
@@ -16,7 +16,7 @@ class SeadZone_K;
 /// The game's camera of one viewport. As a rule it follows its player; cut-scenes, missions and a few of his states
 /// order it elsewhere.
 ///
-/// Whatever the mode, it ends with an eye and a target, which ApplyToCamera hands to the viewport.
+/// Whatever the mode, it ends with a shot, which the lens hands to the viewport.
 class CameraMove_G : public CameraEngineZone_K {
 public:
     void Init() override;
@@ -32,7 +32,7 @@ public:
     void SendCommand(CameraOrder order, const CameraCommand* command = nullptr);
     void SendCommand(CameraOrder order, const CameraCommand& command) { SendCommand(order, &command); }
     /// Forgets the damping of earlier shots, and the side from which dialogues were seen.
-    void ResetPlacedDefaults();
+    void ResetPlacedDefaults() { Placed.ResetPlacedDefaults(); }
     /// Goes round whom it follows, to the nearest side from which no small thing stands before him, and the light falls on his
     /// face, who looks back. Answers where the eye will be. What he has made is seen beside him, if it can be.
     Vec3f GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work = {});
@@ -42,82 +42,44 @@ public:
     /// By the camera's stick or the mouse, and a little after.
     bool IsTurnedByHand() const;
 
-    CameraOrder  GetMode() const { return Mode; }
-    const Vec3f& GetEye() const { return Eye; }
-    const Vec3f& GetTarget() const { return Target; }
+    CameraOrder  GetMode() const { return Shot.Mode; }
+    const Vec3f& GetEye() const { return Shot.Eye; }
+    const Vec3f& GetTarget() const { return Shot.Target; }
 
 protected:
     void PlaceEffects(float dt) override;
 
 private:
-    // ---- Modes, and the way to the screen: CameraMove_G.cpp --------------------------------------------------------
-
-    static constexpr float UsualNear = 0.05f;
-    static constexpr float LeastNear = UsualNear + 0.01f;  ///< of the lens
-    static constexpr float FirstFar  = 10;
-
     void RequestMode(CameraOrder mode, const CameraCommand* command);
     void TakeCommand(CameraOrder order, const CameraCommand& command);
     void EnterNextMode(World_K& world);
-    bool IsFollowing() const { return Mode == CameraOrder::FollowNode || Mode == CameraOrder::FollowPlayer; }
-    bool IsPlaced() const;
-    void ReadPadLook();
+    bool IsFollowing() const { return Shot.Mode == CameraOrder::FollowNode || Shot.Mode == CameraOrder::FollowPlayer; }
+    void UpdatePlaced(World_K& world, float dt);
     void UpdateFog(float dt);
-    void RegulateFar(float clearDistance);
-    void ApplyToCamera(float fov, float clearDistance, float near);
-    void ClearLens() const;  ///< of the speed's blur, and of whom it sees through things
-    void UpdateClearDistance(float wanted, float dt, bool snap);
 
-    CameraOrder                Mode = CameraOrder::FollowPlayer;
+    CameraShot                 Shot;
     std::optional<CameraOrder> NextMode;
-    CameraCommand              Command;  ///< of the last mode
+    bool                       NoPadLook = false;
 
-    Vec3f Eye;  ///< damped, and without the shake
-    Vec3f Target;
-    Vec3f WantedEye;  ///< of the placed modes and the classic path
-    Vec3f WantedTarget;
-    float Fov                 = K_Pi / 2;
-    float Far                 = FirstFar;
-    float ClearDistanceSmooth = -1;  ///< how far the camera zone lets it see; -1: not known yet
-
-    CameraPadLook PadLook;
-    bool          NoPadLook     = false;
-    float         ShakeTime     = -1;  ///< seconds left; -1: none
-    float         ShakeStrength = 1;
-
+    CameraLens       Lens{ *this };
+    PlacedShots      Placed{ Shot };
+    ChaseCamera      Chase{ Shot };
+    SeeThrough       See;
     CameraFogTracker Fog;
 
     // ---- Following: CameraMove_Follow.cpp --------------------------------------------------------------------------
 
-    /// What all steps of one frame work with.
-    struct FollowStep {
-        SeadZone_K&              Zone;
-        const CameraTargetFrame& Frame;
-        Vec3f                    Centre;  ///< that the eye circles: offsets count from here
-        float                    Dt;
-        bool                     Reset;    ///< damped values take their targets at once
-        std::span<Node_K* const> Entered;  ///< small things that the eye may be in: no query finds them
-    };
+    void  UpdateFollow(World_K& world, float dt);
+    void  UpdateTrail(const CameraTargetFrame& frame);
+    void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void  KeepOutOfHim(const FollowStep& step);
+    void  Rise(const FollowStep& step);
+    void  KeepAboveWater(const FollowStep& step);
+    void  KeepInPicture(const FollowStep& step);
+    float StepTilt(const FollowStep& step, float wanted) const;
+    void  KeepLensOutOfWalls(const FollowStep& step);
 
-    void                 ResetFollow();
-    void                 UpdateFollow(World_K& world, float dt);
-    void                 UpdateTrail(const CameraTargetFrame& frame);
-    std::vector<Node_K*> EnterSmallThings(SeadZone_K& zone, const CameraTargetFrame& frame);
-    void                 DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    Vec3f                GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    void                 KeepOutOfHim(const FollowStep& step);
-    void                 Rise(const FollowStep& step);
-    void                 KeepAboveWater(const FollowStep& step);
-    void                 KeepInPicture(const FollowStep& step);
-    float                StepTilt(const FollowStep& step, float wanted) const;
-    void                 KeepLensOutOfWalls(const FollowStep& step);
-    void                 UpdateSpeedEffect(const FollowStep& step);
-    void                 ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
-    void                 FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
-    /// Then it fades, rather than that the eye goes round it.
-    static bool IsSmall(const Node_K& thing, const CameraTargetFrame& frame);
-
-    bool                 FollowReset   = true;
     bool                 HadLowPicture = false;  ///< in the last frame
     std::optional<Vec3f> FirstView;              ///< the direction, instead of his own
     std::optional<Vec3f> Trail;                  ///< where the character was, a little way back
@@ -127,17 +89,12 @@ private:
     float                OffsetHaste  = 0;      ///< 0 to 1: how long that has been so
     float                Damping      = 10;
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
-    float                FovDeg       = 95;
-    float                SpeedEffect  = 0;
-    float                StandOff     = 0;      ///< units to the right, away from a wall beside him
-    float                BesideWall   = 0;      ///< 0 to 1: how near he is to that
-    float                Risen        = 0;      ///< units, above the eye's usual height
-    float                GivesWay     = 0;      ///< 0 to 1: for how long he has been running towards it
-    float                RoomToGive   = 1;      ///< 0 to 1: how far it can
-    bool                 IsInThings   = false;  ///< it may look through bales and the like
-    float                Tilt         = 0;      ///< radians, that it is turned up to keep him in the picture
-
-    decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him
+    float                StandOff     = 0;  ///< units to the right, away from a wall beside him
+    float                BesideWall   = 0;  ///< 0 to 1: how near he is to that
+    float                Risen        = 0;  ///< units, above the eye's usual height
+    float                GivesWay     = 0;  ///< 0 to 1: for how long he has been running towards it
+    float                RoomToGive   = 1;  ///< 0 to 1: how far it can
+    float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     // ---- Whom it follows, and the point it looks at: CameraMove_Target.cpp -----------------------------------------
 
@@ -184,7 +141,6 @@ private:
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     Vec3f        ApplyStickOrbit(const FollowStep& step, Vec3f offset);
     void         ReadStick(const FollowStep& step);
-    static Vec2f GetMouseTurn(const Creatures_G* agent);  ///< radians in this frame: aside, and up
     void         AddMouseAndSensitivity(const FollowStep& step);
     void         UpdateStickHold(const FollowStep& step);
     Vec3f        ApplyLookDirPull(const FollowStep& step, const Vec3f& offset);
@@ -255,10 +211,8 @@ private:
     Vec3f ReplaceEye(const FollowStep& step, const Vec3f& offset);
     Vec3f PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset);
     /// False when the walls leave it no rest.
-    bool  SettleEye(const FollowStep& step, ContactList_K& contacts);
-    void  FeelForWalls(const FollowStep& step, ContactList_K& contacts);
-    void  UpdateNearPlane(const FollowStep& step);
-    float NearFromClearance(float radius) const;
+    bool SettleEye(const FollowStep& step, ContactList_K& contacts);
+    void FeelForWalls(const FollowStep& step, ContactList_K& contacts);
 
     static bool ProbeSightFromCentre(const FollowStep& step, const Vec3f& offset);
     static bool ProbeLevelSight(const FollowStep& step, const Vec3f& offset, float height);
@@ -270,7 +224,6 @@ private:
     float SideProbeTimer = 0;
     float LowProbeTimer  = 0;
     float WideProbeTimer = 0;
-    float ClearanceTimer = 0;
 
     float   OccludedTime = 0;  ///< seconds for which he wasn't seen
     Whisker SidePlus;
@@ -283,8 +236,6 @@ private:
     Vec3f PushDir;      ///< in which they pushed it
     Vec3f PushNormal;   ///< in which the walls pushed it, damped
     bool  EyePushed = false;
-    float Clearance = 0;  ///< free room around the eye
-    float Near      = 0;
 
     // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
 
@@ -323,83 +274,4 @@ private:
     float ArmLift    = 0;      ///< 0 to 1: how far it looks over his head for that
     bool  ArmCuts    = false;  ///< to his other side, within this frame
     float HiddenTime = 0;      ///< seconds
-
-    // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
-
-    enum class CurveProfile { Small, Tall, Fish };
-    struct ClassicStep;
-
-    void  UpdateClassic(SeadZone_K& zone, const CameraSubject& subject, float dt);
-    void  BuildCurve();
-    void  ChooseProfile(const Creatures_G* agent);
-    void  ReadClassicState(ClassicStep& step);
-    void  TuneClassic(ClassicStep& step);
-    void  ResetClassicCamera(const ClassicStep& step);
-    void  PlaceChase(const ClassicStep& step, Node_K& splineNode, const Spline_K& spline);
-    void  PlaceClassic(ClassicStep& step);
-    void  PlaceFishing();
-    void  PlaceBehind(ClassicStep& step);
-    void  AimClassic(const ClassicStep& step);
-    Vec3f TurnClassicView(const ClassicStep& step);
-    Vec3f SteerClassicView(ClassicStep& step, const Vec3f& view);
-    Vec3f SwingClassicView(const ClassicStep& step, const Vec3f& view) const;
-    Vec3f LimitClassicTurn(const ClassicStep& step, const Vec3f& view);
-    void  LowerUnderObstacle(const ClassicStep& step, float distance);
-    /// True while a slope behind him decides where the eye is.
-    bool  FollowSlope(const ClassicStep& step, const Segment& sight);
-    void  MoveClassicEye(float dt, float eyeFactor, bool gliding);
-    Vec3f GetLookTarget(const ClassicStep& step, bool exact);
-    void  KeepOnScreen();
-    void  EvenOutJump(float groundHeight, float dt);
-
-    /// The stick walks the eye along it: x is its distance, y its height for each unit of that.
-    Spline_K     Curve;
-    CurveProfile Profile = CurveProfile::Small;
-    Vec3f        CurveRestPoint;
-    float        CurveRest = 0;  ///< shares of the curve
-    float        CurvePos  = 0;
-
-    Vec3f FollowedPos;
-    Vec3f PrevFollowedPos;
-    Vec3f FollowedVel;
-    Vec3f FollowedFwd;
-    Vec3f ClassicEye;                 ///< before slopes and damping
-    Vec3f Up             = K_UpAxis;  ///< of the slope behind him
-    Vec3f WantedUp       = K_UpAxis;
-    float HeightBias     = 0;
-    float JumpCorrection = 0;   ///< the target stays that far below him
-    float RiseSpeed      = 0;   ///< at which it catches up
-    float StateCamTimer  = -1;  ///< seconds for which the view of a wall or a pole is kept
-    bool  NoAutoSwing    = false;
-    bool  UseLookDir     = false;
-    bool  FlatTarget     = false;
-
-    // ---- Placed shots: CameraMove_Placed.cpp -----------------------------------------------------------------------
-
-    void  EnterPlacedMode(World_K& world);
-    void  SetupPlacedMode(SeadZone_K& zone);
-    void  SetupDialog(SeadZone_K& zone);
-    void  SetupTravelling(SeadZone_K& zone);
-    void  UpdatePlaced(World_K& world, float dt);
-    void  PlaceTwoShot(SeadZone_K& zone);
-    void  UpdateDialog(World_K& world);
-    void  Sway();
-    void  PlaceForced();
-    Vec3f GetLookNodePos() const;
-    Vec3f GetEyeNodePos() const;
-    Vec3f GetPairCentre() const;
-
-    bool  CutOnModeChange = true;
-    float EyeDamping      = 1;
-    float TargetDamping   = 1;
-    float ModeTime        = 0;  ///< seconds
-    float ProbeLift       = 0;  ///< how much a search for a free side rises, for each unit of its reach
-
-    // A dialogue is seen from one side of the line between its speakers, whichever of them speaks.
-    Vec3f SideAxis;
-    float Side = 1;  ///< 1 or -1
-    Vec3f LastSubjectPos;
-    Vec3f LastSecondPos;
-
-    Vec3f OrbitOffset;  ///< of the eye from the target, in the middle of its sway
 };

@@ -181,19 +181,6 @@ void CameraMove_G::ReadStick(const FollowStep& step)
     PitchSpeed = TooFar ? 0 : DampFloat(PitchSpeed, y, step.Frame.OrbitDamping, step.Dt);
 }
 
-/// There is one mouse: on a split screen it is the first player's.
-Vec2f CameraMove_G::GetMouseTurn(const Creatures_G* agent)
-{
-    constexpr Vec2f perStep{ 0.0031f, 0.0021f };
-
-    if (!ScriptMgr().Debug.CameraMouseControl || (agent && agent->IsPlayer() && static_cast<const Player_G*>(agent)->GetPlayerIndex() != 0))
-        return {};
-    const GameMgr_G& settings = *ScriptMgr().GameMgr;
-    const float      speed    = settings.GetMouseSpeed();
-    return { gData.InputMgr->MouseX * speed * (settings.InvertX ? perStep.x : -perStep.x),
-             gData.InputMgr->MouseY * speed * (settings.Options.InvertY ? perStep.y : -perStep.y) };
-}
-
 void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
 {
     constexpr float endsNoSooner = 0.4f;  // seconds after its button: the hand may still be moving then
@@ -318,7 +305,7 @@ float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset
     const float    size = step.Frame.Size;
     CollisionHit_K hit;
     const bool isWall = !step.Frame.Tall && TestSegment(step.Zone, { step.Frame.GetBasePoint(), far * size, -FlatDirection(offset) }, hit)
-                     && (!hit.Node || !IsSmall(*hit.Node, step.Frame));
+                     && (!hit.Node || !step.Frame.IsSmall(*hit.Node));
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
@@ -342,7 +329,7 @@ Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
             CollisionHit_K hit, above;
             return isBarred(frame.GetBasePoint(), way, bars, hit)
-                && (hit.Distance < before * frame.Size || !hit.Node || !IsSmall(*hit.Node, frame)
+                && (hit.Distance < before * frame.Size || !hit.Node || !frame.IsSmall(*hit.Node)
                     || isBarred(frame.GetBasePoint() + K_UpAxis * (overHead * frame.Size), way, bars, above));
         });
     };
@@ -397,13 +384,13 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
 
     const CameraSubject subject = GetFollowed();
     if (!IsFollowing() || !subject.Node)
-        return Eye;
+        return Shot.Eye;
 
     std::array<float, 2 * toEachSide> turns;  // the nearest first
     for (int i = 0; i < 2 * toEachSide; ++i)
         turns[static_cast<size_t>(i)] = static_cast<float>(i % 2 ? -(i + 1) / 2 : i / 2) * K_Pi / toEachSide;
 
-    const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Eye - middle;
+    const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Shot.Eye - middle;
     // He looks at the eye: with the sun behind him his face would be black.
     const auto* const sun = static_cast<const LightData_K*>(subject.Node->GetWorld()->GetRoot()->FindFirstLight());
     if (sun)
@@ -417,10 +404,10 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
             const auto points = FanOut(middle, TurnedAboutUp(way, turns[i]));
             eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
         }
-    RecentreTime = eye && Vec3f::Distance(*eye, Eye) > elsewhere ? RecentreDuration : 0;
+    RecentreTime = eye && Vec3f::Distance(*eye, Shot.Eye) > elsewhere ? RecentreDuration : 0;
     if (RecentreTime > 0)
         RecentreFwd = FlatDirection(middle - *eye);
-    return eye.value_or(Eye);
+    return eye.value_or(Shot.Eye);
 }
 
 /// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at

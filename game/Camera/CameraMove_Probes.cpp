@@ -1,5 +1,4 @@
 // What is in the way of the follow camera. Rays keep the character in sight; a sphere keeps the eye out of walls.
-// Probes that found nothing rest for a twentieth of a second.
 
 #include "Camera/CameraMove_G.h"
 
@@ -14,23 +13,11 @@
 
 namespace {
 
-constexpr float ProbePeriod = 0.05f;
-constexpr float ProbeAtOnce = 10;  ///< a timer at this value lets its probe run in the next frame
-
 // Seconds for which the stick is blocked.
 constexpr float BlockedBySight = 0.5f;
 constexpr float BlockedByPush  = 0.33f;
 
 constexpr float WhiskerDamping = 2;
-
-/// True, and the timer begins again, when the probe is due.
-bool IsDue(float& timer, float dt)
-{
-    if ((timer += dt) <= ProbePeriod)
-        return false;
-    timer = 0;
-    return true;
-}
 
 /// From beside the character's middle to beside the eye.
 Segment GetWhisker(const CameraTargetFrame& frame, const Vec3f& eye, const Vec3f& side)
@@ -345,42 +332,4 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
     for (const Contact_K& contact : contacts)
         sum += GetPush(contact, ResolvedEye, radius).value_or(Vec3f{});
     PushDir = Unit(sum);
-}
-
-// ---- The near plane: as far out as the free room allows, for the depth buffer's sake -------------------------------
-
-void CameraMove_G::UpdateNearPlane(const FollowStep& step)
-{
-    constexpr float         narrowest = 0.01f, widest = 0.5f, growth = 0.25f;  // of the clearance; the last in a second
-    constexpr float         margin = 0.025f, farthest = 0.1f;                  // a creature that is nearer is cut open
-    constexpr CollisionMask small{ SurfaceFlag::Solid, HitKind::Scenery };     // things that let the eye in
-
-    if (step.Reset) {
-        Clearance      = narrowest;
-        ClearanceTimer = 2 * ProbePeriod;
-    }
-    if (step.Frame.OnRope || step.Frame.OnBeam) {
-        Near = UsualNear;
-        return;
-    }
-
-    const float elapsed = ClearanceTimer + step.Dt;
-    if (IsDue(ClearanceTimer, step.Dt)) {
-        Clearance = K_MinFloat(Clearance + elapsed * growth, widest);
-        ContactList_K contacts;
-        TestSphere(step.Zone, Eye, Clearance, contacts);
-        step.Zone.GetWorld().QuerySphereInZone(step.Zone, { Eye.x, Eye.y, Eye.z, Clearance }, contacts, small, {});
-        for (const Contact_K& contact : contacts)
-            Clearance = K_Clamp(contact.Distance, 0, Clearance);
-    }
-    Near = K_Clamp(NearFromClearance(Clearance) - margin, UsualNear, farthest);
-}
-
-/// The distance at which the corners of the near plane touch a sphere around the eye.
-float CameraMove_G::NearFromClearance(float radius) const
-{
-    const Viewport_K& viewport = *GetViewport();
-    if (viewport.HRatio <= 0)
-        return 0;  // nothing was drawn in it yet
-    return radius / Vec3f{ viewport.HRatio * viewport.Ratio, viewport.VRatio, 1 }.GetNorm();
 }

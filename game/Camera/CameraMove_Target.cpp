@@ -250,10 +250,16 @@ Vec3f CameraTargetFrame::GetAnchorPosition() const
     return bone ? Node->GetWorldMatrix().TransformPoint(bone->GetWorldMatrix().GetTranslation()) : Position;
 }
 
+bool CameraTargetFrame::IsSmall(const Node_K& thing) const
+{
+    const float small = Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
+    return thing.BSphere.w < small * Size;
+}
+
 CameraSubject CameraMove_G::GetFollowed() const
 {
-    if (Mode == CameraOrder::FollowNode) {
-        const Agent_K* const agent = Command.LookNode ? Command.LookNode->AgentHdl.Get() : nullptr;
+    if (Shot.Mode == CameraOrder::FollowNode) {
+        const Agent_K* const agent = Shot.Command.LookNode ? Shot.Command.LookNode->AgentHdl.Get() : nullptr;
         if (!agent || !agent->AgentFlags.Has(AgentFlag::HasMover))
             return {};
         ObjectMove_K* const mover = static_cast<const MovingAgent_K*>(agent)->GetMover().Get();
@@ -286,7 +292,7 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
         ReadState(frame, *frame.Agent->GetCreatureMover());
         TuneForState(frame, reset);
         if (!AreBandsShown())
-            frame.Stick = PadLook;
+            frame.Stick = Shot.PadLook;
         MeasureJump(zone, frame);
     }
     TuneDamping(frame);
@@ -348,7 +354,8 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
 
-    const Vec3f ahead = FlatDirection(Target - Eye), from = Eye + ahead * frame.Size;  // what is nearer may be below the picture
+    const Vec3f ahead = FlatDirection(Shot.Target - Shot.Eye),
+                from  = Shot.Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
         return (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
@@ -384,7 +391,7 @@ void CameraMove_G::LookOnFromLanding(CameraTargetFrame& frame, float dt, bool re
     if (reset || !player || hasLeft || Landing->Since > longest || IsTurnedByHand() || gData.MainRdr->GetSplitCount() > 1)
         return Landing.reset();
     if (Landing->Since > looksRound && !Landing->Next)
-        Landing->Next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + Target - Eye);
+        Landing->Next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + Shot.Target - Shot.Eye);
     if (Landing->Next && SentAgo > 0)
         LookFrom(frame, K_UpAxis * Offset.y - FlatDirection(*Landing->Next - Landing->Place) * Offset.GetNormXZ(), FirmPull);
 }
@@ -484,7 +491,7 @@ float CameraMove_G::SpeedTowardView(const CameraTargetFrame& frame, bool reset, 
     const float speed = frame.Velocity.GetNorm();
     if (reset || speed <= low)
         return 0;
-    const float away = Unit(frame.Velocity).DotProduct(Unit(Target - Eye));
+    const float away = Unit(frame.Velocity).DotProduct(Unit(Shot.Target - Shot.Eye));
     return K_MinFloat((speed - low) / (high - low), 1) * K_MaxFloat(away, 0);
 }
 

@@ -155,6 +155,16 @@ Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
     return sum;
 }
 
+// ---- Probes -----------------------------------------------------------------------------------------------------
+
+bool IsDue(float& timer, float dt)
+{
+    if ((timer += dt) <= ProbePeriod)
+        return false;
+    timer = 0;
+    return true;
+}
+
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 
 std::optional<ZoneCamera> QueryZoneCamera(const World_K& world, const Vec3f& position)

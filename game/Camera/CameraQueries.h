@@ -38,6 +38,14 @@ std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, floa
 /// What all contacts of that sphere do together.
 Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius);
 
+// ---- Probes that found nothing rest for a twentieth of a second ----------------------------------------------------
+
+constexpr float ProbePeriod = 0.05f;
+constexpr float ProbeAtOnce = 10;  ///< a timer at this value lets its probe run in the next frame
+
+/// True, and the timer begins again, when the probe is due.
+bool IsDue(float& timer, float dt);
+
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 
 /// What the level designer wants of a camera at some place.

@@ -1,19 +1,10 @@
 #pragma once
 
-#include "Base/Maths_K.h"
+#include "Camera/CameraPad.h"
 
 class Creatures_G;
 class Node_K;
 class ObjectMove_K;
-
-/// The camera stick and its button, in one frame.
-struct CameraPadLook {
-    float X        = 0;
-    float Y        = 0;
-    bool  Recentre = false;  ///< was pressed
-
-    bool IsActive() const { return X != 0 || Y != 0; }
-};
 
 /// Whom a camera follows. Only a player's own camera knows the creature.
 struct CameraSubject {
@@ -97,6 +88,8 @@ struct CameraTargetFrame : CameraSubject {
     float GetMinDistance() const { return GetDistance() * MinDistanceFactor; }
     float GetRadius() const { return RadiusFactor * Size; }
     Vec3f GetBasePoint() const { return Position + K_UpAxis * (Size / 2); }
+    /// Beside him: then it fades, rather than that the eye goes round it.
+    bool IsSmall(const Node_K& thing) const;
     /// The root of his skeleton, or his hips while an animation lifts him over a ledge.
     Vec3f GetAnchorPosition() const;
 };

@@ -1,7 +1,4 @@
-// The plainer way of following, for chases and for fishing. The eye stands on a curve of distances and heights that
-// the stick walks along; it feels for little, and trusts the level to leave it room.
-
-#include "Camera/CameraMove_G.h"
+#include "Camera/ChaseCamera.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
@@ -63,8 +60,9 @@ Vec3f GetChaseAnchor(Node_K& node, const Spline_K& spline, const Vec3f& position
 }  // namespace
 
 /// What the steps of one frame work with.
-struct CameraMove_G::ClassicStep {
+struct ChaseCamera::ClassicStep {
     SeadZone_K&          Zone;
+    const Viewport_K&    Viewport;
     const CameraSubject& Subject;
     float                Dt;
 
@@ -88,7 +86,20 @@ struct CameraMove_G::ClassicStep {
     }
 };
 
-void CameraMove_G::BuildCurve()
+void ChaseCamera::Reset()
+{
+    UseLookDir    = false;
+    FlatTarget    = false;
+    NoAutoSwing   = false;
+    HeightBias    = 0;
+    RiseSpeed     = 0;
+    StateCamTimer = -1;
+    Up = WantedUp = K_UpAxis;
+    Profile       = CurveProfile::Small;
+    BuildCurve();
+}
+
+void ChaseCamera::BuildCurve()
 {
     if (Profile != CurveProfile::Fish) {
         const CurvePoints& points = Profile == CurveProfile::Tall ? TallCurve : SmallCurve;
@@ -100,9 +111,9 @@ void CameraMove_G::BuildCurve()
 
 // ---- The frame -----------------------------------------------------------------------------------------------------
 
-void CameraMove_G::UpdateClassic(SeadZone_K& zone, const CameraSubject& subject, float dt)
+void ChaseCamera::UpdateClassic(SeadZone_K& zone, const Viewport_K& viewport, const CameraSubject& subject, float dt)
 {
-    ClassicStep step{ zone, subject, dt };
+    ClassicStep step{ zone, viewport, subject, dt };
     subject.Mover->HideFromQueries();
 
     ChooseProfile(subject.Agent);
@@ -119,22 +130,21 @@ void CameraMove_G::UpdateClassic(SeadZone_K& zone, const CameraSubject& subject,
     else
         PlaceClassic(step);
 
-    Command.LookDir = {};
-    UseLookDir = FollowReset = false;
+    Shot.Command.LookDir = {};
+    UseLookDir = Shot.BeginsAnew = Shot.Command.Snap = false;
     subject.Mover->ShowToQueries();
 }
 
-void CameraMove_G::ChooseProfile(const Creatures_G* agent)
+void ChaseCamera::ChooseProfile(const Creatures_G* agent)
 {
     CurveProfile profile = CurveProfile::Small;
     if (agent && !agent->IsFreeRoamingHero())
         profile = agent->IsHumanCook() ? CurveProfile::Tall : agent->IsFishing() ? CurveProfile::Fish : CurveProfile::Small;
     if (std::exchange(Profile, profile) != profile)
         BuildCurve();
-    ProbeLift = CurveRestPoint.y;
 }
 
-void CameraMove_G::ReadClassicState(ClassicStep& step)
+void ChaseCamera::ReadClassicState(ClassicStep& step)
 {
     constexpr float keptFor = 2;  // seconds
 
@@ -155,38 +165,36 @@ void CameraMove_G::ReadClassicState(ClassicStep& step)
     step.OnPole       = climbs && mover.IsOnPole();
 }
 
-void CameraMove_G::PlaceChase(const ClassicStep& step, Node_K& splineNode, const Spline_K& spline)
+void ChaseCamera::PlaceChase(const ClassicStep& step, Node_K& splineNode, const Spline_K& spline)
 {
     constexpr float distance = 1.5625f, eyeLift = 0.3f, targetLift = 0.15f;
 
     const Vec3f anchor = GetChaseAnchor(splineNode, spline, FollowedPos);
-    if (FollowReset)
+    if (Shot.BeginsAnew)
         ResetClassicCamera(step);
 
-    WantedTarget = GetLookTarget(step, true);
-    WantedEye    = WantedTarget + Unit(anchor - WantedTarget) * distance;
-    WantedEye.y  = K_MaxFloat(WantedEye.y, WantedTarget.y) + eyeLift;
-    WantedTarget.y += targetLift;
+    Shot.WantedTarget = GetLookTarget(step, true);
+    Shot.WantedEye    = Shot.WantedTarget + Unit(anchor - Shot.WantedTarget) * distance;
+    Shot.WantedEye.y  = K_MaxFloat(Shot.WantedEye.y, Shot.WantedTarget.y) + eyeLift;
+    Shot.WantedTarget.y += targetLift;
 
-    UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), FollowedPos), step.Dt, false);
     MoveClassicEye(step.Dt, 1, false);
-    ApplyToCamera(K_DegToRad(ChaseFov), ClearDistanceSmooth, UsualNear);
+    Shot.Fov        = K_DegToRad(ChaseFov);
     PrevFollowedPos = FollowedPos;
 }
 
-void CameraMove_G::PlaceClassic(ClassicStep& step)
+void ChaseCamera::PlaceClassic(ClassicStep& step)
 {
     constexpr float lostBeyond = 4, fastestFall = 6;
 
     TuneClassic(step);
-    if (FollowReset || Vec3f::Distance(FollowedPos, Eye) > lostBeyond)
+    if (Shot.BeginsAnew || Vec3f::Distance(FollowedPos, Shot.Eye) > lostBeyond)
         ResetClassicCamera(step);
     AimClassic(step);
 
     FollowedVel     = (FollowedPos - PrevFollowedPos) * K_InverseOrZero(step.Dt);
     FollowedVel.y   = K_MaxFloat(FollowedVel.y, -fastestFall);
     PrevFollowedPos = FollowedPos;
-    UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), FollowedPos), step.Dt, false);
 
     const bool isFishing = Profile == CurveProfile::Fish;
     if (isFishing)
@@ -195,11 +203,11 @@ void CameraMove_G::PlaceClassic(ClassicStep& step)
         PlaceBehind(step);
     const bool glides = step.Gliding && !isFishing;
     MoveClassicEye(step.Dt, step.EyeFactor, glides);
-    ApplyToCamera(K_DegToRad(Profile == CurveProfile::Tall ? TallFov : glides ? GlideFov : UsualFov), ClearDistanceSmooth, UsualNear);
+    Shot.Fov = K_DegToRad(Profile == CurveProfile::Tall ? TallFov : glides ? GlideFov : UsualFov);
 }
 
 /// Later rules win.
-void CameraMove_G::TuneClassic(ClassicStep& step)
+void ChaseCamera::TuneClassic(ClassicStep& step)
 {
     constexpr float tight    = 3;
     constexpr float nearer   = 0.6f;  // on a ball or a rope
@@ -228,90 +236,90 @@ void CameraMove_G::TuneClassic(ClassicStep& step)
     }
 }
 
-void CameraMove_G::ResetClassicCamera(const ClassicStep& step)
+void ChaseCamera::ResetClassicCamera(const ClassicStep& step)
 {
-    Command.Snap    = false;
-    NoAutoSwing     = false;
-    CurvePos        = CurveRest;
-    HeightBias      = 0;
-    JumpCorrection  = 0;
-    StateCamTimer   = -1;
-    Up              = K_UpAxis;
-    WantedUp        = K_UpAxis;
-    PrevFollowedPos = FollowedPos;
-    FollowedVel     = {};
-    WantedTarget    = GetLookTarget(step, false);
+    NoAutoSwing       = false;
+    CurvePos          = CurveRest;
+    HeightBias        = 0;
+    JumpCorrection    = 0;
+    StateCamTimer     = -1;
+    Up                = K_UpAxis;
+    WantedUp          = K_UpAxis;
+    PrevFollowedPos   = FollowedPos;
+    FollowedVel       = {};
+    Shot.WantedTarget = GetLookTarget(step, false);
 
     const Vec3f rest   = Curve.PositionAtDistance(CurvePos);
-    const auto  behind = [&](const Vec3f& ahead) { return WantedTarget + (K_UpAxis * rest.y - ahead) * rest.x; };
-    if (Command.EyeNode)
-        WantedEye = ClipSegment(step.Zone, WantedTarget, behind(FlatDirection(Command.EyeNode->GetWorldPosition() - WantedTarget)));
-    else if (WantedEye = behind(FollowedFwd); !TestSegmentFan(step.Zone, WantedTarget, WantedEye))
-        WantedEye = FindFreeDirection(step.Zone, WantedTarget, rest.x, ProbeLift);
-    Target = WantedTarget;
-    Eye    = WantedEye;
+    const auto  behind = [&](const Vec3f& ahead) { return Shot.WantedTarget + (K_UpAxis * rest.y - ahead) * rest.x; };
+    if (Shot.Command.EyeNode)
+        Shot.WantedEye =
+            ClipSegment(step.Zone, Shot.WantedTarget, behind(FlatDirection(Shot.Command.EyeNode->GetWorldPosition() - Shot.WantedTarget)));
+    else if (Shot.WantedEye = behind(FollowedFwd); !TestSegmentFan(step.Zone, Shot.WantedTarget, Shot.WantedEye))
+        Shot.WantedEye = FindFreeDirection(step.Zone, Shot.WantedTarget, rest.x, CurveRestPoint.y);
+    Shot.Target = Shot.WantedTarget;
+    Shot.Eye    = Shot.WantedEye;
 }
 
-void CameraMove_G::MoveClassicEye(float dt, float eyeFactor, bool gliding)
+void ChaseCamera::MoveClassicEye(float dt, float eyeFactor, bool gliding)
 {
     constexpr float lostBeyond = 20, fastest = 20;
     constexpr float ofEye = 1.45f, ofTarget = 1.4f;  // dampings
 
     const float targetDamping = ofTarget * eyeFactor;
-    if ((FollowReset && CutOnModeChange) || Vec3f::Distance(Eye, WantedEye) > lostBeyond) {
-        Eye    = WantedEye;
-        Target = WantedTarget;
+    if ((Shot.BeginsAnew && Shot.CutOnModeChange) || Vec3f::Distance(Shot.Eye, Shot.WantedEye) > lostBeyond) {
+        Shot.Eye    = Shot.WantedEye;
+        Shot.Target = Shot.WantedTarget;
     } else if (gliding) {
-        const Vec3f wanted = WantedTarget - WantedEye;
-        const Vec3f view   = TurnToward(Unit(Target - Eye), wanted, targetDamping, dt);
-        Target             = WantedTarget;
-        Eye                = Target - view * wanted.GetNorm();
+        const Vec3f wanted = Shot.WantedTarget - Shot.WantedEye;
+        const Vec3f view   = TurnToward(Unit(Shot.Target - Shot.Eye), wanted, targetDamping, dt);
+        Shot.Target        = Shot.WantedTarget;
+        Shot.Eye           = Shot.Target - view * wanted.GetNorm();
     } else {
-        Eye    = DampVec3Capped(Eye, WantedEye, ofEye * eyeFactor, dt, fastest);
-        Target = DampVec3(Target, WantedTarget, targetDamping, dt);
+        Shot.Eye    = DampVec3Capped(Shot.Eye, Shot.WantedEye, ofEye * eyeFactor, dt, fastest);
+        Shot.Target = DampVec3(Shot.Target, Shot.WantedTarget, targetDamping, dt);
     }
 }
 
 // ---- The target ----------------------------------------------------------------------------------------------------
 
-void CameraMove_G::AimClassic(const ClassicStep& step)
+void ChaseCamera::AimClassic(const ClassicStep& step)
 {
     constexpr float glideDamping = 4, tallLift = 1;
 
     if (step.Gliding) {
-        WantedTarget =
-            Flat(FollowedPos) + K_UpAxis * DampFloat(WantedTarget.y, FollowedPos.y + step.Lift + TargetHeight, glideDamping, step.Dt);
+        Shot.WantedTarget =
+            Flat(FollowedPos) + K_UpAxis * DampFloat(Shot.WantedTarget.y, FollowedPos.y + step.Lift + TargetHeight, glideDamping, step.Dt);
     } else if (step.OnPole) {
-        WantedTarget = FollowedPos;
+        Shot.WantedTarget = FollowedPos;
     } else {
-        const bool exact = Profile == CurveProfile::Small && !step.OnRaft && CurvePos == CurveRest && !FollowReset && !step.OnBall;
-        WantedTarget     = GetLookTarget(step, exact) + K_UpAxis * (step.Lift + TargetHeight);
+        const bool exact  = Profile == CurveProfile::Small && !step.OnRaft && CurvePos == CurveRest && !Shot.BeginsAnew && !step.OnBall;
+        Shot.WantedTarget = GetLookTarget(step, exact) + K_UpAxis * (step.Lift + TargetHeight);
     }
     if (Profile == CurveProfile::Tall)
-        WantedTarget.y += tallLift;
+        Shot.WantedTarget.y += tallLift;
 
     // Not above a ceiling that he is under.
     const Vec3f head  = FollowedPos + K_UpAxis * TargetHeight;
-    Vec3f       above = WantedTarget + K_UpAxis * TargetHeight;
+    Vec3f       above = Shot.WantedTarget + K_UpAxis * TargetHeight;
     if (Vec3f::Distance(head, above) < Shortest)
         above.y += Shortest / 2;
-    if (WantedTarget.y > head.y && TestSegment(step.Zone, head, above))
-        WantedTarget.y = head.y;
+    if (Shot.WantedTarget.y > head.y && TestSegment(step.Zone, head, above))
+        Shot.WantedTarget.y = head.y;
 }
 
-Vec3f CameraMove_G::GetLookTarget(const ClassicStep& step, bool exact)
+Vec3f ChaseCamera::GetLookTarget(const ClassicStep& step, bool exact)
 {
-    if (FlatTarget && Mode == CameraOrder::FollowPlayer)
+    if (FlatTarget && Shot.Mode == CameraOrder::FollowPlayer)
         return FollowedPos + K_UpAxis * TargetHeight;
     if (!step.Subject.Agent)
         return FollowedPos;
     if (exact)
-        KeepOnScreen();
+        KeepOnScreen(step.Viewport);
     EvenOutJump(step.Subject.Agent->GetCreatureMover()->GroundHeightKept, step.Dt);
     return FollowedPos - K_UpAxis * JumpCorrection;
 }
 
-void CameraMove_G::KeepOnScreen()
+void ChaseCamera::KeepOnScreen(const Viewport_K& viewport)
 {
     constexpr int   tries = 50;
     constexpr float top = 0.2f, bottom = 1;  // of the screen
@@ -322,7 +330,7 @@ void CameraMove_G::KeepOnScreen()
     for (int i = 0; i < tries; ++i) {
         Vec2f screen;
         float depth;
-        if (!GetViewport()->ProjectPoint(FollowedPos + K_UpAxis * shift, screen, depth) || (screen.y >= top && screen.y <= bottom))
+        if (!viewport.ProjectPoint(FollowedPos + K_UpAxis * shift, screen, depth) || (screen.y >= top && screen.y <= bottom))
             break;
         shift += screen.y < top ? -stepFor(top - screen.y) : stepFor(screen.y - bottom);
     }
@@ -333,7 +341,7 @@ void CameraMove_G::KeepOnScreen()
 }
 
 /// The target stays down while he jumps, and comes after him when he is high or has landed higher.
-void CameraMove_G::EvenOutJump(float groundHeight, float dt)
+void ChaseCamera::EvenOutJump(float groundHeight, float dt)
 {
     constexpr float still = 0.01f, highJump = 0.2f, quickRise = 1.5f, overtaking = 0.5f;
     constexpr float catchUp = 6;  // units a second, each second
@@ -365,17 +373,17 @@ void CameraMove_G::EvenOutJump(float groundHeight, float dt)
 // ---- The eye -------------------------------------------------------------------------------------------------------
 
 /// Stays where the fishing began.
-void CameraMove_G::PlaceFishing()
+void ChaseCamera::PlaceFishing()
 {
     constexpr Vec3f eye{ 0, 0.95f, 0 }, target{ 0, 0.55f, 0.6f };
 
-    if (FollowReset)
-        Command.Pos = FollowedPos;
-    WantedEye    = Command.Pos + eye;
-    WantedTarget = Command.Pos + target;
+    if (Shot.BeginsAnew)
+        Shot.Command.Pos = FollowedPos;
+    Shot.WantedEye    = Shot.Command.Pos + eye;
+    Shot.WantedTarget = Shot.Command.Pos + target;
 }
 
-void CameraMove_G::PlaceBehind(ClassicStep& step)
+void ChaseCamera::PlaceBehind(ClassicStep& step)
 {
     constexpr float sightAbove = 0.15f, sightBehind = 0.05f;  // where the line of sight begins
 
@@ -384,10 +392,10 @@ void CameraMove_G::PlaceBehind(ClassicStep& step)
         view = SteerClassicView(step, view);
     view = FlatDirection(SwingClassicView(step, view));
 
-    const auto  eyeAt    = [&](float distance) { return WantedTarget + (view + K_UpAxis * (HeightBias + step.Height)) * distance; };
+    const auto  eyeAt    = [&](float distance) { return Shot.WantedTarget + (view + K_UpAxis * (HeightBias + step.Height)) * distance; };
     const float distance = step.Gliding ? step.Distance : K_MinFloat(step.Distance, CurveRestPoint.x);
     ClassicEye           = eyeAt(distance);
-    if (!PadLook.Recentre && !UseLookDir)
+    if (!Shot.PadLook.Recentre && !UseLookDir)
         view = LimitClassicTurn(step, view);
     LowerUnderObstacle(step, distance);
 
@@ -395,63 +403,63 @@ void CameraMove_G::PlaceBehind(ClassicStep& step)
     start += Unit(ClassicEye - start) * sightBehind;
     const Segment sight = SegmentBetween(start, ClassicEye);
     NoAutoSwing         = FollowSlope(step, sight);
-    WantedEye           = NoAutoSwing && !step.OnRaft ? WantedTarget + sight.Direction * K_MaxFloat(sight.Length, Shortest)
+    Shot.WantedEye      = NoAutoSwing && !step.OnRaft ? Shot.WantedTarget + sight.Direction * K_MaxFloat(sight.Length, Shortest)
                                                       : eyeAt(K_MaxFloat(step.Distance, Shortest));
 }
 
 /// By what the level and his state ask for.
-Vec3f CameraMove_G::TurnClassicView(const ClassicStep& step)
+Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
 {
     constexpr float poleAhead = 0.2f, poleAbove = 0.1f, poleAskew = K_Pi / 10;
 
-    Vec3f      view   = WantedEye - WantedTarget;
+    Vec3f      view   = Shot.WantedEye - Shot.WantedTarget;
     const auto turnTo = [&](const Vec3f& aim) {
-        view            = TurnToward(view, aim, TurnDamping, step.Dt);
-        Command.LookDir = Unit(view);
-        UseLookDir      = true;
+        view                 = TurnToward(view, aim, TurnDamping, step.Dt);
+        Shot.Command.LookDir = Unit(view);
+        UseLookDir           = true;
     };
 
     if (const std::optional<ZoneCamera> zone = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos); zone && zone->Point)
-        turnTo(WantedEye - *zone->Point);
+        turnTo(Shot.WantedEye - *zone->Point);
 
     if (StateCamTimer >= 0 && step.OnWall) {
         turnTo(step.Subject.Agent->GetCreatureMover()->WallNormal);
     } else if (StateCamTimer >= 0 && step.OnPole) {
         const Vec3f forward = step.Subject.Node->WorldRot.RotateVec3(K_ForwardAxis);
         const Vec3f pole    = step.Subject.Agent->GetCreatureMover()->WallNormal;
-        WantedTarget += forward * poleAhead + K_UpAxis * poleAbove;
-        view = WantedEye - WantedTarget;
+        Shot.WantedTarget += forward * poleAhead + K_UpAxis * poleAbove;
+        view = Shot.WantedEye - Shot.WantedTarget;
         turnTo(TurnAbout(Unit(forward.Cross(pole)), poleAskew).RotateVec3(pole));
     }
 
-    if (step.OnRope && PadLook.X == 0 && (FollowedVel.GetNorm2XZ() > Moving || step.RopeTurn))
+    if (step.OnRope && Shot.PadLook.X == 0 && (FollowedVel.GetNorm2XZ() > Moving || step.RopeTurn))
         view = DampVec3(view, -FollowedFwd, TurnDamping, step.Dt);
 
-    if (UseLookDir && Command.LookDir.GetNorm2() > 0)
-        return Command.LookDir;
-    return UseLookDir || PadLook.Recentre ? -FollowedFwd : view;
+    if (UseLookDir && Shot.Command.LookDir.GetNorm2() > 0)
+        return Shot.Command.LookDir;
+    return UseLookDir || Shot.PadLook.Recentre ? -FollowedFwd : view;
 }
 
-Vec3f CameraMove_G::SteerClassicView(ClassicStep& step, const Vec3f& view)
+Vec3f ChaseCamera::SteerClassicView(ClassicStep& step, const Vec3f& view)
 {
     constexpr float turnSpeed = 4, curveSpeed = 2;
 
-    if (PadLook.Y != 0 || CurvePos != CurveRest) {
+    if (Shot.PadLook.Y != 0 || CurvePos != CurveRest) {
         const float most  = curveSpeed * step.Dt;
-        const float moved = PadLook.Y != 0 ? CurvePos - PadLook.Y * most : K_Clamp(CurveRest, CurvePos - most, CurvePos + most);
+        const float moved = Shot.PadLook.Y != 0 ? CurvePos - Shot.PadLook.Y * most : K_Clamp(CurveRest, CurvePos - most, CurvePos + most);
         CurvePos          = K_Clamp(moved, CurveMin, CurveMax);
         step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
     }
-    return UseLookDir ? view : TurnedAboutUp(view, PadLook.X * turnSpeed * step.Dt + GetMouseTurn(step.Subject.Agent).x);
+    return UseLookDir ? view : TurnedAboutUp(view, Shot.PadLook.X * turnSpeed * step.Dt + GetMouseTurn(step.Subject.Agent).x);
 }
 
 /// Out of his way when he comes towards it, and slowly behind him when he runs away.
-Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view) const
+Vec3f ChaseCamera::SwingClassicView(const ClassicStep& step, const Vec3f& view) const
 {
     constexpr float coming = 0.5f, leaving = -0.2f;  // cosines
     constexpr float giveWay = 4, trail = 0.6f;       // radians a second
 
-    if (PadLook.IsActive() || NoAutoSwing || FollowedVel.GetNorm2() <= Moving)
+    if (Shot.PadLook.IsActive() || NoAutoSwing || FollowedVel.GetNorm2() <= Moving)
         return view;
     const Vec3f toEye  = FlatDirection(view);
     const float toward = FlatDirection(FollowedVel).DotProduct(toEye);
@@ -460,12 +468,12 @@ Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view)
 }
 
 /// A target that passes close by the eye doesn't whirl the view round.
-Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
+Vec3f ChaseCamera::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
 {
     constexpr float freeRate   = 6;                             // radians a second
     constexpr float leastShare = 0.3f, fadingShare = 2.0f / 3;  // of a faster turn
 
-    const Vec3f now = FlatDirection(Eye - Target), wanted = FlatDirection(Eye - WantedTarget);
+    const Vec3f now = FlatDirection(Shot.Eye - Shot.Target), wanted = FlatDirection(Shot.Eye - Shot.WantedTarget);
     const float angle  = K_AngleBetween(now, wanted);
     const float excess = angle - freeRate * step.Dt;
     if (excess <= 0)
@@ -473,16 +481,16 @@ Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
 
     const float reduced = angle * (leastShare + fadingShare / (excess + 1));
     const Vec3f limited = TurnedAboutUp(now, now.Cross(wanted).y >= 0 ? reduced : -reduced);
-    ClassicEye          = Flat(WantedTarget) + limited * K_MaxFloat(step.Distance, CurveRestPoint.x) + K_UpAxis * ClassicEye.y;
+    ClassicEye          = Flat(Shot.WantedTarget) + limited * K_MaxFloat(step.Distance, CurveRestPoint.x) + K_UpAxis * ClassicEye.y;
     return limited;
 }
 
-void CameraMove_G::LowerUnderObstacle(const ClassicStep& step, float distance)
+void ChaseCamera::LowerUnderObstacle(const ClassicStep& step, float distance)
 {
     constexpr float headRoom = 0.5f, rising = 0.01f;
     constexpr float lowering = 1.1f, relaxing = 1.2f;  // dampings
 
-    const Segment  overEye = SegmentBetween(WantedTarget, ClassicEye + K_UpAxis * headRoom);
+    const Segment  overEye = SegmentBetween(Shot.WantedTarget, ClassicEye + K_UpAxis * headRoom);
     CollisionHit_K hit;
     if (overEye.Length < Shortest || step.OnRaft || step.Gliding || !TestSegment(step.Zone, overEye, hit)) {
         HeightBias = DampFloat(HeightBias, 0, relaxing, step.Dt);
@@ -493,10 +501,10 @@ void CameraMove_G::LowerUnderObstacle(const ClassicStep& step, float distance)
         return;
     const bool rises = FollowedVel.y > rising;
     HeightBias       = rises ? HeightBias - tooHigh : DampFloat(HeightBias, HeightBias - tooHigh, lowering, step.Dt);
-    ClassicEye.y     = WantedTarget.y + distance * (HeightBias + step.Height);
+    ClassicEye.y     = Shot.WantedTarget.y + distance * (HeightBias + step.Height);
 }
 
-bool CameraMove_G::FollowSlope(const ClassicStep& step, const Segment& sight)
+bool ChaseCamera::FollowSlope(const ClassicStep& step, const Segment& sight)
 {
     constexpr float steepest = 0.2f, level = 0.99f;  // heights of a normal
     constexpr float margin  = 0.1f;

@@ -1,6 +1,4 @@
-// Shots that cut-scenes, missions and states order: around one or two nodes, or at fixed points.
-
-#include "Camera/CameraMove_G.h"
+#include "Camera/PlacedShots.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
@@ -47,7 +45,7 @@ Vec3f Approach(const Vec3f& current, const Vec3f& wanted, float k, float dt)
 
 }  // namespace
 
-void CameraMove_G::ResetPlacedDefaults()
+void PlacedShots::ResetPlacedDefaults()
 {
     ModeTime      = 0;
     Side          = 1;
@@ -56,55 +54,61 @@ void CameraMove_G::ResetPlacedDefaults()
     SideAxis      = K_SideAxis;
 }
 
-Vec3f CameraMove_G::GetLookNodePos() const
+void PlacedShots::SetDamping(float ofEye, float ofTarget)
 {
-    return Command.LookNode ? GetAgentLookPoint(*Command.LookNode.Get()) : Vec3f{};
+    EyeDamping    = ofEye;
+    TargetDamping = ofTarget;
 }
 
-Vec3f CameraMove_G::GetEyeNodePos() const
+Vec3f PlacedShots::GetLookNodePos() const
 {
-    return Command.EyeNode ? GetAgentLookPoint(*Command.EyeNode.Get()) : Vec3f{};
+    return Shot.Command.LookNode ? GetAgentLookPoint(*Shot.Command.LookNode.Get()) : Vec3f{};
 }
 
-Vec3f CameraMove_G::GetPairCentre() const
+Vec3f PlacedShots::GetEyeNodePos() const
 {
-    if (!Command.LookNode)
-        return WantedTarget;
-    return Command.EyeNode ? (GetLookNodePos() + GetEyeNodePos()) / 2 : GetLookNodePos();
+    return Shot.Command.EyeNode ? GetAgentLookPoint(*Shot.Command.EyeNode.Get()) : Vec3f{};
+}
+
+Vec3f PlacedShots::GetPairCentre() const
+{
+    if (!Shot.Command.LookNode)
+        return Shot.WantedTarget;
+    return Shot.Command.EyeNode ? (GetLookNodePos() + GetEyeNodePos()) / 2 : GetLookNodePos();
 }
 
 // ---- Entering ------------------------------------------------------------------------------------------------------
 
-void CameraMove_G::EnterPlacedMode(World_K& world)
+void PlacedShots::EnterPlacedMode(World_K& world)
 {
     ModeTime = 0;
-    if (!IsPlaced())
+    if (!Shot.IsPlaced())
         return;
     SeadZone_K zone(world);
     SetupPlacedMode(zone);
-    if (CutOnModeChange) {
-        Eye    = WantedEye;
-        Target = WantedTarget;
+    if (Shot.CutOnModeChange) {
+        Shot.Eye    = Shot.WantedEye;
+        Shot.Target = Shot.WantedTarget;
     }
 }
 
-void CameraMove_G::SetupPlacedMode(SeadZone_K& zone)
+void PlacedShots::SetupPlacedMode(SeadZone_K& zone)
 {
-    switch (Mode) {
+    switch (Shot.Mode) {
     case CameraOrder::Focus:
-        Fov          = RightAngle;
-        WantedTarget = GetLookNodePos();
-        WantedEye    = FindFreeDirection(zone, WantedTarget, GetRange(Command.Placement).FocusDistance, ProbeLift);
+        Shot.Fov          = RightAngle;
+        Shot.WantedTarget = GetLookNodePos();
+        Shot.WantedEye    = FindFreeDirection(zone, Shot.WantedTarget, GetRange(Shot.Command.Placement).FocusDistance, Shot.ProbeLift);
         return;
     case CameraOrder::Dialog: return SetupDialog(zone);
     case CameraOrder::Travelling: return SetupTravelling(zone);
-    case CameraOrder::Forced: Fov = RightAngle; return PlaceForced();
-    case CameraOrder::EyeAt: Fov = GetFovOr(Command, RightAngle); return;
+    case CameraOrder::Forced: Shot.Fov = RightAngle; return PlaceForced();
+    case CameraOrder::EyeAt: Shot.Fov = GetFovOr(Shot.Command, RightAngle); return;
     default: return;
     }
 }
 
-void CameraMove_G::SetupDialog(SeadZone_K& zone)
+void PlacedShots::SetupDialog(SeadZone_K& zone)
 {
     constexpr float sameLine = 0.5f;  // cosine
 
@@ -120,41 +124,41 @@ void CameraMove_G::SetupDialog(SeadZone_K& zone)
     PlaceTwoShot(zone);
 }
 
-void CameraMove_G::SetupTravelling(SeadZone_K& zone)
+void PlacedShots::SetupTravelling(SeadZone_K& zone)
 {
     constexpr float searchRadius = 7, beyondPair = 3;
 
-    const float distance = Command.LookNode && Command.EyeNode ? Vec3f::Distance(GetLookNodePos(), GetEyeNodePos()) + beyondPair
-                                                               : GetRange(Command.Placement).TravellingDistance;
-    Fov                  = RightAngle;
-    WantedTarget         = GetPairCentre();
-    OrbitOffset          = (FindFreeDirection(zone, WantedTarget, searchRadius, ProbeLift) - WantedTarget) * (distance / searchRadius);
+    const float distance = Shot.Command.LookNode && Shot.Command.EyeNode ? Vec3f::Distance(GetLookNodePos(), GetEyeNodePos()) + beyondPair
+                                                                         : GetRange(Shot.Command.Placement).TravellingDistance;
+    Shot.Fov             = RightAngle;
+    Shot.WantedTarget    = GetPairCentre();
+    OrbitOffset =
+        (FindFreeDirection(zone, Shot.WantedTarget, searchRadius, Shot.ProbeLift) - Shot.WantedTarget) * (distance / searchRadius);
     Sway();
 }
 
 // ---- Each frame ----------------------------------------------------------------------------------------------------
 
-void CameraMove_G::UpdatePlaced(World_K& world, float dt)
+void PlacedShots::UpdatePlaced(World_K& world, float dt)
 {
     constexpr float slowestEye = 1.02f, slowestTarget = 1.03f, travellingDamping = 1.5f;
 
     ModeTime += dt;
     float eyeDamping = EyeDamping * slowestEye, targetDamping = TargetDamping * slowestTarget;
-    if (Mode == CameraOrder::Dialog) {
+    if (Shot.Mode == CameraOrder::Dialog) {
         UpdateDialog(world);
-    } else if (Mode == CameraOrder::Travelling) {
-        WantedTarget += Flat(GetPairCentre() - WantedTarget);
+    } else if (Shot.Mode == CameraOrder::Travelling) {
+        Shot.WantedTarget += Flat(GetPairCentre() - Shot.WantedTarget);
         Sway();
         eyeDamping = targetDamping = travellingDamping;
-    } else if (Mode == CameraOrder::Forced) {
+    } else if (Shot.Mode == CameraOrder::Forced) {
         PlaceForced();
     }
-    Eye    = Approach(Eye, WantedEye, eyeDamping, dt);
-    Target = Approach(Target, WantedTarget, targetDamping, dt);
-    ApplyToCamera(Fov, QueryZoneClearDistance(world, Eye), UsualNear);
+    Shot.Eye    = Approach(Shot.Eye, Shot.WantedEye, eyeDamping, dt);
+    Shot.Target = Approach(Shot.Target, Shot.WantedTarget, targetDamping, dt);
 }
 
-void CameraMove_G::UpdateDialog(World_K& world)
+void PlacedShots::UpdateDialog(World_K& world)
 {
     constexpr float tolerance = 0.5f;
 
@@ -169,18 +173,18 @@ void CameraMove_G::UpdateDialog(World_K& world)
     follow(LastSubjectPos, GetLookNodePos());
 }
 
-void CameraMove_G::PlaceTwoShot(SeadZone_K& zone)
+void PlacedShots::PlaceTwoShot(SeadZone_K& zone)
 {
     constexpr float lastResortRadius = 5;
 
-    const ShotRange& range = GetRange(Command.Placement);
+    const ShotRange& range = GetRange(Shot.Command.Placement);
     if (&range != &OtherRange)
-        Fov = RightAngle;
+        Shot.Fov = RightAngle;
 
     const Vec3f line     = LastSubjectPos - LastSecondPos;
     const float distance = line.GetNorm();
-    WantedEye            = LastSecondPos;
-    WantedTarget         = LastSubjectPos;
+    Shot.WantedEye       = LastSecondPos;
+    Shot.WantedTarget    = LastSubjectPos;
     if (distance <= K_Epsilon)
         return;
 
@@ -188,27 +192,27 @@ void CameraMove_G::PlaceTwoShot(SeadZone_K& zone)
     const Vec3f behind = LastSecondPos - ahead * range.Behind;
     const Vec3f aside  = Vec3f{ ahead.z, 0, -ahead.x } * (Side * range.Aside);
     if (range.Behind >= 0)
-        WantedTarget = LastSecondPos + line * (range.Behind / (range.Behind + distance));
+        Shot.WantedTarget = LastSecondPos + line * (range.Behind / (range.Behind + distance));
 
     const Vec3f subject = GetLookNodePos();
-    WantedEye           = behind + aside + K_UpAxis * range.Above;
-    if (!TestSegment(zone, subject, WantedEye))
+    Shot.WantedEye      = behind + aside + K_UpAxis * range.Above;
+    if (!TestSegment(zone, subject, Shot.WantedEye))
         return;
-    WantedEye = behind - aside;
-    if (TestSegment(zone, subject, WantedEye))
-        WantedEye = FindFreeDirection(zone, subject, lastResortRadius, ProbeLift);
+    Shot.WantedEye = behind - aside;
+    if (TestSegment(zone, subject, Shot.WantedEye))
+        Shot.WantedEye = FindFreeDirection(zone, subject, lastResortRadius, Shot.ProbeLift);
 }
 
-void CameraMove_G::Sway()
+void PlacedShots::Sway()
 {
     constexpr float widest = 0.5f, pace = 0.2f;  // radians, and radians a second
 
-    WantedEye = WantedTarget + TurnedAboutUp(OrbitOffset, -widest * std::cos(pace * ModeTime));
+    Shot.WantedEye = Shot.WantedTarget + TurnedAboutUp(OrbitOffset, -widest * std::cos(pace * ModeTime));
 }
 
-void CameraMove_G::PlaceForced()
+void PlacedShots::PlaceForced()
 {
-    Fov          = GetFovOr(Command, Fov);
-    WantedEye    = Command.EyeNode ? GetEyeNodePos() : Command.Pos;
-    WantedTarget = GetLookNodePos();
+    Shot.Fov          = GetFovOr(Shot.Command, Shot.Fov);
+    Shot.WantedEye    = Shot.Command.EyeNode ? GetEyeNodePos() : Shot.Command.Pos;
+    Shot.WantedTarget = GetLookNodePos();
 }

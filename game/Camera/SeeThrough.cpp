@@ -1,0 +1,162 @@
+#include "Camera/SeeThrough.h"
+
+#include "Camera/CameraLens.h"
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Camera/CameraShot.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/Groups/GroupAgent_G.h"
+#include "Creatures/Groups/SwarmZones.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Chase.h"
+#include "Movement/PlayerMove_G.h"
+#include "Movers/LodMove_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
+#include "Volumes/ImpactVolumeAgent_G.h"
+
+namespace {
+
+/// It attacks him, or waits for him to come too near, like a sundew. So may another player, who runs beside him.
+bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
+{
+    if (creature.IsPlayer())
+        return him && creature.GetCreatureMover() != him;
+    const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
+    return mover && !mover->IsDead
+        && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
+}
+
+/// All that stings, burns, bites or pursues him, near the eye.
+std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
+{
+    constexpr float near = 2;
+
+    std::vector<Vec4f> places;
+    const auto         add = [&](const Vec3f& middle, float radius) {
+        if (Vec3f::Distance(middle, eye) < near + radius)
+            places.push_back({ middle.x, middle.y, middle.z, radius });
+    };
+    for (const ImpactVolumeAgent_G* const volume : ImpactVolumeAgent_G::GetAll())
+        if (const std::optional<ColBox_K> room = volume->GetRoom())
+            add(room->GetCentre(), room->Radius);
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
+        if (creature->GetNode() && MayHurt(*creature, him))
+            add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
+    for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
+        for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
+            if (member && member->GetNode())
+                add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
+    if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
+        add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
+    return places;
+}
+
+}  // namespace
+
+/// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, it looks through those at
+/// his back, rather than down on him; and it needn't leave them at once when he goes on.
+void SeeThrough::EnterSmallThings(FollowStep& step, bool hasStopped)
+{
+    constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
+    constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
+
+    const CameraTargetFrame& frame = step.Frame;
+    ContactList_K            contacts;
+    IsInThings = frame.IsOnFoot() && !step.Reset && (hasStopped || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
+    if (!IsInThings)
+        return;
+    const Vec3f centre = frame.GetBasePoint();
+    step.Zone.GetWorld().QuerySphereInZone(step.Zone, { centre.x, centre.y, centre.z, frame.GetDistance() }, contacts, stopsEye, solid);
+    for (const Contact_K& contact : contacts)
+        if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size) {
+            contact.Node->HideFromQueries();
+            step.Entered.push_back(contact.Node);
+        }
+}
+
+/// From chest to ears: what reaches below could be the ground in front of him.
+void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
+{
+    constexpr float height = 0.65f, radius = 0.55f;  // sizes
+    constexpr float cook = 1;                        // the size that fits her: by the other one the camera keeps its distance
+
+    std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
+    Camera_K* const camera = step.Viewport.GetCamera();
+    if (!camera)
+        return;
+    const CameraTargetFrame& frame  = step.Frame;
+    const float              size   = frame.Tall ? cook : frame.Size;
+    const auto* const        player = dynamic_cast<const PlayerMove_G*>(him);
+    // Whoever has plunged into water is looked for at its surface: nobody wants to see him there through the shore.
+    const float                plunged = player ? player->GetImmersion() + radius * size : 0;
+    const Vec3f                middle  = frame.Position + K_UpAxis * K_MaxFloat(height * size, plunged);
+    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
+    const ObjectThrow_K* const carried = him ? him->GetCarried() : nullptr;
+    const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
+                                       : player && player->IsOnBumper() ? player->SuspendedNode
+                                                                        : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
+    FadeWhatHides(step);
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(step.Shot.Eye, him) };
+}
+
+/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
+/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air.
+void SeeThrough::FadeWhatHides(const FollowStep& step)
+{
+    constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
+    constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
+    constexpr float rock        = 3.5f;  // sizes
+    constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
+    constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
+
+    const CameraTargetFrame& frame   = step.Frame;
+    const Vec3f&             eye     = step.Shot.Eye;
+    SeadZone_K&              zone    = step.Zone;
+    const Node_K* const      support = frame.Mover->GetSupport();
+    std::vector<Node_K*>     hiding;
+    const auto               add = [&](Node_K* node) {
+        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !frame.IsSmall(*node))
+            return false;
+        hiding.push_back(node);
+        node->HideFromQueries();  // there may be more behind it
+        return true;
+    };
+    frame.Mover->HideFromQueries();
+    ContactList_K contacts;
+    if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, solid, kept))
+        for (const Contact_K& contact : contacts)
+            add(contact.Node);
+    const Vec3f side = SideOf(frame.Position - eye);
+    for (const Vec2f& part : parts) {
+        const Segment  sight = SegmentBetween(eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
+        CollisionHit_K hit;
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {})
+               && (part.x == 0 || !hit.Node || hit.Node->BSphere.w < rock * frame.Size) && add(hit.Node))
+            hit.Clear();
+    }
+    frame.Mover->ShowToQueries();
+
+    for (Node_K* const node : hiding)
+        node->ShowToQueries();
+    std::erase_if(hiding, [](const Node_K* node) { return node->Flags.Has(NodeFlag::Animated); });  // creatures fade by themselves
+
+    const bool  atOnce = step.Shot.BeginsAnew;
+    const float more = atOnce ? 1 : K_MinFloat(step.Dt / fading, 1), less = atOnce ? 1 : step.Dt / comingBack;
+    for (Camera_K::FadedThing& thing : Faded) {
+        const bool hides = std::erase(hiding, thing.Node.Get()) > 0;
+        thing.Share      = K_Clamp(thing.Share + (hides ? more : -less), 0, 1);
+    }
+    for (Camera_K::FadedThing& thing : Faded) {
+        if (thing.Share > 0 || hiding.empty())
+            continue;
+        thing = { HandleTo<Node_K>(hiding.back()), more };
+        hiding.pop_back();
+    }
+}

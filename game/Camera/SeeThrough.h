@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Camera/FollowStep.h"
+#include "Scene/Cameras/Camera_K.h"
+
+class LodMove_K;
+
+/// What stands between the eye and whom it follows: small things let the eye in, or fade.
+class SeeThrough {
+public:
+    /// Takes what the eye may be in out of all queries, until he is shown.
+    void EnterSmallThings(FollowStep& step, bool hasStopped);
+    /// Tells the camera whom it must not lose from sight.
+    void ShowSubject(const FollowStep& step, const LodMove_K* him);
+
+private:
+    void FadeWhatHides(const FollowStep& step);
+
+    bool                                      IsInThings = false;  ///< it may look through bales and the like
+    decltype(Camera_K::WatchedSubject::Faded) Faded;               ///< small things before him
+};
