@@ -4,7 +4,7 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Camera/CameraShot.h"
-#include "Camera/FollowStep.h"
+#include "Camera/Follow/FollowStep.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"

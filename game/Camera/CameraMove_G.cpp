@@ -51,12 +51,11 @@ void CameraMove_G::Init()
 void CameraMove_G::Reset()
 {
     CameraEngineZone_K::Reset();
-    FirstView = {};
     NoPadLook = false;
     NextMode.reset();
     Lens.Reset();
     Placed.ResetPlacedDefaults();
-    Chase.Reset();
+    Following.Reset();
     Fog.ClearValues();
 
     Shot.Mode              = CameraOrder::FollowPlayer;
@@ -66,6 +65,9 @@ void CameraMove_G::Reset()
     Shot.BeginsAnew        = true;
     Shot.CutOnModeChange   = true;
     Shot.ProbeLift         = 0;
+    Shot.UseLookDir        = false;
+    Shot.FlatTarget        = false;
+    Shot.FirstView.reset();
 }
 
 void CameraMove_G::OnDeactivate()
@@ -123,14 +125,14 @@ void CameraMove_G::TakeCommand(CameraOrder order, const CameraCommand& command)
 
     switch (order) {
     case CameraOrder::SetLookDir:
-        Chase.UseLookDir     = true;
+        Shot.UseLookDir      = true;
         Shot.Command.LookDir = Unit(command.LookDir);
         return;
     case CameraOrder::SetDir:
         if (command.Dir.GetNorm() >= K_Epsilon)
             Shot.Command.Dir = ClampDirPitch(Unit(command.Dir), mostDown, mostUp);
         return;
-    case CameraOrder::SetFlatTarget: Chase.FlatTarget = command.FlatTarget; return;
+    case CameraOrder::SetFlatTarget: Shot.FlatTarget = command.FlatTarget; return;
     case CameraOrder::SetPos: Shot.Command.Pos = command.Pos; return;
     case CameraOrder::EyeAt: Shot.WantedEye = Shot.Eye = command.Pos; return RequestMode(order, &command);
     case CameraOrder::LookAt: Shot.WantedTarget = Shot.Target = command.Pos; return RequestMode(order, &command);
@@ -162,7 +164,7 @@ void CameraMove_G::Update(float dt)
         EnterNextMode(*world);
 
     if (IsFollowing())
-        UpdateFollow(*world, dt);
+        Following.UpdateFollow(GetFollowed(), *GetViewport(), Follow.Get(), dt);
     else if (Shot.IsPlaced())
         UpdatePlaced(*world, dt);
 
@@ -177,6 +179,27 @@ void CameraMove_G::EnterNextMode(World_K& world)
         Placed.EnterPlacedMode(world);
     else if (Shot.Mode == CameraOrder::FollowNode || (IsFollowing() && Shot.Command.Snap))
         Shot.BeginsAnew = true;
+}
+
+CameraSubject CameraMove_G::GetFollowed() const
+{
+    if (Shot.Mode == CameraOrder::FollowNode) {
+        const Agent_K* const agent = Shot.Command.LookNode ? Shot.Command.LookNode->AgentHdl.Get() : nullptr;
+        if (!agent || !agent->AgentFlags.Has(AgentFlag::HasMover))
+            return {};
+        ObjectMove_K* const mover = static_cast<const MovingAgent_K*>(agent)->GetMover().Get();
+        return { mover, mover ? mover->GetNode() : nullptr, nullptr };
+    }
+
+    Node_K* const  node       = Follow ? Follow->GetNode() : nullptr;
+    Agent_K* const agent      = node ? node->AgentHdl.Get() : nullptr;
+    const bool     isCreature = agent && agent->Kind.Has(AgentKind::Creature);
+    return { Follow.Get(), node, isCreature ? static_cast<Creatures_G*>(agent) : nullptr };
+}
+
+Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
+{
+    return IsFollowing() ? Following.GoWhereHeIsSeenWhole(GetFollowed(), work) : Shot.Eye;
 }
 
 void CameraMove_G::UpdatePlaced(World_K& world, float dt)

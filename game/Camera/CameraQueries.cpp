@@ -48,6 +48,16 @@ bool IsBefore(const Vec4f& thing, const Vec3f& point, const Vec3f& sight)
 
 }  // namespace
 
+Unseen::Unseen(ObjectMove_K& him) : Him(him)
+{
+    Him.HideFromQueries();
+}
+
+Unseen::~Unseen()
+{
+    Him.ShowToQueries();
+}
+
 // ---- Lines of sight ------------------------------------------------------------------------------------------------
 
 bool TestSegment(SeadZone_K& zone, const Segment& segment, CollisionHit_K& hit)
@@ -76,6 +86,12 @@ Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to)
     const Segment  way = SegmentBetween(from, to);
     CollisionHit_K hit;
     return way.Length >= K_Epsilon && TestSegment(zone, way, hit) ? from + way.Direction * (hit.Distance - margin) : to;
+}
+
+float MeasureRoom(SeadZone_K& zone, const Segment& way, float margin)
+{
+    CollisionHit_K hit;
+    return TestSegment(zone, { way.Origin, way.Length + margin, way.Direction }, hit) ? K_MaxFloat(hit.Distance - margin, 0) : way.Length;
 }
 
 Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift)
@@ -124,9 +140,8 @@ std::optional<Vec3f> FindClearView(ObjectMove_K& subject, std::span<const Vec3f>
                 && std::ranges::none_of(things, [&](const Vec4f& thing) { return IsBefore(thing, point, sight); });
         });
     };
-    subject.HideFromQueries();
-    const auto turn = std::ranges::find_if(turns, isOpen);
-    subject.ShowToQueries();
+    const Unseen he(subject);
+    const auto   turn = std::ranges::find_if(turns, isOpen);
     return turn == turns.end() ? std::nullopt : std::optional(centre + TurnedAboutUp(way, *turn));
 }
 

@@ -15,6 +15,18 @@ struct Contact_K;
 
 // What the camera asks of the world.
 
+/// As long as it lives, no query finds him.
+class Unseen {
+public:
+    explicit Unseen(ObjectMove_K& him);
+    ~Unseen();
+    Unseen(const Unseen&)            = delete;
+    Unseen& operator=(const Unseen&) = delete;
+
+private:
+    ObjectMove_K& Him;
+};
+
 // ---- Lines of sight. Only surfaces that stop cameras count, and water never does. ----------------------------------
 
 /// True when something is in the way.
@@ -24,6 +36,8 @@ bool TestSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
 bool TestSegmentFan(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
 /// The end of the way, or a point just in front of what blocks it.
 Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
+/// How far one can go that way, up to its end, and keep a margin to what blocks it.
+float MeasureRoom(SeadZone_K& zone, const Segment& way, float margin);
 /// A point that far from the centre, in the middle of the widest free arc; with none free, where there is the most
 /// room. It is higher than the centre by `lift` for each unit of the radius.
 Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift);

@@ -1,13 +1,17 @@
 #pragma once
 
 #include "Camera/CameraCommand.h"
-#include "Camera/CameraTargetFrame.h"
+#include "Camera/CameraPad.h"
+
+#include <optional>
 
 /// The picture that the camera takes: what it was told, and how far it has got. Each mode takes it over from the one before.
 struct CameraShot {
     CameraOrder   Mode = CameraOrder::FollowPlayer;
     CameraCommand Command;  ///< of the last mode
     CameraPadLook PadLook;
+    bool          UseLookDir = false;  ///< for one frame of a chase, that of the command
+    bool          FlatTarget = false;  ///< a chase doesn't even out jumps
 
     bool IsPlaced() const
     {
@@ -20,7 +24,8 @@ struct CameraShot {
     Vec3f WantedTarget;
     float Fov = K_Pi / 2;
 
-    bool  BeginsAnew      = true;  ///< whom it follows is shown without a glide
-    bool  CutOnModeChange = true;  ///< so are placed shots
-    float ProbeLift       = 0;     ///< how much a search for a free side rises, for each unit of its reach
+    bool                 BeginsAnew = true;       ///< whom it follows is shown without a glide
+    std::optional<Vec3f> FirstView;               ///< then: the direction, instead of his own
+    bool                 CutOnModeChange = true;  ///< so are placed shots
+    float                ProbeLift       = 0;     ///< how much a search for a free side rises, for each unit of its reach
 };

@@ -30,6 +30,7 @@ struct CameraTargetFrame : CameraSubject {
     float         GroundHeight = 0;  ///< above the ground below him
     float         JumpHeight   = 0;  ///< above the ground that he left: the camera doesn't go up with it, nor down into water
     CameraPadLook Stick;
+    bool          WasPutElsewhere = false;
 
     // ---- What he does ----------------------------------------------------------------------------------------------
 

@@ -88,8 +88,6 @@ struct ChaseCamera::ClassicStep {
 
 void ChaseCamera::Reset()
 {
-    UseLookDir    = false;
-    FlatTarget    = false;
     NoAutoSwing   = false;
     HeightBias    = 0;
     RiseSpeed     = 0;
@@ -113,8 +111,8 @@ void ChaseCamera::BuildCurve()
 
 void ChaseCamera::UpdateClassic(SeadZone_K& zone, const Viewport_K& viewport, const CameraSubject& subject, float dt)
 {
-    ClassicStep step{ zone, viewport, subject, dt };
-    subject.Mover->HideFromQueries();
+    ClassicStep  step{ zone, viewport, subject, dt };
+    const Unseen he(*subject.Mover);
 
     ChooseProfile(subject.Agent);
     step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
@@ -131,8 +129,7 @@ void ChaseCamera::UpdateClassic(SeadZone_K& zone, const Viewport_K& viewport, co
         PlaceClassic(step);
 
     Shot.Command.LookDir = {};
-    UseLookDir = Shot.BeginsAnew = Shot.Command.Snap = false;
-    subject.Mover->ShowToQueries();
+    Shot.UseLookDir = Shot.BeginsAnew = Shot.Command.Snap = false;
 }
 
 void ChaseCamera::ChooseProfile(const Creatures_G* agent)
@@ -309,7 +306,7 @@ void ChaseCamera::AimClassic(const ClassicStep& step)
 
 Vec3f ChaseCamera::GetLookTarget(const ClassicStep& step, bool exact)
 {
-    if (FlatTarget && Shot.Mode == CameraOrder::FollowPlayer)
+    if (Shot.FlatTarget && Shot.Mode == CameraOrder::FollowPlayer)
         return FollowedPos + K_UpAxis * TargetHeight;
     if (!step.Subject.Agent)
         return FollowedPos;
@@ -395,7 +392,7 @@ void ChaseCamera::PlaceBehind(ClassicStep& step)
     const auto  eyeAt    = [&](float distance) { return Shot.WantedTarget + (view + K_UpAxis * (HeightBias + step.Height)) * distance; };
     const float distance = step.Gliding ? step.Distance : K_MinFloat(step.Distance, CurveRestPoint.x);
     ClassicEye           = eyeAt(distance);
-    if (!Shot.PadLook.Recentre && !UseLookDir)
+    if (!Shot.PadLook.Recentre && !Shot.UseLookDir)
         view = LimitClassicTurn(step, view);
     LowerUnderObstacle(step, distance);
 
@@ -416,7 +413,7 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
     const auto turnTo = [&](const Vec3f& aim) {
         view                 = TurnToward(view, aim, TurnDamping, step.Dt);
         Shot.Command.LookDir = Unit(view);
-        UseLookDir           = true;
+        Shot.UseLookDir      = true;
     };
 
     if (const std::optional<ZoneCamera> zone = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos); zone && zone->Point)
@@ -435,9 +432,9 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
     if (step.OnRope && Shot.PadLook.X == 0 && (FollowedVel.GetNorm2XZ() > Moving || step.RopeTurn))
         view = DampVec3(view, -FollowedFwd, TurnDamping, step.Dt);
 
-    if (UseLookDir && Shot.Command.LookDir.GetNorm2() > 0)
+    if (Shot.UseLookDir && Shot.Command.LookDir.GetNorm2() > 0)
         return Shot.Command.LookDir;
-    return UseLookDir || Shot.PadLook.Recentre ? -FollowedFwd : view;
+    return Shot.UseLookDir || Shot.PadLook.Recentre ? -FollowedFwd : view;
 }
 
 Vec3f ChaseCamera::SteerClassicView(ClassicStep& step, const Vec3f& view)
@@ -450,7 +447,7 @@ Vec3f ChaseCamera::SteerClassicView(ClassicStep& step, const Vec3f& view)
         CurvePos          = K_Clamp(moved, CurveMin, CurveMax);
         step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
     }
-    return UseLookDir ? view : TurnedAboutUp(view, Shot.PadLook.X * turnSpeed * step.Dt + GetMouseTurn(step.Subject.Agent).x);
+    return Shot.UseLookDir ? view : TurnedAboutUp(view, Shot.PadLook.X * turnSpeed * step.Dt + GetMouseTurn(step.Subject.Agent).x);
 }
 
 /// Out of his way when he comes towards it, and slowly behind him when he runs away.

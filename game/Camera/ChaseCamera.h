@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Camera/CameraShot.h"
+#include "Camera/CameraTargetFrame.h"
 #include "Scene/Geometry/Spline_K.h"
 
 class SeadZone_K;
@@ -17,9 +18,6 @@ public:
 
     /// For each unit of its distance.
     float GetRestHeight() const { return CurveRestPoint.y; }
-
-    bool UseLookDir = false;  ///< for one frame, that of the command
-    bool FlatTarget = false;  ///< it doesn't even out jumps
 
 private:
     enum class CurveProfile { Small, Tall, Fish };

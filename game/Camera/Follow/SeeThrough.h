@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Camera/FollowStep.h"
+#include "Camera/Follow/FollowStep.h"
 #include "Scene/Cameras/Camera_K.h"
 
 class LodMove_K;
@@ -9,7 +9,7 @@ class LodMove_K;
 class SeeThrough {
 public:
     /// Takes what the eye may be in out of all queries, until he is shown.
-    void EnterSmallThings(FollowStep& step, bool hasStopped);
+    void EnterSmallThings(FollowStep& step);
     /// Tells the camera whom it must not lose from sight.
     void ShowSubject(const FollowStep& step, const LodMove_K* him);
 

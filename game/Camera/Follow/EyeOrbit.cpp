@@ -1,10 +1,11 @@
-// Where the eye of the follow camera wants to be. One vector, the offset from the centre to the eye, lives on from
-// frame to frame and passes through a chain of steps. Most of them slide it along its sphere around the centre.
-
-#include "Camera/CameraMove_G.h"
+#include "Camera/Follow/EyeOrbit.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
+#include "Camera/Follow/Composition.h"
+#include "Camera/Follow/EyeArm.h"
+#include "Camera/Follow/EyeFeelers.h"
+#include "Camera/Follow/FollowedHero.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
@@ -28,21 +29,6 @@ namespace {
 constexpr float Noticeable       = 0.01f;  ///< a speed or a weight below it counts as none
 constexpr float StickHold        = 1;      ///< seconds after the player turned the camera
 constexpr float RecentreDuration = 3;
-
-/// Too far, or so near that it would be in his way.
-bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
-{
-    constexpr float farthest = 1.5f;                    // wanted distances
-    constexpr float nearest = 2.5f, nearestToTall = 6;  // least distances
-    constexpr float moving = 0.1f;                      // sizes a second
-
-    if (offset.GetNormXZ() > farthest * frame.GetDistance())
-        return true;
-    if (!frame.Tall)
-        return offset.GetNorm() < nearest * frame.GetMinDistance();
-    const bool comesNearer = frame.Velocity.DotProduct(offset) > 0 && frame.Velocity.GetNorm() > moving * frame.Size;
-    return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
-}
 
 constexpr size_t FanSize = 17;
 
@@ -90,98 +76,156 @@ float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ah
     return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
 }
 
-}  // namespace
-
-Vec3f CameraMove_G::SolveEye(const FollowStep& step)
+/// 0 to 1: how near a wall is that one looks at past him.
+float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 {
-    if (step.Reset) {
-        Offset      = InitialOffset(step.Frame, -std::exchange(FirstView, {}).value_or(step.Frame.Forward));
-        SwingFactor = LookDirWeight = SideFactorSmooth = 1;
-        SwingEnable = SideEnable = true;
-    }
+    constexpr float near = 3, far = 9;  // sizes
 
-    UpdateArm(step);
-    Vec3f offset = ApplyStickOrbit(step, Offset);
-    offset       = ApplyLookDirPull(step, offset);
-    offset       = ApplySwing(step, offset);
-    offset       = LevelOut(step, offset);
-    offset       = KeepDistance(step, offset);
-    if (OnArm) {
-        Offset = LimitOffsetLength(step.Frame, ClampPitch(offset));
-        return StretchArm(step);
-    }
-    offset = ResolveOcclusion(step, offset);
-    offset = KeepMinimumLift(step.Frame, offset);
-    if (NeedsCut(step.Frame, offset))
-        Cut = true;
-    offset = ClampPitch(offset);
-    offset = PushEyeOutOfWalls(step, offset);
-    Offset = LimitOffsetLength(step.Frame, offset);
-
-    const Vec3f eye = step.Centre + Offset;
-    return QueryZoneFixedEye(step.Zone.GetWorld(), eye).value_or(eye);
+    const float    size = step.Frame.Size;
+    CollisionHit_K hit;
+    const bool     isWall = !step.Frame.Tall && step.HitsWall({ step.Frame.GetBasePoint(), far * size, -FlatDirection(toEye) }, hit);
+    return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
-Vec3f CameraMove_G::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
+/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
+/// a way that winds. But it never shows his face: in a nook it leads nowhere.
+Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
+{
+    constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
+    constexpr float turn = K_Pi / 12, mostBend = 0.6f;
+    constexpr int   mostTurns = 6;
+    constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
+
+    const CameraTargetFrame& frame    = step.Frame;
+    const Vec3f              ground   = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
+    const auto               isBarred = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
+        const Segment ahead{ from, room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
+        return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
+    };
+    const auto isOpen = [&](const Vec3f& way) {
+        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
+        return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
+            CollisionHit_K hit, above;
+            return isBarred(frame.GetBasePoint(), way, bars, hit)
+                && (hit.Distance < before * frame.Size || !hit.Node || !frame.IsSmall(*hit.Node)
+                    || isBarred(frame.GetBasePoint() + K_UpAxis * (overHead * frame.Size), way, bars, above));
+        });
+    };
+    const Vec3f ahead  = FlatDirection(frame.Forward);
+    const float nearer = YawBetween(ahead, -toEye) < 0 ? -turn : turn;
+    for (int times = 0; times <= mostTurns; ++times)
+        for (const float side : { nearer, -nearer })
+            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
+                return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
+    return ahead;
+}
+
+/// A cone stands over the character, and the eye is moved out of it along the axis: the nearer, the higher it must be.
+Vec3f KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& toEye, const Vec3f& axis)
+{
+    constexpr float leastCosine = 0.707f;
+
+    const Vec3f tip    = K_UpAxis * (frame.FloorHeightFactor * frame.GetDistance());
+    const Vec3f normal = Unit(FlatDirection(toEye) + K_UpAxis);
+    const float height = normal.DotProduct(toEye - tip);
+    return height < 0 ? toEye - axis * (height / K_MaxFloat(normal.DotProduct(axis), leastCosine)) : toEye;
+}
+
+Vec3f KeepAboveArc(const CameraTargetFrame& frame, const Vec3f& toEye)
+{
+    return KeepAbovePlane(frame, toEye, -Unit(toEye.Cross(toEye.Cross(K_UpAxis))));
+}
+
+}  // namespace
+
+void EyeOrbit::Begin(const CameraTargetFrame& frame, const Vec3f& direction)
+{
+    ToEye       = InitialOffset(frame, direction);
+    SwingFactor = LookDirWeight = 1;
+    SwingEnable = WhiskersPushAside = true;
+}
+
+Vec3f EyeOrbit::Turn(const FollowStep& step)
+{
+    Vec3f toEye = ApplyStickOrbit(step, ToEye);
+    toEye       = ApplyLookDirPull(step, toEye);
+    toEye       = ApplySwing(step, toEye);
+    toEye       = LevelOut(step, toEye);
+    return KeepDistance(step, toEye);
+}
+
+void EyeOrbit::Keep(const CameraTargetFrame& frame, const Vec3f& toEye)
+{
+    constexpr float tooFar = 1.25f, lost = 2;  // wanted distances
+
+    const float length = toEye.GetNorm(), wanted = frame.GetDistance();
+    TooFar = length > tooFar * wanted;
+    ToEye  = length > lost * wanted ? toEye * (wanted / length) : toEye;
+}
+
+Vec3f EyeOrbit::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
 {
     return TurnAbout(-SideOf(direction), frame.PitchAngle).RotateVec3(Unit(direction) * frame.GetDistance());
 }
 
 // ---- The player turns it -------------------------------------------------------------------------------------------
 
-Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
+Vec3f EyeOrbit::ApplyStickOrbit(const FollowStep& step, Vec3f toEye)
 {
     constexpr float steepest = 0.9f;  // sine
 
     if (step.Reset) {
-        TooFar          = false;
-        YawSpeed        = 0;
-        PitchSpeed      = 0;
-        StickHoldTimer  = 0;
-        StickHoldTimer2 = 0;
-        PushNormal      = {};
-        Block           = {};
+        TooFar     = false;
+        YawSpeed   = 0;
+        PitchSpeed = 0;
+        SwingWaits = 0;
+        HandWaits  = 0;
     } else {
         ReadStick(step);
     }
     AddMouseAndSensitivity(step);
 
     const CameraTargetFrame& frame   = step.Frame;
-    const Vec3f              outward = Unit(offset);
-    const float              way     = offset.GetNorm() / frame.GetDistance() * (frame.OrbitSpeed * frame.Size * step.Dt);
+    const Vec3f              outward = Unit(toEye);
+    const float              way     = toEye.GetNorm() / frame.GetDistance() * (frame.OrbitSpeed * frame.Size * step.Dt);
     Vec3f                    move    = SideOf(outward) * -(std::cos(outward.y) * YawSpeed * way);
     if ((PitchSpeed > 0 && outward.y > -steepest) || (PitchSpeed < 0 && outward.y < steepest))
         move += Unit(outward.Cross(SideOf(outward))) * (PitchSpeed * way);
-    offset += move.ClipAgainstPlane(PushNormal).ProjectOnPlane(offset);
+    toEye += move.ClipAgainstPlane(step.Feelers.PushNormal).ProjectOnPlane(toEye);
 
     UpdateStickHold(step);
-    return KeepAboveArc(frame, offset);
+    return KeepAboveArc(frame, toEye);
 }
 
-bool CameraMove_G::IsTurnedByHand() const
+bool EyeOrbit::IsTurnedByHand() const
 {
     return std::abs(YawSpeed) > Noticeable;
 }
 
-void CameraMove_G::ReadStick(const FollowStep& step)
+bool EyeOrbit::IsSteered(const CameraTargetFrame& frame) const
+{
+    return frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || RecentreTime > 0
+        || (SwingEnable && !frame.LookDir.IsEqual({}));
+}
+
+void EyeOrbit::ReadStick(const FollowStep& step)
 {
     constexpr float endsRecentring = 0.05f;  // squared
 
     float x = step.Frame.Stick.X, y = step.Frame.Stick.Y;
     if (x * x + y * y > endsRecentring)
         RecentreTime = 0;
-    if ((y < 0 && Block.Raise > 0) || (y > 0 && Block.Lower > 0))
+    const EyeFeelers::Blocks& barred = step.Feelers.Block;
+    if ((y < 0 && barred.Raise > 0) || (y > 0 && barred.Lower > 0))
         y = 0;
-    if ((x < 0 && Block.YawMinus > 0) || (x > 0 && Block.YawPlus > 0))
+    if ((x < 0 && barred.YawMinus > 0) || (x > 0 && barred.YawPlus > 0))
         x = 0;
-    for (float* timer : { &Block.Raise, &Block.Lower, &Block.YawMinus, &Block.YawPlus })
-        *timer -= step.Dt;
 
     YawSpeed   = TooFar ? 0 : DampFloat(YawSpeed, x, step.Frame.OrbitDamping, step.Dt);
     PitchSpeed = TooFar ? 0 : DampFloat(PitchSpeed, y, step.Frame.OrbitDamping, step.Dt);
 }
 
-void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
+void EyeOrbit::AddMouseAndSensitivity(const FollowStep& step)
 {
     constexpr float endsNoSooner = 0.4f;  // seconds after its button: the hand may still be moving then
     constexpr float fastest      = 2;
@@ -205,37 +249,37 @@ void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
     PitchSpeed = K_Clamp(PitchSpeed * gain, -fastest, fastest);
 }
 
-void CameraMove_G::UpdateStickHold(const FollowStep& step)
+void EyeOrbit::UpdateStickHold(const FollowStep& step)
 {
     if (std::abs(YawSpeed) > Noticeable || std::abs(PitchSpeed) > Noticeable) {
-        SideEnable     = false;
-        StickHoldTimer = StickHoldTimer2 = StickHold;
+        WhiskersPushAside = false;
+        SwingWaits = HandWaits = StickHold;
     }
     if (!step.Frame.InBehindVolume && step.Frame.JumpHeight > CameraTargetFrame::Airborne)
-        StickHoldTimer = step.Dt;  // until he lands, and no frame longer
+        SwingWaits = step.Dt;  // until he lands, and no frame longer
 
-    SwingEnable = StickHoldTimer <= 0;
-    SideEnable2 = StickHoldTimer2 <= 0;
+    SwingEnable          = SwingWaits <= 0;
+    WhiskersHaveStrength = HandWaits <= 0;
     if (SwingEnable)
-        SideEnable = true;
-    StickHoldTimer  = K_MaxFloat(StickHoldTimer - step.Dt, 0);
-    StickHoldTimer2 = K_MaxFloat(StickHoldTimer2 - step.Dt, 0);
+        WhiskersPushAside = true;
+    SwingWaits = K_MaxFloat(SwingWaits - step.Dt, 0);
+    HandWaits  = K_MaxFloat(HandWaits - step.Dt, 0);
 }
 
 // ---- The character turns it ----------------------------------------------------------------------------------------
 
-Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeOrbit::ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float fadesIn = 1.1f;
 
     const CameraTargetFrame& frame  = step.Frame;
-    const Vec3f              wanted = frame.LookDir * offset.GetNorm();
-    Vec3f                    pull   = (wanted - offset).ProjectOnPlane(offset);
+    const Vec3f              wanted = frame.LookDir * toEye.GetNorm();
+    Vec3f                    pull   = (wanted - toEye).ProjectOnPlane(toEye);
     pull.ClampNormMax(frame.Size);
-    if (wanted.DotProduct(offset) < 0) {
+    if (wanted.DotProduct(toEye) < 0) {
         // To the far side it goes around him, not over him.
         const Vec3f around = SideOf(wanted) * frame.Size;
-        pull               = (around.DotProduct(offset) > 0 ? pull + around : pull - around).ProjectOnPlane(offset);
+        pull               = (around.DotProduct(toEye) > 0 ? pull + around : pull - around).ProjectOnPlane(toEye);
         pull.ClampNormMin(frame.Size);
     }
 
@@ -245,15 +289,15 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
     // What he has been shown stays in sight until he goes, or asks for the view ahead, also beside a wall that would push the eye aside.
     const bool isSent = frame.Stick.Recentre || RecentreTime > 0;
     WasShown          = !step.Reset && (isPulled || (WasShown && !isSent && frame.Velocity.GetNorm() < frame.Size));
-    ShowsWay          = WasShown && (isPulled || (ShowsWay && StickHoldTimer2 <= 0));
-    WasSent           = !step.Reset && (isSent || (WasSent && frame.Velocity.GetNorm() < frame.Size && StickHoldTimer2 <= 0));
-    if (isPulled || WasShown || WasSent)
-        SideEnable = false;
-    return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
+    ShowsWay          = WasShown && (isPulled || (ShowsWay && HandWaits <= 0));
+    LooksAhead        = !step.Reset && (isSent || (LooksAhead && frame.Velocity.GetNorm() < frame.Size && HandWaits <= 0));
+    if (isPulled || WasShown || LooksAhead)
+        WhiskersPushAside = false;
+    return toEye + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
 }
 
 /// His motion drags the eye around him, as if it hung on a rod, until it is behind him.
-Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
     constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
@@ -261,7 +305,7 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 
     const CameraTargetFrame& frame      = step.Frame;
     const bool               isOnGround = frame.JumpHeight < CameraTargetFrame::Airborne;
-    const Quat               tilt       = TurnAbout(-SideOf(offset), frame.PitchAngle);
+    const Quat               tilt       = TurnAbout(-SideOf(toEye), frame.PitchAngle);
 
     SwingFactor = DampFloat(SwingFactor, SwingEnable ? frame.SwingFactor : 0, damping, step.Dt);
     if (step.Reset)
@@ -271,126 +315,77 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     else if (!SwingEnable && isOnGround)
         PitchSwingOn = false;  // the player chose a pitch of his own
 
-    const float                bend   = FollowBend(step, offset);
-    const std::optional<Vec3f> sent   = Recentre(step, offset, tilt);
+    const float                bend   = FollowBend(step, toEye);
+    const std::optional<Vec3f> sent   = Recentre(step, toEye, tilt);
     const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(frame.Velocity, bend)));
-    const float                toward = push.DotProduct(offset);
+    const float                toward = push.DotProduct(toEye);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
-    const float away   = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(offset)), 0);
-    Cornered           = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
+    const float away   = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
+    Cornered           = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
     const float gently = frame.InBehindVolume ? 1 : away;
     const float share  = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * gently);
     Vec3f       drag   = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
-        drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
-    return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
+        drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
+    return toEye - (toward > 0 ? Flat(drag.ProjectOnPlane(toEye)) : tilt.RotateVec3(drag).ProjectOnPlane(toEye));
 }
 
 /// An eye that he drags along a bend looks out of it, and he runs where it looks. So it is dragged as far on as the way turns.
-float CameraMove_G::FollowBend(const FollowStep& step, const Vec3f& offset)
+float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float most = 1.2f, damping = 1.2f;
 
     const Vec3f& run  = step.Frame.Velocity;
-    const float  bend = run.GetNorm() < step.Frame.Size ? 0 : K_Clamp(MeasureBend(step.Frame, run, offset.GetNormXZ()), -most, most);
+    const float  bend = run.GetNorm() < step.Frame.Size ? 0 : K_Clamp(MeasureBend(step.Frame, run, toEye.GetNormXZ()), -most, most);
     return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
-/// 0 to 1: how near a wall is that one looks at past him.
-float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset)
-{
-    constexpr float near = 3, far = 9;  // sizes
-
-    const float    size = step.Frame.Size;
-    CollisionHit_K hit;
-    const bool isWall = !step.Frame.Tall && TestSegment(step.Zone, { step.Frame.GetBasePoint(), far * size, -FlatDirection(offset) }, hit)
-                     && (!hit.Node || !step.Frame.IsSmall(*hit.Node));
-    return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
-}
-
-/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
-/// a way that winds. But it never shows his face: in a nook it leads nowhere.
-Vec3f CameraMove_G::FindViewAhead(const FollowStep& step, const Vec3f& offset)
-{
-    constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
-    constexpr float turn = K_Pi / 12, mostBend = 0.6f;
-    constexpr int   mostTurns = 6;
-    constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
-
-    const CameraTargetFrame& frame    = step.Frame;
-    const Vec3f              ground   = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
-    const auto               isBarred = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
-        const Segment ahead{ from, room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
-        return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
-    };
-    const auto isOpen = [&](const Vec3f& way) {
-        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
-        return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
-            CollisionHit_K hit, above;
-            return isBarred(frame.GetBasePoint(), way, bars, hit)
-                && (hit.Distance < before * frame.Size || !hit.Node || !frame.IsSmall(*hit.Node)
-                    || isBarred(frame.GetBasePoint() + K_UpAxis * (overHead * frame.Size), way, bars, above));
-        });
-    };
-    const Vec3f ahead  = FlatDirection(frame.Forward);
-    const float nearer = YawBetween(ahead, -offset) < 0 ? -turn : turn;
-    for (int times = 0; times <= mostTurns; ++times)
-        for (const float side : { nearer, -nearer })
-            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
-                return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, offset.GetNormXZ()), -mostBend, mostBend));
-    return ahead;
-}
-
-std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
+std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
     constexpr float blindly = 0.6f;                // of the time after which it has given way to him
     const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
     // In a match both hands are busy: there who runs at the eye on and on is sent it, too.
-    const bool runsBlindly = GivesWay > blindly && RecentreTime <= 0 && gData.MainRdr->GetSplitCount() > 1;
+    const bool runsBlindly = step.Picture.GivesWay > blindly && RecentreTime <= 0 && gData.MainRdr->GetSplitCount() > 1;
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = FindViewAhead(step, offset);
+        RecentreFwd = FindViewAhead(step, toEye);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RestPitch = PitchSpeed = 0;
-        SentLevel              = true;
+        IsLevelled             = true;
     }
-    if (ShowsScent || step.Frame.OnPointJump)
+    if (step.Hero.ShowsScent || step.Frame.OnPointJump)
         RecentreTime = 0;  // it is pulled there
     if (RecentreTime <= 0)
         return {};
 
     Vec3f push = RecentreFwd * speed;
-    if (push.DotProduct(offset) > 0) {
+    if (push.DotProduct(toEye) > 0) {
         // He looks towards the eye, which goes round him by the nearer side; by any, when he looks straight at it.
-        const Vec3f side = SideOf(offset);
+        const Vec3f side = SideOf(toEye);
         push             = side * (push.DotProduct(side) < 0 ? -speed : speed);
     }
     SwingFactor = 1;
     RecentreTime -= step.Dt;
-    if ((tilt.Conjugate().RotateVec3(Unit(offset)) + RecentreFwd).GetNorm() < nearEnough)
+    if ((tilt.Conjugate().RotateVec3(Unit(toEye)) + RecentreFwd).GetNorm() < nearEnough)
         RecentreTime = 0;
     return push;
 }
 
-Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
+Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& from, const std::optional<Vec3f>& work)
 {
     constexpr int   toEachSide = 12;
     constexpr float chest = 0.12f, elsewhere = 0.01f;
     constexpr float aslant = -0.3f;  // cosine
 
-    const CameraSubject subject = GetFollowed();
-    if (!IsFollowing() || !subject.Node)
-        return Shot.Eye;
-
     std::array<float, 2 * toEachSide> turns;  // the nearest first
     for (int i = 0; i < 2 * toEachSide; ++i)
         turns[static_cast<size_t>(i)] = static_cast<float>(i % 2 ? -(i + 1) / 2 : i / 2) * K_Pi / toEachSide;
 
-    const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = Shot.Eye - middle;
+    const Vec3f middle = subject.Mover->GetPosition() + K_UpAxis * chest, way = from - middle;
     // He looks at the eye: with the sun behind him his face would be black.
     const auto* const sun = static_cast<const LightData_K*>(subject.Node->GetWorld()->GetRoot()->FindFirstLight());
     if (sun)
@@ -404,43 +399,43 @@ Vec3f CameraMove_G::GoWhereHeIsSeenWhole(const std::optional<Vec3f>& work)
             const auto points = FanOut(middle, TurnedAboutUp(way, turns[i]));
             eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
         }
-    RecentreTime = eye && Vec3f::Distance(*eye, Shot.Eye) > elsewhere ? RecentreDuration : 0;
+    RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
     if (RecentreTime > 0)
         RecentreFwd = FlatDirection(middle - *eye);
-    return eye.value_or(Shot.Eye);
+    return eye.value_or(from);
 }
 
 /// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at
 /// once, and down when it has room there, and he has seen what he was shown. Who runs on wants to see the way, and not for long
 /// his feet or the sky.
-Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeOrbit::LevelOut(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float damping = 1.1f, fastest = 1, room = 0.3f;  // radians, the last two
     constexpr float steep = 0.25f, easing = 0.5f;              // radians, the second in a second
     constexpr float fromAbove = 0.5f;                          // radians
 
     const CameraTargetFrame& frame   = step.Frame;
-    const float              pitch   = std::atan2(offset.y, offset.GetNormXZ());
+    const float              pitch   = std::atan2(toEye.y, toEye.GetNormXZ());
     const float              perched = std::exchange(PerchedTime, 0);
     if (step.Reset || std::abs(PitchSpeed) > Noticeable) {
-        RestPitch = step.Reset ? 0 : pitch;
-        SentLevel = false;
-        return offset;
+        RestPitch  = step.Reset ? 0 : pitch;
+        IsLevelled = false;
+        return toEye;
     }
     if (frame.PitchAngle != 0 || !frame.LookDir.IsEqual({}) || frame.JumpHeight > CameraTargetFrame::Airborne)
-        return offset;
+        return toEye;
 
     if (SwingEnable && frame.Velocity.GetNorm() > frame.Size)
         RestPitch -= K_Clamp(RestPitch - K_Clamp(RestPitch, -steep, steep), -easing * step.Dt, easing * step.Dt);
 
-    const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
-    if (pitch > RestPitch && !OnArm && !SentLevel) {
+    const auto lifted = [&](float angle) { return TurnAbout(SideOf(toEye), angle).RotateVec3(toEye); };
+    if (pitch > RestPitch && !step.Arm.IsOn && !IsLevelled) {
         const Vec3f lower = lifted(-room);
         if (WasShown)
-            return offset;
-        if (ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower)) {
+            return toEye;
+        if (step.ProbeSightFromCentre(lower) || step.ProbeEyeSphere(lower)) {
             PerchedTime = pitch > RestPitch + fromAbove ? perched + step.Dt : 0;
-            return offset;
+            return toEye;
         }
     }
     return lifted(DampFloatCapped(pitch, RestPitch, damping, step.Dt, fastest) - pitch);
@@ -449,61 +444,27 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
 // ---- Limits --------------------------------------------------------------------------------------------------------
 
 /// An eye that walls have pushed in stays there until he moves or the player turns it.
-Vec3f CameraMove_G::KeepDistance(const FollowStep& step, Vec3f offset)
+Vec3f EyeOrbit::KeepDistance(const FollowStep& step, Vec3f toEye)
 {
     constexpr float damping = 1.15f;
 
-    if (step.Reset)
-        HoldDistance = false;
+    if (step.Arm.IsOn)
+        GoesBackOut = true;
+    else if (step.Reset || step.Feelers.Touched)
+        GoesBackOut = false;
 
-    const float length = offset.GetNorm(), wanted = step.Frame.GetDistance();
-    if (length > 0 && (HoldDistance || length > wanted))
-        offset += (offset * (DampFloat(length, wanted, damping, step.Dt) / length - 1)).ClipAgainstPlane(PushNormal);
+    const float length = toEye.GetNorm(), wanted = step.Frame.GetDistance();
+    if (length > 0 && (GoesBackOut || length > wanted))
+        toEye += (toEye * (DampFloat(length, wanted, damping, step.Dt) / length - 1)).ClipAgainstPlane(step.Feelers.PushNormal);
 
     if (step.Frame.Velocity.GetNorm() > step.Frame.Size || std::abs(YawSpeed) + std::abs(PitchSpeed) > Noticeable)
-        HoldDistance = true;
-    return offset;
+        GoesBackOut = true;
+    return toEye;
 }
 
-Vec3f CameraMove_G::KeepMinimumLift(const CameraTargetFrame& frame, Vec3f offset)
+Vec3f EyeOrbit::KeepMinimumLift(const CameraTargetFrame& frame, Vec3f toEye)
 {
-    const Vec3f axis = frame.Tall ? K_UpAxis : FlatDirection(offset);
-    offset           = KeepAbovePlane(frame, offset, axis);
-    return offset + axis * K_MaxFloat(frame.GetMinDistance() - offset.DotProduct(axis), 0);
-}
-
-/// A cone stands over the character, and the eye is moved out of it along the axis: the nearer, the higher it must be.
-Vec3f CameraMove_G::KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& offset, const Vec3f& axis)
-{
-    constexpr float leastCosine = 0.707f;
-
-    const Vec3f tip    = K_UpAxis * (frame.FloorHeightFactor * frame.GetDistance());
-    const Vec3f normal = Unit(FlatDirection(offset) + K_UpAxis);
-    const float height = normal.DotProduct(offset - tip);
-    return height < 0 ? offset - axis * (height / K_MaxFloat(normal.DotProduct(axis), leastCosine)) : offset;
-}
-
-Vec3f CameraMove_G::KeepAboveArc(const CameraTargetFrame& frame, const Vec3f& offset)
-{
-    return KeepAbovePlane(frame, offset, -Unit(offset.Cross(offset.Cross(K_UpAxis))));
-}
-
-Vec3f CameraMove_G::ClampPitch(const Vec3f& offset) const
-{
-    constexpr float maxPitch = 0.95f;
-
-    const float pitch = std::atan2(offset.y, offset.GetNormXZ());
-    if (pitch >= MinPitch && pitch <= maxPitch)
-        return offset;
-    const float allowed = pitch > maxPitch ? maxPitch : MinPitch;
-    return (FlatDirection(offset) * std::cos(allowed) + K_UpAxis * std::sin(allowed)) * offset.GetNorm();
-}
-
-Vec3f CameraMove_G::LimitOffsetLength(const CameraTargetFrame& frame, const Vec3f& offset)
-{
-    constexpr float tooFar = 1.25f, lost = 2;  // wanted distances
-
-    const float length = offset.GetNorm(), wanted = frame.GetDistance();
-    TooFar = length > tooFar * wanted;
-    return length > lost * wanted ? offset * (wanted / length) : offset;
+    const Vec3f axis = frame.Tall ? K_UpAxis : FlatDirection(toEye);
+    toEye            = KeepAbovePlane(frame, toEye, axis);
+    return toEye + axis * K_MaxFloat(frame.GetMinDistance() - toEye.DotProduct(axis), 0);
 }

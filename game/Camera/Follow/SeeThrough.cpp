@@ -1,9 +1,10 @@
-#include "Camera/SeeThrough.h"
+#include "Camera/Follow/SeeThrough.h"
 
 #include "Camera/CameraLens.h"
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Camera/CameraShot.h"
+#include "Camera/Follow/FollowedHero.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
@@ -61,14 +62,15 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
 
 /// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, it looks through those at
 /// his back, rather than down on him; and it needn't leave them at once when he goes on.
-void SeeThrough::EnterSmallThings(FollowStep& step, bool hasStopped)
+void SeeThrough::EnterSmallThings(FollowStep& step)
 {
     constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
     constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
 
     const CameraTargetFrame& frame = step.Frame;
     ContactList_K            contacts;
-    IsInThings = frame.IsOnFoot() && !step.Reset && (hasStopped || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
+    IsInThings = frame.IsOnFoot() && !step.Reset
+              && (step.Hero.SinceSteered > 0 || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
     if (!IsInThings)
         return;
     const Vec3f centre = frame.GetBasePoint();
@@ -128,7 +130,7 @@ void SeeThrough::FadeWhatHides(const FollowStep& step)
         node->HideFromQueries();  // there may be more behind it
         return true;
     };
-    frame.Mover->HideFromQueries();
+    const Unseen  he(*frame.Mover);
     ContactList_K contacts;
     if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, solid, kept))
         for (const Contact_K& contact : contacts)
@@ -141,8 +143,6 @@ void SeeThrough::FadeWhatHides(const FollowStep& step)
                && (part.x == 0 || !hit.Node || hit.Node->BSphere.w < rock * frame.Size) && add(hit.Node))
             hit.Clear();
     }
-    frame.Mover->ShowToQueries();
-
     for (Node_K* const node : hiding)
         node->ShowToQueries();
     std::erase_if(hiding, [](const Node_K* node) { return node->Flags.Has(NodeFlag::Animated); });  // creatures fade by themselves

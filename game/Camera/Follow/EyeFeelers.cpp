@@ -1,9 +1,9 @@
-// What is in the way of the follow camera. Rays keep the character in sight; a sphere keeps the eye out of walls.
-
-#include "Camera/CameraMove_G.h"
+#include "Camera/Follow/EyeFeelers.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
+#include "Camera/Follow/EyeOrbit.h"
+#include "Camera/Follow/FollowedHero.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
@@ -50,34 +50,20 @@ Vec3f FindClearOffset(SeadZone_K& zone, const CameraTargetFrame& frame, const Ve
     return best;
 }
 
-}  // namespace
-
-// ---- Probes --------------------------------------------------------------------------------------------------------
-
-bool CameraMove_G::ProbeSightFromCentre(const FollowStep& step, const Vec3f& offset)
-{
-    return TestSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
-}
-
-bool CameraMove_G::ProbeLevelSight(const FollowStep& step, const Vec3f& offset, float height)
+bool ProbeLevelSight(const FollowStep& step, const Vec3f& toEye, float height)
 {
     const Vec3f from = step.Frame.GetBasePoint() + K_UpAxis * height;
-    return TestSegment(step.Zone, from, from + Flat(step.Centre + offset - from));
+    return TestSegment(step.Zone, from, from + Flat(step.Centre + toEye - from));
 }
 
-bool CameraMove_G::ProbeEyeSphere(const FollowStep& step, const Vec3f& offset)
-{
-    ContactList_K contacts;
-    return TestSphere(step.Zone, step.Centre + offset, step.Frame.GetRadius(), contacts);
-}
-
-std::optional<float> CameraMove_G::ProbeCeiling(const FollowStep& step, const Vec3f& offset)
+/// The height above the character at which he could be seen from there; none under a low ceiling.
+std::optional<float> ProbeCeiling(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float margin = 0.01f;
 
     const Vec3f    base   = step.Frame.GetBasePoint();
     const float    least  = 2 * step.Frame.Size;
-    const float    wanted = K_MaxFloat(least, step.Centre.y + offset.y - base.y);
+    const float    wanted = K_MaxFloat(least, step.Centre.y + toEye.y - base.y);
     CollisionHit_K hit;
     if (!TestSegment(step.Zone, { base, wanted, K_UpAxis }, hit))
         return wanted;
@@ -85,52 +71,72 @@ std::optional<float> CameraMove_G::ProbeCeiling(const FollowStep& step, const Ve
     return room >= least ? std::optional(room) : std::nullopt;
 }
 
+}  // namespace
+
+void EyeFeelers::Forget()
+{
+    Cut          = false;
+    Touched      = false;
+    OccludedTime = 0;
+    SidePush     = 0;
+    Block        = {};
+    PushNormal   = {};
+    PushDir      = {};
+}
+
+void EyeFeelers::PutEye(const Vec3f& eye)
+{
+    ResolvedEye = eye;
+    EyePushed   = false;
+}
+
 // ---- Keeping him in sight ------------------------------------------------------------------------------------------
 
-Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
+Vec3f EyeFeelers::ResolveOcclusion(const FollowStep& step, Vec3f toEye, ShotGoal& goal)
 {
     constexpr float usualPatience = 1.5f, climbingPatience = 4;  // seconds without seeing him
     constexpr float sideFadesIn = 1.05f, sideFadesOut = 1.5f;
 
+    Touched = false;
+    for (float* const seconds : { &Block.Raise, &Block.Lower, &Block.YawMinus, &Block.YawPlus })
+        *seconds -= step.Dt;
     if (step.Reset)
-        offset = ResetOcclusion(step, offset);
+        toEye = ResetOcclusion(step, toEye);
 
     // While he comes it goes round what is beside it; when he stops there, the view stays, unless he is hidden or the player turns it.
-    KeepsSide              = !step.Reset && SideEnable2 && (KeepsSide || SentAgo <= 0);
-    const bool  isAtRest   = KeepsSide && SentAgo > 0 && OccludedTime <= 0;
-    const float sideFactor = SideEnable2 && !isAtRest ? step.Frame.SideFactor : 0;
+    KeepsSide              = !step.Reset && step.Orbit.WhiskersHaveStrength && (KeepsSide || step.Hero.SinceSteered <= 0);
+    const bool  isAtRest   = KeepsSide && step.Hero.SinceSteered > 0 && OccludedTime <= 0;
+    const float sideFactor = step.Orbit.WhiskersHaveStrength && !isAtRest ? step.Frame.SideFactor : 0;
     SideFactorSmooth       = DampFloat(SideFactorSmooth, sideFactor, sideFactor > SideFactorSmooth ? sideFadesIn : sideFadesOut, step.Dt);
 
     float       patience = usualPatience;
     const float elapsed  = SideProbeTimer >= ProbeAtOnce ? step.Dt : SideProbeTimer + step.Dt;
     if (IsDue(SideProbeTimer, step.Dt)) {
-        if (ProbeSight(step, offset, elapsed))
+        if (ProbeSight(step, toEye, elapsed))
             patience = climbingPatience;
-        ProbeWhiskers(step, offset);
+        ProbeWhiskers(step, toEye);
     }
-    offset = DuckUnderCeiling(step, PushAside(step, offset));
-    return Cut || OccludedTime >= patience ? ReplaceEye(step, offset) : offset;
+    toEye = DuckUnderCeiling(step, PushAside(step, toEye));
+    return Cut || OccludedTime >= patience ? ReplaceEye(step, toEye, goal) : toEye;
 }
 
-Vec3f CameraMove_G::ResetOcclusion(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeFeelers::ResetOcclusion(const FollowStep& step, const Vec3f& toEye)
 {
-    Cut             = false;
-    SidePush        = 0;
-    OccludedTime    = 0;
-    SideProbeTimer  = ProbeAtOnce;
-    LowProbeTimer   = ProbeAtOnce;
-    SidePlus.Clear  = offset.GetNorm();
-    SideMinus.Clear = offset.GetNorm();
+    SideProbeTimer   = ProbeAtOnce;
+    LowProbeTimer    = ProbeAtOnce;
+    SidePlus.Clear   = toEye.GetNorm();
+    SideMinus.Clear  = toEye.GetNorm();
+    SideFactorSmooth = 1;
 
     const float    radius = step.Frame.GetRadius();
-    const Segment  way{ step.Centre, offset.GetNorm() + radius, Unit(offset) };
+    const Segment  way{ step.Centre, toEye.GetNorm() + radius, Unit(toEye) };
     CollisionHit_K hit;
-    return TestSegment(step.Zone, way, hit) ? way.Direction * (hit.Distance - radius) : offset;
+    return TestSegment(step.Zone, way, hit) ? way.Direction * (hit.Distance - radius) : toEye;
 }
 
-bool CameraMove_G::ProbeSight(const FollowStep& step, Vec3f& offset, float elapsed)
+bool EyeFeelers::ProbeSight(const FollowStep& step, Vec3f& toEye, float elapsed)
 {
-    if (!ProbeSightFromCentre(step, offset)) {
+    if (!step.ProbeSightFromCentre(toEye)) {
         OccludedTime = 0;
         return false;
     }
@@ -138,56 +144,56 @@ bool CameraMove_G::ProbeSight(const FollowStep& step, Vec3f& offset, float elaps
     if ((step.Frame.OnRope || step.Frame.OnBeam) && EyePushed)
         Block.YawPlus = Block.YawMinus = BlockedBySight;
 
-    const Vec3f                higher = offset.y > 0 ? offset + K_UpAxis * step.Frame.Size : offset;
+    const Vec3f                higher = toEye.y > 0 ? toEye + K_UpAxis * step.Frame.Size : toEye;
     const std::optional<float> height = ProbeCeiling(step, higher);
     if (!height || ProbeLevelSight(step, higher, *height))
         return false;
-    offset      = TurnAbout(SideOf(offset), elapsed).RotateVec3(offset);  // a radian a second
+    toEye       = TurnAbout(SideOf(toEye), elapsed).RotateVec3(toEye);  // a radian a second
     Block.Lower = BlockedBySight;
     return true;
 }
 
-void CameraMove_G::ProbeWhiskers(const FollowStep& step, Vec3f& offset)
+void EyeFeelers::ProbeWhiskers(const FollowStep& step, Vec3f& toEye)
 {
     const CameraTargetFrame& frame = step.Frame;
 
     SidePlus.Blocked  = false;
     SideMinus.Blocked = false;
 
-    const Vec3f side = SideOf(offset);
+    const Vec3f side = SideOf(toEye);
     if (!frame.OnRope && !frame.OnBeam && !frame.Gliding && !frame.OnPole) {
-        ProbeSide(step, offset, side, SidePlus, Block.YawPlus);
-        ProbeSide(step, offset, -side, SideMinus, Block.YawMinus);
+        ProbeSide(step, toEye, side, SidePlus, Block.YawPlus);
+        ProbeSide(step, toEye, -side, SideMinus, Block.YawMinus);
     }
 
     CollisionHit_K hit;
-    if (TestSegment(step.Zone, GetWhisker(frame, step.Centre + offset, Unit(side.Cross(offset))), hit)) {
-        HoldDistance   = false;
+    if (TestSegment(step.Zone, GetWhisker(frame, step.Centre + toEye, Unit(side.Cross(toEye))), hit)) {
+        Touched        = true;
         SideProbeTimer = ProbeAtOnce;
         Block.Raise    = BlockedBySight;
     }
 }
 
-void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f& side, Whisker& whisker, float& yawBlock)
+void EyeFeelers::ProbeSide(const FollowStep& step, Vec3f& toEye, const Vec3f& side, Whisker& whisker, float& yawBlock)
 {
     constexpr float margin       = 1.5f;  // radii
     constexpr float nearestShare = 0.2f;  // of the wanted distance
 
     const CameraTargetFrame& frame = step.Frame;
 
-    Segment feeler = GetWhisker(frame, step.Centre + offset, side);
+    Segment feeler = GetWhisker(frame, step.Centre + toEye, side);
     feeler.Length += 2 * frame.GetRadius();
     CollisionHit_K hit;
     if (!TestSegment(step.Zone, feeler, hit))
         return;
-    HoldDistance   = false;
+    Touched        = true;
     SideProbeTimer = ProbeAtOnce;
 
-    const Vec3f outward = Unit(offset);
+    const Vec3f outward = Unit(toEye);
     const float room    = outward.DotProduct(hit.Point.ToVec3() - side * (margin * frame.GetRadius()) - step.Centre);
     whisker.Clear       = DampFloat(whisker.Clear, K_MaxFloat(room, frame.GetMinDistance()), WhiskerDamping, step.Dt);
 
-    if (SideEnable) {
+    if (step.Orbit.WhiskersPushAside) {
         whisker.Blocked = true;
         if (EyePushed)
             yawBlock = BlockedBySight;
@@ -195,62 +201,62 @@ void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f&
     }
     // Somebody turns the eye against the wall: it gives way towards the character.
     const bool mayComeNearer =
-        EyePushed && !frame.Tall && offset.GetNorm() > whisker.Clear && whisker.Clear > nearestShare * frame.GetDistance();
-    if (mayComeNearer && !ProbeEyeSphere(step, outward * whisker.Clear))
-        offset = outward * whisker.Clear;
+        EyePushed && !frame.Tall && toEye.GetNorm() > whisker.Clear && whisker.Clear > nearestShare * frame.GetDistance();
+    if (mayComeNearer && !step.ProbeEyeSphere(outward * whisker.Clear))
+        toEye = outward * whisker.Clear;
 }
 
-Vec3f CameraMove_G::PushAside(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeFeelers::PushAside(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float speed = 3, fadesIn = 1.1f, fadesOut = 2;
 
     for (Whisker* whisker : { &SidePlus, &SideMinus })
         if (!whisker->Blocked)
-            whisker->Clear = DampFloat(whisker->Clear, offset.GetNorm(), WhiskerDamping, step.Dt);
+            whisker->Clear = DampFloat(whisker->Clear, toEye.GetNorm(), WhiskerDamping, step.Dt);
 
     if (SidePlus.Blocked != SideMinus.Blocked)
         SidePush = DampFloat(SidePush, SidePlus.Blocked ? -speed : speed, fadesIn, step.Dt);
     else
         SidePush = DampFloat(SidePush, 0, fadesOut, step.Dt);
-    return offset + SideOf(offset) * (SidePush * step.Dt * SideFactorSmooth);
+    return toEye + SideOf(toEye) * (SidePush * step.Dt * SideFactorSmooth);
 }
 
-Vec3f CameraMove_G::DuckUnderCeiling(const FollowStep& step, Vec3f offset)
+Vec3f EyeFeelers::DuckUnderCeiling(const FollowStep& step, Vec3f toEye)
 {
     constexpr float turnSpeed = 3;                        // radians a second
     constexpr float headBelow = 0.33f, eyeBelow = 0.75f;  // sizes below the centre
 
     const CameraTargetFrame& frame = step.Frame;
     if (!IsDue(LowProbeTimer, step.Dt))
-        return offset;
+        return toEye;
     if (frame.JumpHeight >= CameraTargetFrame::Airborne || frame.OnBumpers || frame.OnPole || frame.OnWall || frame.Tall)
-        return offset;
+        return toEye;
 
     const Vec3f overHead{ frame.Position.x, step.Centre.y - headBelow * frame.Size, frame.Position.z };
     const float lowest = -eyeBelow * frame.Size;
-    if (!TestSegment(step.Zone, overHead, overHead + K_UpAxis * frame.Size) || offset.y <= lowest)
-        return offset;
-    offset        = TurnAbout(SideOf(offset), -turnSpeed * step.Dt).RotateVec3(offset);
-    offset.y      = K_MaxFloat(offset.y, lowest);
+    if (!TestSegment(step.Zone, overHead, overHead + K_UpAxis * frame.Size) || toEye.y <= lowest)
+        return toEye;
+    toEye         = TurnAbout(SideOf(toEye), -turnSpeed * step.Dt).RotateVec3(toEye);
+    toEye.y       = K_MaxFloat(toEye.y, lowest);
     LowProbeTimer = ProbeAtOnce;
-    return offset;
+    return toEye;
 }
 
-Vec3f CameraMove_G::ReplaceEye(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeFeelers::ReplaceEye(const FollowStep& step, const Vec3f& toEye, ShotGoal& goal)
 {
     Cut          = false;
     OccludedTime = 0;
-    SnapOffset   = true;
+    goal.Leaps   = true;
 
     // It leaps to where the ray has found room; whatever moves it on from there is swept as ever.
-    const Vec3f first = InitialOffset(step.Frame, offset.GetNormXZ() > 0 ? Flat(offset) : -step.Frame.Forward);
+    const Vec3f first = EyeOrbit::InitialOffset(step.Frame, toEye.GetNormXZ() > 0 ? Flat(toEye) : -step.Frame.Forward);
     ResolvedEye       = step.Frame.GetBasePoint() + FindClearOffset(step.Zone, step.Frame, first);
     return ResolvedEye - step.Centre;
 }
 
 // ---- Keeping the eye out of walls ----------------------------------------------------------------------------------
 
-Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset)
+Vec3f EyeFeelers::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& toEye, ShotGoal& goal)
 {
     constexpr float mostSteps   = 5;
     constexpr float longestStep = 0.8f, leapFrom = 10;   // radii
@@ -258,13 +264,12 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
     constexpr float noPush = 0.1f, damping = 1.5f;
 
     if (step.Reset) {
-        ResolvedEye    = ClipSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
+        ResolvedEye    = ClipSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + toEye);
         WideProbeTimer = ProbeAtOnce;
-        PushDir        = {};
     }
 
     // In steps too short to pass through a wall, unless the eye has been left far behind. What they don't cover is dropped.
-    Vec3f       move  = step.Centre + offset - ResolvedEye;
+    Vec3f       move  = step.Centre + toEye - ResolvedEye;
     const float radii = move.GetNorm() / step.Frame.GetRadius();
     const bool  leaps = radii >= leapFrom;
     const int   steps = leaps ? 1 : static_cast<int>(K_MinFloat(2 * radii + 1, mostSteps));
@@ -289,11 +294,11 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
         Block.Raise = BlockedByPush;
     if (PushDir.y > upright)
         Block.Lower = BlockedByPush;
-    HurryOffset = PushDir.DotProduct(Unit(offset)) > outwards || PushDir.y > upright;
+    goal.Hurries = PushDir.DotProduct(Unit(toEye)) > outwards || PushDir.y > upright;
     return ResolvedEye - step.Centre;
 }
 
-bool CameraMove_G::SettleEye(const FollowStep& step, ContactList_K& contacts)
+bool EyeFeelers::SettleEye(const FollowStep& step, ContactList_K& contacts)
 {
     constexpr int   mostRounds = 10;
     constexpr float settled    = 0.02f;
@@ -318,7 +323,7 @@ bool CameraMove_G::SettleEye(const FollowStep& step, ContactList_K& contacts)
 }
 
 /// A slightly larger sphere tells of walls that the eye only leans on.
-void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
+void EyeFeelers::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
 {
     constexpr float wider = 1.1f;
 
@@ -327,7 +332,7 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
         PushDir = {};
         return;
     }
-    HoldDistance = false;
+    Touched = true;
     Vec3f sum;
     for (const Contact_K& contact : contacts)
         sum += GetPush(contact, ResolvedEye, radius).value_or(Vec3f{});

@@ -1,9 +1,10 @@
-// Whom the camera follows, how it wants to see him in each of his states, and the point that it looks at.
-
-#include "Camera/CameraMove_G.h"
+#include "Camera/Follow/FollowedHero.h"
 
 #include "Animation/Skel_K.h"
 #include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Camera/CameraShot.h"
+#include "Camera/Follow/EyeOrbit.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -133,6 +134,12 @@ void LookAlongBeam(CameraTargetFrame& frame)
     LookOnlyFrom(frame, from, FirmPull);
 }
 
+/// From its present height.
+Vec3f LookAlong(const FollowStep& step, const Vec3f& ahead)
+{
+    return K_UpAxis * step.Orbit.ToEye.y - ahead * step.Orbit.ToEye.GetNormXZ();
+}
+
 /// He can't steer, and wants to see where he will land: soon, for it may be behind his back.
 void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
 {
@@ -152,6 +159,17 @@ std::optional<Vec3f> FindCourse(const Vec3f& place)
             return FlatDirection(volume->GetSons().Path.GetDirectionAt(volume->GetSons().Path.FindNearest(place)));
     }
     return {};
+}
+
+/// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.
+void LookDownCourse(FollowStep& step)
+{
+    constexpr float most = 0.25f;  // radians
+
+    const std::optional<Vec3f> course = FindCourse(step.Frame.Position);
+    const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0;
+    if (std::abs(astray) > most)
+        LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(most, astray))), FirmPull);
 }
 
 const Player_G* GetPlayer(const CameraTargetFrame& frame)
@@ -235,6 +253,71 @@ float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
     return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
 }
 
+/// 0 to 1: how fast he runs away from the camera, between two speeds.
+float SpeedTowardView(const FollowStep& step, float low, float high)
+{
+    const Vec3f& velocity = step.Frame.Velocity;
+    const float  speed    = velocity.GetNorm();
+    if (step.Reset || speed <= low)
+        return 0;
+    const float away = Unit(velocity).DotProduct(Unit(step.Shot.Target - step.Shot.Eye));
+    return K_MinFloat((speed - low) / (high - low), 1) * K_MaxFloat(away, 0);
+}
+
+/// Later rules win.
+void TuneForState(FollowStep& step)
+{
+    CameraTargetFrame& frame = step.Frame;
+    const bool         isLow = !frame.Tall && step.HasLowPicture();
+    if (isLow) {
+        frame.DistanceFactor     = 3.2f;  // or his head hides what lies ahead
+        frame.PitchAngle         = -0.1f;
+        frame.CentreHeightFactor = 0.8f;                        // or one sees no more of a corner than its walls
+        frame.FovDeg             = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
+    }
+    if (frame.OnRaft || frame.OnBall) {  // he wants to see what lies before it
+        frame.DistanceFactor = 3;
+        frame.PitchAngle     = -0.2f;
+    }
+    if (frame.OnWall) {
+        frame.DistanceFactor = 2;
+        frame.FovDeg         = CameraTargetFrame::WideFov;
+    }
+    if (frame.Dashing) {
+        const float speed = SpeedTowardView(step, DashWidensFrom, DashWidensTo);
+        WidenForSpeed(frame, speed);
+        if (!isLow) {                     // there he would hide what he runs to
+            frame.PitchAngle     = 0.1f;  // more would be a nod: it is soon over
+            frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, speed);
+        }
+    }
+    if (frame.Gliding) {
+        frame.RadiusFactor   = 0.5f;
+        frame.PitchAngle     = -0.1f;
+        frame.DistanceFactor = 2;
+        WidenForSpeed(frame, SpeedTowardView(step, GlideWidensFrom, GlideWidensTo));
+    }
+    if (frame.InFight && step.Orbit.RestPitch == 0)  // else a foe hides behind his ears
+        frame.PitchAngle = -0.2f;
+    if (std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+            return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
+        }))
+        frame.SwingFactor = 0;  // "aside" stays where it is, and whoever charges in the picture
+    if (frame.InPlatformVolume) {
+        frame.PitchAngle = -0.35f;
+        if (frame.Tall) {  // else her back would hide what she walks to
+            frame.DistanceFactor = 0.9f;
+            frame.OrbitSpeed *= 1.6f;
+        }
+    }
+    if (IsMissionRunning(MissionType::Dream))
+        frame.PitchAngle = -0.2f;
+    if (frame.OnRope || frame.OnBeam || frame.OnPointJump)
+        frame.PitchAngle = -0.4f;
+    if (frame.OnPole)
+        frame.DistanceFactor = 3.5f;
+}
+
 float GetLowestPitch(const CameraTargetFrame& frame)
 {
     constexpr float usual = -0.75f;  // radians
@@ -256,75 +339,61 @@ bool CameraTargetFrame::IsSmall(const Node_K& thing) const
     return thing.BSphere.w < small * Size;
 }
 
-CameraSubject CameraMove_G::GetFollowed() const
-{
-    if (Shot.Mode == CameraOrder::FollowNode) {
-        const Agent_K* const agent = Shot.Command.LookNode ? Shot.Command.LookNode->AgentHdl.Get() : nullptr;
-        if (!agent || !agent->AgentFlags.Has(AgentFlag::HasMover))
-            return {};
-        ObjectMove_K* const mover = static_cast<const MovingAgent_K*>(agent)->GetMover().Get();
-        return { mover, mover ? mover->GetNode() : nullptr, nullptr };
-    }
-
-    Node_K* const  node       = Follow ? Follow->GetNode() : nullptr;
-    Agent_K* const agent      = node ? node->AgentHdl.Get() : nullptr;
-    const bool     isCreature = agent && agent->Kind.Has(AgentKind::Creature);
-    return { Follow.Get(), node, isCreature ? static_cast<Creatures_G*>(agent) : nullptr };
-}
-
-bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset)
+bool FollowedHero::BuildTargetFrame(FollowStep& step)
 {
     constexpr float minPitchDamping = 1.1f;
 
-    frame.Position = frame.Mover->GetPosition();
-    frame.Forward  = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
+    CameraTargetFrame& frame = step.Frame;
+    frame.Position           = frame.Mover->GetPosition();
+    frame.Forward            = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
     if (IsMissionRunning(MissionType::Chase)) {
         frame.Size = SmallSize;
         return false;
     }
 
     if (frame.Agent) {
-        MeasureCharacter(frame, dt, reset);
+        MeasureCharacter(step);
         if (frame.Tall)
             TuneForTall(frame);
         if (frame.Agent->IsFishing())
             return false;
         ReadState(frame, *frame.Agent->GetCreatureMover());
-        TuneForState(frame, reset);
+        TuneForState(step);
         if (!AreBandsShown())
-            frame.Stick = Shot.PadLook;
-        MeasureJump(zone, frame);
+            frame.Stick = step.Shot.PadLook;
+        MeasureJump(step);
     }
     TuneDamping(frame);
-    ShowsScent = GetSmellDirection(frame) || (ShowsScent && !reset && !frame.Stick.Recentre && frame.Velocity.GetNorm() < frame.Size);
+    ShowsScent = GetSmellDirection(frame) || (ShowsScent && !step.Reset && !frame.Stick.Recentre && frame.Velocity.GetNorm() < frame.Size);
     ChooseLookDir(frame, ShowsScent);
     if (frame.OnPointJump && !ShowsScent)
-        LookOnFromPerch(frame, reset);
+        LookOnFromPerch(step);
     else
         PerchView = OnPerch::Turns;
     if (frame.LookDir.IsEqual({}) && frame.OnRaft)
-        LookDownCourse(frame);
+        LookDownCourse(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
-        ShowWhomHeFights(frame);
-    LookOnFromLanding(frame, dt, reset);
-    MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
+        ShowWhomHeFights(step);
+    LookOnFromLanding(step);
+    MinPitch = step.Reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, step.Dt);
     return true;
 }
 
 /// Once he has been shown where it leads on, the player may look round.
-void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
+void FollowedHero::LookOnFromPerch(FollowStep& step)
 {
     constexpr float there = 0.97f;  // cosine
     constexpr float aside = 0.3f;   // of the way: else he would hide the next one
 
+    CameraTargetFrame&    frame   = step.Frame;
     const Player_G* const player  = GetPlayer(frame);
     const Vec3f           leadsOn = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
     const Vec3f           way     = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
-    if (reset || frame.Stick.Recentre)
+    if (step.Reset || frame.Stick.Recentre)
         PerchView = OnPerch::Turns;
-    if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-Offset)) > there)
+    if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-step.Orbit.ToEye)) > there)
         PerchView = OnPerch::ShowsWay;
-    if (PerchView == OnPerch::ShowsWay && IsTurnedByHand())
+    if (PerchView == OnPerch::ShowsWay && step.Orbit.IsTurnedByHand())
         PerchView = OnPerch::IsHis;
     if (PerchView != OnPerch::IsHis)
         LookFrom(frame, -way, FirmPull);
@@ -333,18 +402,19 @@ void CameraMove_G::LookOnFromPerch(CameraTargetFrame& frame, bool reset)
 /// Whom he strikes, or who attacks him when he has stood for a while, may be out of the picture, or stand before the eye: the view turns
 /// until it shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below.
 /// Who is on his way, or has just stopped, keeps his view. Several players have arrows for that, and a rival to keep in sight.
-void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
+void FollowedHero::ShowWhomHeFights(FollowStep& step) const
 {
     constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
 
-    if (gData.MainRdr->GetSplitCount() > 1 || SentAgo <= 0)
+    CameraTargetFrame& frame = step.Frame;
+    if (gData.MainRdr->GetSplitCount() > 1 || SinceSteered <= 0)
         return;
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const float range = GetFightRange(*creature, frame, SentAgo); range > 0) {
+        if (const float range = GetFightRange(*creature, frame, SinceSteered); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
             if (way.GetNorm() >= K_MinFloat(range, nearest.GetNorm()))
                 continue;
@@ -354,29 +424,32 @@ void CameraMove_G::ShowWhomHeFights(CameraTargetFrame& frame) const
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
 
-    const Vec3f ahead = FlatDirection(Shot.Target - Shot.Eye),
-                from  = Shot.Eye + ahead * frame.Size;  // what is nearer may be below the picture
+    const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye),
+                from  = step.Shot.Eye + ahead * frame.Size;  // what is nearer may be below the picture
     const float along = ahead.DotProduct(Unit(nearest));
-    if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * GetPictureEdge())
-        return (isTraded ? LookOnlyFrom : LookFrom)(frame, K_UpAxis * Offset.y - Unit(nearest) * Offset.GetNormXZ(), FirmPull);
+    if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * step.GetPictureEdge())
+        return (isTraded ? LookOnlyFrom : LookFrom)(frame, LookAlong(step, Unit(nearest)), FirmPull);
 
-    const float pitch = std::atan2(Offset.y, Offset.GetNormXZ()), height = RestPitch > fromBelow ? K_MaxFloat(pitch, overHead) : pitch;
-    const auto  lookAlong = [&](const Vec3f& way, float speed) {
+    const Vec3f& toEye   = step.Orbit.ToEye;
+    const float  pitch   = std::atan2(toEye.y, toEye.GetNormXZ()),
+                height   = step.Orbit.RestPitch > fromBelow ? K_MaxFloat(pitch, overHead) : pitch;
+    const auto lookAlong = [&](const Vec3f& way, float speed) {
         LookFrom(frame, K_UpAxis * std::sin(height) - FlatDirection(way) * std::cos(height), speed);
     };
-    const float apart = YawBetween(-Offset, nearest), past = MeasureYawPastHim(frame, nearest);
+    const float apart = YawBetween(-toEye, nearest), past = MeasureYawPastHim(frame, nearest);
     if (std::abs(apart) < past)
         lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)
-        lookAlong(-Offset, GentlePull);
+        lookAlong(-toEye, GentlePull);
 }
 
 /// A spring may throw him to where he faces a wall: the view comes round to where his way leads on, unless he goes or looks there himself.
-void CameraMove_G::LookOnFromLanding(CameraTargetFrame& frame, float dt, bool reset)
+void FollowedHero::LookOnFromLanding(FollowStep& step)
 {
     constexpr float looksRound = 0.3f, longest = 2;  // seconds
     constexpr float goesOn = 2;                      // sizes
 
+    CameraTargetFrame& frame = step.Frame;
     if (frame.Agent && frame.Agent->GetCreatureMover()->GetThrowTarget()) {
         Landing = ThrownTo{ .Place = frame.Position };
         return;
@@ -385,117 +458,41 @@ void CameraMove_G::LookOnFromLanding(CameraTargetFrame& frame, float dt, bool re
         return;
     if (Landing->Since == 0)
         Landing->Place = frame.Position;
-    Landing->Since += SentAgo > 0 ? dt : 0;
+    Landing->Since += SinceSteered > 0 ? step.Dt : 0;
     const Player_G* const player  = GetPlayer(frame);
     const bool            hasLeft = Vec3f::Distance(Landing->Place, frame.Position) > goesOn * frame.Size;
-    if (reset || !player || hasLeft || Landing->Since > longest || IsTurnedByHand() || gData.MainRdr->GetSplitCount() > 1)
+    if (step.Reset || !player || hasLeft || Landing->Since > longest || step.Orbit.IsTurnedByHand() || gData.MainRdr->GetSplitCount() > 1)
         return Landing.reset();
     if (Landing->Since > looksRound && !Landing->Next)
-        Landing->Next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + Shot.Target - Shot.Eye);
-    if (Landing->Next && SentAgo > 0)
-        LookFrom(frame, K_UpAxis * Offset.y - FlatDirection(*Landing->Next - Landing->Place) * Offset.GetNormXZ(), FirmPull);
+        Landing->Next =
+            ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + step.Shot.Target - step.Shot.Eye);
+    if (Landing->Next && SinceSteered > 0)
+        LookFrom(frame, LookAlong(step, FlatDirection(*Landing->Next - Landing->Place)), FirmPull);
 }
 
-/// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.
-void CameraMove_G::LookDownCourse(CameraTargetFrame& frame) const
-{
-    constexpr float most = 0.25f;  // radians
-
-    const std::optional<Vec3f> course = FindCourse(frame.Position);
-    const float                astray = course ? YawBetween(*course, -Offset) : 0;
-    if (std::abs(astray) > most)
-        LookFrom(frame, K_UpAxis * Offset.y - TurnedAboutUp(*course, std::copysign(most, astray)) * Offset.GetNormXZ(), FirmPull);
-}
-
-void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset)
+void FollowedHero::MeasureCharacter(FollowStep& step)
 {
     constexpr float teleportSpeed = 30;
 
-    frame.Tall     = frame.Agent->IsHumanCook();
-    frame.Size     = frame.Tall ? TallSize : SmallSize;
-    frame.HalfSize = frame.Size / 2;
-    if (reset) {
+    CameraTargetFrame& frame = step.Frame;
+    frame.Tall               = frame.Agent->IsHumanCook();
+    frame.Size               = frame.Tall ? TallSize : SmallSize;
+    frame.HalfSize           = frame.Size / 2;
+    if (step.Reset) {
         LastFollowedPos = frame.Position;
         JumpRefY        = frame.Position.y;
-        SentAgo         = LongAgo;
+        SinceSteered    = LongAgo;
     }
-    SentAgo         = frame.Agent->GetCreatureMover()->RawStick.IsEqual({}) ? SentAgo + dt : 0;
-    frame.Velocity  = (frame.Position - LastFollowedPos) * K_InverseOrZero(dt);
+    SinceSteered    = frame.Agent->GetCreatureMover()->RawStick.IsEqual({}) ? SinceSteered + step.Dt : 0;
+    frame.Velocity  = (frame.Position - LastFollowedPos) * K_InverseOrZero(step.Dt);
     LastFollowedPos = frame.Position;
     if (frame.Velocity.GetNorm() > teleportSpeed) {
-        frame.Velocity = {};
-        Cut            = true;
+        frame.Velocity        = {};
+        frame.WasPutElsewhere = true;
     }
 }
 
-bool CameraMove_G::HasLowPicture() const
-{
-    return GetViewport()->IsLow();
-}
-
-/// Later rules win.
-void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
-{
-    const bool isLow = !frame.Tall && HasLowPicture();
-    if (isLow) {
-        frame.DistanceFactor     = 3.2f;  // or his head hides what lies ahead
-        frame.PitchAngle         = -0.1f;
-        frame.CentreHeightFactor = 0.8f;                        // or one sees no more of a corner than its walls
-        frame.FovDeg             = CameraTargetFrame::WideFov;  // or what hangs above him is cut off
-    }
-    if (frame.OnRaft || frame.OnBall) {  // he wants to see what lies before it
-        frame.DistanceFactor = 3;
-        frame.PitchAngle     = -0.2f;
-    }
-    if (frame.OnWall) {
-        frame.DistanceFactor = 2;
-        frame.FovDeg         = CameraTargetFrame::WideFov;
-    }
-    if (frame.Dashing) {
-        const float speed = SpeedTowardView(frame, reset, DashWidensFrom, DashWidensTo);
-        WidenForSpeed(frame, speed);
-        if (!isLow) {                     // there he would hide what he runs to
-            frame.PitchAngle     = 0.1f;  // more would be a nod: it is soon over
-            frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, speed);
-        }
-    }
-    if (frame.Gliding) {
-        frame.RadiusFactor   = 0.5f;
-        frame.PitchAngle     = -0.1f;
-        frame.DistanceFactor = 2;
-        WidenForSpeed(frame, SpeedTowardView(frame, reset, GlideWidensFrom, GlideWidensTo));
-    }
-    if (frame.InFight && RestPitch == 0)  // else a foe hides behind his ears
-        frame.PitchAngle = -0.2f;
-    if (std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
-            return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
-        }))
-        frame.SwingFactor = 0;  // "aside" stays where it is, and whoever charges in the picture
-    if (frame.InPlatformVolume) {
-        frame.PitchAngle = -0.35f;
-        if (frame.Tall) {  // else her back would hide what she walks to
-            frame.DistanceFactor = 0.9f;
-            frame.OrbitSpeed *= 1.6f;
-        }
-    }
-    if (IsMissionRunning(MissionType::Dream))
-        frame.PitchAngle = -0.2f;
-    if (frame.OnRope || frame.OnBeam || frame.OnPointJump)
-        frame.PitchAngle = -0.4f;
-    if (frame.OnPole)
-        frame.DistanceFactor = 3.5f;
-}
-
-float CameraMove_G::SpeedTowardView(const CameraTargetFrame& frame, bool reset, float low, float high) const
-{
-    const float speed = frame.Velocity.GetNorm();
-    if (reset || speed <= low)
-        return 0;
-    const float away = Unit(frame.Velocity).DotProduct(Unit(Shot.Target - Shot.Eye));
-    return K_MinFloat((speed - low) / (high - low), 1) * K_MaxFloat(away, 0);
-}
-
-void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
+void FollowedHero::MeasureJump(FollowStep& step)
 {
     constexpr float         reach = 50, standing = 0.001f;
     constexpr float         highestJump = 2.3f, highestLanding = 1.5f;  // sizes: from there on it rises with him
@@ -503,15 +500,16 @@ void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
     constexpr float         deepest = 3;                                // sizes: a fall may take him there within a frame
     constexpr CollisionMask water{ SurfaceFlag::Water, HitKind::Patch };
 
-    CollisionHit_K hit, surface;
-    const Segment  down{ frame.GetBasePoint(), reach, -K_UpAxis },
+    CameraTargetFrame& frame = step.Frame;
+    SeadZone_K&        zone  = step.Zone;
+    CollisionHit_K     hit, surface;
+    const Segment      down{ frame.GetBasePoint(), reach, -K_UpAxis },
         fromAbove{ down.Origin + K_UpAxis * (deepest * frame.Size), reach, -K_UpAxis };
-    frame.Mover->HideFromQueries();
+    const Unseen he(*frame.Mover);
     if (zone.GetWorld().QueryRayInZone(zone, down, hit, { SurfaceFlag::Solid, HitKind::Solids }, {}))
         frame.GroundHeight = hit.Distance - frame.Size / 2;
     const bool isOverWater = !frame.Gliding && zone.GetWorld().QueryRayInZone(zone, fromAbove, surface, water, {})
                           && surface.Point.y > frame.Position.y - frame.GroundHeight;
-    frame.Mover->ShowToQueries();
 
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
                      || frame.OnRope || frame.OnRaft || frame.OnBall;
@@ -524,22 +522,35 @@ void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
     frame.JumpHeight   = K_Clamp(frame.Position.y - JumpRefY, lowest, frame.Size * (frame.Landing ? highestLanding : highestJump));
 }
 
-Vec3f CameraMove_G::UpdatePivotLift(const CameraTargetFrame& frame, float dt, bool reset)
+Vec3f FollowedHero::UpdatePivotLift(const FollowStep& step)
 {
-    const Vec3f lift = (frame.OnWall ? K_UpAxis : K_UpAxis * frame.LiftUp + frame.Forward * frame.LiftForward) * frame.Size;
-    return PivotLift = reset ? lift : DampVec3(PivotLift, lift, frame.LiftDamping, dt);
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              lift  = (frame.OnWall ? K_UpAxis : K_UpAxis * frame.LiftUp + frame.Forward * frame.LiftForward) * frame.Size;
+    return PivotLift               = step.Reset ? lift : DampVec3(PivotLift, lift, frame.LiftDamping, step.Dt);
 }
 
-Vec3f CameraMove_G::UpdatePivot(const CameraTargetFrame& frame, float dt, bool reset)
+Vec3f FollowedHero::UpdatePivot(const FollowStep& step)
 {
-    const float mostAbove = frame.Size, mostBelow = 3 * frame.Size;
+    const CameraTargetFrame& frame     = step.Frame;
+    const float              mostAbove = frame.Size, mostBelow = 3 * frame.Size;
 
-    Vec3f pivot = frame.GetAnchorPosition() + UpdatePivotLift(frame, dt, reset);
+    Vec3f pivot = frame.GetAnchorPosition() + UpdatePivotLift(step);
     pivot.y -= frame.JumpHeight;
-    if (reset)
+    if (step.Reset)
         PivotHeightAcc = pivot.y;
     else
-        pivot.y = DampFloatSpeedCapped(Pivot.y, pivot.y, frame.PivotHeightDamping, dt, &PivotHeightAcc, frame.PivotRiseSpeed, mostAbove,
-                                       mostBelow);
+        pivot.y = DampFloatSpeedCapped(Pivot.y, pivot.y, frame.PivotHeightDamping, step.Dt, &PivotHeightAcc, frame.PivotRiseSpeed,
+                                       mostAbove, mostBelow);
     return Pivot = pivot;
+}
+
+Vec3f FollowedHero::ClampPitch(const Vec3f& offset) const
+{
+    constexpr float maxPitch = 0.95f;
+
+    const float pitch = std::atan2(offset.y, offset.GetNormXZ());
+    if (pitch >= MinPitch && pitch <= maxPitch)
+        return offset;
+    const float allowed = pitch > maxPitch ? maxPitch : MinPitch;
+    return (FlatDirection(offset) * std::cos(allowed) + K_UpAxis * std::sin(allowed)) * offset.GetNorm();
 }

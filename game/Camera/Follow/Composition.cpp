@@ -1,0 +1,285 @@
+#include "Camera/Follow/Composition.h"
+
+#include "Camera/CameraLens.h"
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Camera/CameraShot.h"
+#include "Camera/Follow/EyeArm.h"
+#include "Camera/Follow/EyeOrbit.h"
+#include "Camera/Follow/FollowedHero.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
+
+#include <array>
+
+namespace {
+
+/// What is to be seen of him, and of the ground before him.
+struct PictureLimits {
+    float Edge;       ///< of the way to the picture's edge: no part of him is beyond
+    float FromAbove;  ///< likewise, in a view down on him
+    float Shown;      ///< sizes: at least so much of him, when the view looks down for the ground
+    float Steepest;   ///< radians: the view goes at least as far down
+};
+constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 1.1f, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.7f, -0.5f },
+    CookPicture{ 0.77f, 0.77f, 0, -1 };
+
+/// A wall that ends between the eye and him, like a door post, would fill a third of the picture: so far to the right the view must go to
+/// have it beside itself. None: there is none, or it goes on too far.
+std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr std::array parts{ 0.35f, 0.55f, 0.75f };              // of the way to the picture's edge
+    constexpr float      before  = 0.9f;                            // of the way to him
+    constexpr float      nearest = 0.08f, most = 0.4f, by = 0.06f;  // like parts: he leaves the middle that far
+    constexpr float      smallest = 3.5f;                           // sizes: posts and the like fade
+
+    const Vec3f ahead = FlatDirection(target - eye), side = SideOf(ahead);
+    const float depth = (step.Frame.GetBasePoint() - eye).DotProduct(ahead), half = depth * step.Viewport.HRatio;
+    const auto  isFilled = [&](const Vec3f& from, float sign) {
+        return std::ranges::any_of(parts, [&](float part) {
+            const Vec3f    way = (ahead * depth + side * (sign * part * half)) * before;
+            CollisionHit_K hit;
+            return TestSegment(step.Zone, SegmentBetween(from, from + way), hit)
+                && (!hit.Node || hit.Node->BSphere.w > smallest * step.Frame.Size);
+        });
+    };
+    const bool right = isFilled(eye, 1), left = isFilled(eye, -1);
+    if (half <= 0 || right == left)
+        return {};
+    const float away = right ? -half : half;
+    const Vec3f his  = step.Frame.GetBasePoint();
+    if (TestSegment(step.Zone, his, his - side * away))
+        return {};
+    for (float share = nearest; share < most; share += by)
+        if (const Vec3f from = eye + side * (share * away); !isFilled(from, 1) && !isFilled(from, -1))
+            return share * away;
+    return {};
+}
+
+}  // namespace
+
+/// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
+/// their middle. He stays well within it.
+Vec3f Composition::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr float ample = 4, enough = 1.5f;          // sizes
+    constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
+    constexpr float fast   = 2;                        // sizes a second
+    constexpr float high   = 2;                        // likewise: what is lower fills little
+    constexpr float little = 0.1f, pastHim = 0.6f;     // sizes: where a scent leads lies beside him, and not behind his head
+    constexpr float damping = 1.08f, margin = 0.5f;    // the second in sizes
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              base = frame.GetBasePoint(), side = SideOf(target - eye);
+    CollisionHit_K           hit;
+    const auto               feel = [&](const Vec3f& from, const Vec3f& way) {
+        return step.HitsWall({ from, ample * frame.Size, way }, hit) ? hit.Distance : ample * frame.Size;
+    };
+    float wanted = 0, nearness = 0;
+    if (frame.IsOnFoot()) {
+        constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
+        for (const float share : shares) {
+            const Vec3f from  = Vec3f::Lerp(eye, base, share);
+            const float right = feel(from, side), left = feel(from, -side), middle = std::abs(right - left) / 2;
+            const auto  lacks = [&](float room) { return K_MaxFloat(enough * frame.Size - room, 0); };
+            wanted += K_Clamp(lacks(left) - lacks(right), -middle, middle) / shares.size();
+        }
+        const Vec3f above   = base + K_UpAxis * (high * frame.Size);
+        nearness            = K_MaxFloat(1 - K_MinFloat(feel(above, side), feel(above, -side)) / (enough * frame.Size), 0);
+        const float off     = (base - eye).DotProduct(side);
+        const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
+        const float most    = inwards * step.Viewport.HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
+        wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
+        wanted              = LookPastEdge(step, target, eye).value_or(wanted);
+        if (const float side = std::abs(wanted) > little * frame.Size ? wanted : StandOff; step.Hero.ShowsScent)
+            wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * frame.Size), side);
+    }
+    StandOff   = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
+    BesideWall = step.Reset ? nearness : DampFloat(BesideWall, nearness, damping, step.Dt);
+
+    const Segment way{ eye, std::abs(StandOff), StandOff < 0 ? -side : side };
+    StandOff = std::copysign(MeasureRoom(step.Zone, way, margin * frame.Size), StandOff);
+    return side * StandOff;
+}
+
+/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
+/// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then.
+Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr float higher = 1, farther = 1.5f;      // sizes
+    constexpr float coming = 1.5f, going = 2;        // seconds
+    constexpr float slow = 2, running = 4;           // sizes a second
+    constexpr float across = 0.3f, straight = 0.8f;  // cosines, between his way and that to the eye
+    constexpr float shrinking = 2, growing = 1.03f;
+    constexpr float besideWall = 0.9f, onArm = 4;  // the second: for how little the eye must be bent in
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              back = FlatDirection(eye - target), run = Flat(frame.Velocity);
+    const float              haste  = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
+    const float              comes  = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
+    const float              wanted = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
+    GivesWay                        = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
+
+    const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
+                                                  ? 0
+                                                  : besideWall * BesideWall * K_MaxFloat(1 - onArm * step.Arm.GetBend(frame), 0));
+    const float share  = gives * gives * (3 - 2 * gives);  // begins and ends softly
+    const Vec3f whole  = (back * farther + K_UpAxis * higher) * (share * frame.Size);
+    const float length = whole.GetNorm(), margin = frame.GetRadius();
+    if (length <= 0) {
+        RoomToGive = 1;
+        return {};
+    }
+    const float room = K_MinFloat(MeasureRoom(step.Zone, { eye, length, Unit(whole) }, margin) / length, 1);
+    float       seen = room;
+    while (seen > 0 && TestSegment(step.Zone, frame.GetBasePoint(), eye + whole * seen))
+        seen = K_MaxFloat(seen - 0.2f, 0);
+    RoomToGive = K_MinFloat(DampFloat(RoomToGive, seen, seen < RoomToGive ? shrinking : growing, step.Dt), room);
+    return whole * RoomToGive;
+}
+
+/// Beside a wall he may jump, or be thrown, at the eye: it goes up before him, as far as there is room.
+void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
+{
+    constexpr float height = 0.65f, radius = 1.2f, overHead = 1, margin = 0.3f;  // sizes
+
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              middle = frame.Position + K_UpAxis * (height * frame.Size);
+    const float              aside = (shot.Eye - middle).GetNormXZ(), reach = std::lerp(radius, overHead, step.Arm.Lift) * frame.Size;
+    const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y : 0;
+    if (frame.Tall || rise <= 0 || rise > 2 * reach)
+        return;
+    shot.Eye.y += MeasureRoom(step.Zone, { shot.Eye, rise, K_UpAxis }, margin * frame.Size);
+}
+
+/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. In a low picture an edge
+/// that he has dropped from would hide him, too, and its stones fill the lower half, while the eye is still right above them.
+void Composition::Rise(const FollowStep& step, CameraShot& shot)
+{
+    constexpr float chest = 0.65f, nearest = 0.56f;                       // sizes, and of the wanted distance
+    constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
+    constexpr float level = 0.7f;                                         // height of a normal
+    constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
+    constexpr float head = 0.8f, steepestShown = 1.5f;                    // likewise, while it shows a way
+    constexpr float damping = 1.3f;
+
+    const CameraTargetFrame& frame = step.Frame;
+    if (frame.Tall)
+        return;
+    const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
+    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((shot.Eye - middle).GetNormXZ(), reach);
+    float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y, 0);
+    const Segment  down{ shot.Eye, room * frame.Size, -K_UpAxis };
+    CollisionHit_K hit;
+    if (step.HasLowPicture())
+        wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - shot.Eye.y, 0, wanted);
+    if (step.Orbit.ShowsWay) {  // to a scent it looks over his head, and sees that
+        const float most = frame.Position.y + head * frame.Size + steepestShown * aside - shot.Eye.y;
+        wanted           = step.HasLowPicture() || !step.Arm.IsOn || step.Arm.Shows < 1 ? 0 : K_Clamp(most, 0, wanted);
+    }
+    if (TestSegment(step.Zone, middle, shot.Eye + K_UpAxis * wanted))
+        wanted = 0;
+    if (step.HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
+        const float height = (hit.Point.y - frame.Position.y) / frame.Size;
+        wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));
+    }
+    Risen = step.Reset ? wanted : DampFloat(Risen, wanted, damping, step.Dt);
+    if (Risen < K_Epsilon)
+        return;
+    Risen = MeasureRoom(step.Zone, { shot.Eye, Risen, K_UpAxis }, margin * frame.Size);
+    shot.Eye.y += Risen;
+}
+
+/// Water stops no eye, but its surface would cut the picture.
+void Composition::KeepAboveWater(const FollowStep& step, CameraShot& shot)
+{
+    constexpr float deepest = 1, room = 0.14f;
+
+    const Segment  down{ shot.Eye + K_UpAxis * deepest, deepest + room, -K_UpAxis };
+    CollisionHit_K hit;
+    if (step.Zone.GetWorld().QueryRayInZone(step.Zone, down, hit, { SurfaceFlag::Water, HitKind::Patch }, {}))
+        shot.Eye.y = hit.Point.y + room;
+}
+
+/// He may jump or fall faster than the point that it looks at: the view tilts after him.
+void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
+{
+    constexpr float tallest = 1.2f, knees = 0.2f;           // sizes
+    constexpr float steepest = -1, steepestShown = -0.45f;  // radians: one sees where he runs; the second: to a scent
+    constexpr float heel   = 0.3f;                          // a low picture, or one from above, needs room below his heels
+    constexpr float atEdge = 0.95f;                         // like share: no slow tilt leaves his toes below it
+
+    const CameraTargetFrame& frame  = step.Frame;
+    const bool               isLow  = step.HasLowPicture();
+    const PictureLimits&     limits = frame.Tall ? CookPicture : isLow ? LowPicture : UsualPicture;
+
+    // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
+    const float bent = step.Arm.GetBend(frame), above = K_MaxFloat(step.Arm.Lift, K_MinFloat(Risen / frame.Size, 1));
+    const float half = std::lerp(limits.Edge, limits.FromAbove, bent) * std::atan(step.Viewport.VRatio);
+    const Vec3f way  = shot.Target - shot.Eye;
+    if (half <= 0 || way.GetNormXZ() < K_Epsilon)
+        return;
+    const Vec3f ahead   = FlatDirection(way);
+    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - shot.Eye.y, (point - shot.Eye).DotProduct(ahead)); };
+    const Vec3f lowest  = !frame.Tall && isLow ? ahead * -heel
+                        : step.Arm.IsOn        ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
+                                               : Vec3f{};
+    const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const float pitch   = std::atan2(way.y, way.GetNormXZ());
+    const Vec3f shown   = frame.Position + K_UpAxis * (limits.Shown * frame.Size);
+    const float usual   = K_Clamp(pitchTo(shown) + half, steepest, limits.Steepest);
+    const float least   = std::lerp(usual, steepestShown, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));
+    const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
+    const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
+    Tilt                = StepTilt(step, wanted - pitch);
+    if (step.Arm.IsOn) {
+        const float toes = pitchTo(frame.Position - ahead * (heel * frame.Size));
+        Tilt             = K_MinFloat(Tilt, K_MaxFloat(toes + atEdge * std::atan(step.Viewport.VRatio), least) - pitch);
+    }
+    if (Tilt != 0)
+        shot.Target.y = shot.Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+}
+
+/// An eye that is near tilts smoothly, and slower while the player turns it: a quick turn leaves the view nearly level.
+float Composition::StepTilt(const FollowStep& step, float wanted) const
+{
+    constexpr float whileTurned = 3, otherwise = 12;  // radians a second
+    constexpr float turning = 0.05f;
+
+    if (step.Reset || !step.Arm.IsOn || step.Frame.GroundHeight > CameraTargetFrame::Airborne)
+        return wanted;
+    const float most = (std::abs(step.Orbit.YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;
+    return K_Clamp(wanted, Tilt - most, Tilt + most);
+}
+
+/// Right beside a wall the corners of the near plane would reach through it, and show what is behind.
+void Composition::KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot)
+{
+    constexpr float margin = 1.1f;
+
+    if (!step.Arm.IsOn)
+        return;
+    const Viewport_K& viewport = step.Viewport;
+    const Vec3f       ahead = Unit(shot.Target - shot.Eye), side = SideOf(ahead), up = side.Cross(ahead);
+    const float       wide = viewport.HRatio, high = viewport.VRatio;
+    // Small things first: between one and a wall there isn't always room, and the wall doesn't fade.
+    for (const bool small : { true, false }) {
+        for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
+            const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * CameraLens::LeastNear);
+            CollisionHit_K hit;
+            if (!TestSegment(step.Zone, SegmentBetween(shot.Eye, shot.Eye + way), hit)
+                || (hit.Node && step.Frame.IsSmall(*hit.Node)) != small)
+                continue;
+            const Vec3f normal = hit.Normal.ToVec3();
+            const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
+            if (small && TestSegment(step.Zone, shot.Eye, shot.Eye + push))
+                continue;
+            shot.Eye += push;
+            shot.Target += push;
+        }
+    }
+}

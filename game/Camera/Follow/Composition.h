@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Camera/Follow/FollowStep.h"
+
+#include <optional>
+
+/// Where he is in the picture: beside a wall or before the eye, near or high up, he is seen whole, and so is the way before him.
+class Composition {
+public:
+    // By how much the eye and what it looks at are wanted elsewhere, from where the eye has room.
+
+    /// How far aside the whole view goes.
+    Vec3f StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    /// How far the eye goes back and up.
+    Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+
+    // What is wrong with a shot, after its eye and target were damped.
+
+    static void KeepOutOfHim(const FollowStep& step, CameraShot& shot);
+    void        Rise(const FollowStep& step, CameraShot& shot);
+    static void KeepAboveWater(const FollowStep& step, CameraShot& shot);
+    void        KeepInPicture(const FollowStep& step, CameraShot& shot);
+    static void KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot);
+
+    float GivesWay = 0;  ///< 0 to 1: for how long he has been running towards the eye
+
+private:
+    float StepTilt(const FollowStep& step, float wanted) const;
+
+    float StandOff   = 0;  ///< units to the right, away from a wall beside him
+    float BesideWall = 0;  ///< 0 to 1: how near he is to that
+    float RoomToGive = 1;  ///< 0 to 1: how far it can
+    float Risen      = 0;  ///< units, above the eye's usual height
+    float Tilt       = 0;  ///< radians, that it is turned up to keep him in the picture
+};

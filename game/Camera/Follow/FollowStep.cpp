@@ -1,0 +1,34 @@
+#include "Camera/Follow/FollowStep.h"
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
+#include "Rendering/Viewport_K.h"
+
+bool FollowStep::HasLowPicture() const
+{
+    return Viewport.IsLow();
+}
+
+float FollowStep::GetPictureEdge() const
+{
+    constexpr float share = 0.8f;
+    return share * std::atan(K_MaxFloat(Viewport.HRatio, K_Epsilon));
+}
+
+bool FollowStep::ProbeSightFromCentre(const Vec3f& offset) const
+{
+    return TestSegment(Zone, Frame.GetBasePoint(), Centre + offset);
+}
+
+bool FollowStep::ProbeEyeSphere(const Vec3f& offset) const
+{
+    ContactList_K contacts;
+    return TestSphere(Zone, Centre + offset, Frame.GetRadius(), contacts);
+}
+
+bool FollowStep::HitsWall(const Segment& way, CollisionHit_K& hit) const
+{
+    return TestSegment(Zone, way, hit) && (!hit.Node || !Frame.IsSmall(*hit.Node));
+}
