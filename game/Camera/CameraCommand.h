@@ -38,12 +38,12 @@ enum class CameraOrder : int {
 struct CameraCommand {
     enum Range : int { Near = 0, Medium = 1, Far = 2 };
 
-    HandleTo<Node_K> LookNode;
-    HandleTo<Node_K> EyeNode;
+    HandleTo<Node_K> LookNode{};
+    HandleTo<Node_K> EyeNode{};
     int              Placement = Medium;  ///< how far off the first three placed modes stand
-    Vec3f            Pos;
-    Vec3f            LookDir;
-    Vec3f            Dir;
+    Vec3f            Pos{};
+    Vec3f            LookDir{};
+    Vec3f            Dir{};
     float            Fov           = 0;  ///< radians; 0: a right angle
     float            EyeDamping    = 1;  ///< factors of DampVec3; 0: no damping
     float            TargetDamping = 1;

@@ -119,6 +119,13 @@ void CameraMove_G::SendCommand(CameraOrder order, const CameraCommand* command)
     }
 }
 
+void CameraMove_G::ShowFrom(const Vec3f& eye, const Vec3f& target, float fov)
+{
+    SendCommand(CameraOrder::Cut);
+    SendCommand(CameraOrder::LookAt, { .Pos = target });
+    SendCommand(CameraOrder::EyeAt, { .Pos = eye, .Fov = fov });  // the last one counts
+}
+
 void CameraMove_G::TakeCommand(CameraOrder order, const CameraCommand& command)
 {
     constexpr float mostDown = 0.2f, mostUp = 0.1f;  // radians

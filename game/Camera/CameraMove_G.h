@@ -27,6 +27,8 @@ public:
     /// An order that is nothing without a command is ignored; a mode without one keeps the last.
     void SendCommand(CameraOrder order, const CameraCommand* command = nullptr);
     void SendCommand(CameraOrder order, const CameraCommand& command) { SendCommand(order, &command); }
+    /// Looks at one point from another, at once, until the next order. Without a field of view (radians) it is a right angle.
+    void ShowFrom(const Vec3f& eye, const Vec3f& target, float fov = 0);
     /// Forgets the damping of earlier shots, and the side from which dialogues were seen.
     void ResetPlacedDefaults() { Placed.ResetPlacedDefaults(); }
     /// Goes round whom it follows, to the nearest side from which no small thing stands before him, and the light falls on his

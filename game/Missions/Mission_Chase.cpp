@@ -125,13 +125,7 @@ Vec3f ShowCatch(const Player_G& hero, const Vec3f& ahead)
         looks  = TurnedAboutUp(FlatDirection(*eye - target), turns[0]);
     }
 
-    CameraCommand shot;
-    shot.Fov = fov;
-    shot.Pos = target;
-    camera->SendCommand(CameraOrder::Cut);
-    camera->SendCommand(CameraOrder::LookAt, shot);
-    shot.Pos = *eye;
-    camera->SendCommand(CameraOrder::EyeAt, shot);
+    camera->ShowFrom(*eye, target, fov);
     return looks;
 }
 

@@ -49,25 +49,13 @@ float GetLength(const Shot& shot, const CreaturesMove_G& hero)
     return hero.GetParam(shot.MoveTime) + hero.GetParam(shot.HoldTime);
 }
 
-void TellCamera(CameraOrder order, const CameraCommand& command)
-{
-    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0))
-        camera->SendCommand(order, command);
-}
-
 void PlaceCamera(Vec3f eye, float lowest, const Vec3f& target, float fov)
 {
     eye.y = K_MaxFloat(eye.y, lowest);
-    CameraCommand command;
-    command.Pos        = target;
-    command.EyeDamping = command.TargetDamping = 0;
-    TellCamera(CameraOrder::Smooth, command);
-    TellCamera(CameraOrder::LookAt, command);
-    TellCamera(CameraOrder::IgnorePad, command);
-    command.Pos  = eye;
-    command.Fov  = fov;
-    command.Snap = true;
-    TellCamera(CameraOrder::EyeAt, command);
+    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0)) {
+        camera->SendCommand(CameraOrder::IgnorePad);
+        camera->ShowFrom(eye, target, fov);
+    }
 }
 
 Vec3f GetChest(const CreaturesMove_G& hero)
@@ -101,10 +89,10 @@ void Film(const Shot& shot, const CreaturesMove_G& hero, float time, const Vec3f
 
 void GiveCameraBack()
 {
-    CameraCommand command;
-    command.Snap = true;
-    TellCamera(CameraOrder::ObeyPad, command);
-    TellCamera(CameraOrder::FollowPlayer, command);
+    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0)) {
+        camera->SendCommand(CameraOrder::ObeyPad);
+        camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
+    }
 }
 
 void RefreshCatchPages()

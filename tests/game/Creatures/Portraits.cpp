@@ -80,16 +80,8 @@ void FrameUp(const Pilot& pilot, const Node_K& sitter, float size)
     constexpr Vec3f away{ 0.75f, 0.4f, 1.15f };
     constexpr float fov = 1;
 
-    CameraMove_G& camera = *pilot.GetHero().GetCamera();
-    const Vec3f   middle = sitter.GetWorldPosition() + K_UpAxis * (0.48f * size);
-    CameraCommand command;
-    command.EyeDamping = command.TargetDamping = 0;
-    command.Pos                                = middle;
-    camera.SendCommand(CameraOrder::Smooth, command);
-    camera.SendCommand(CameraOrder::LookAt, command);
-    command.Pos = middle + sitter.WorldRot.RotateVec3(away) * (1.5f * size);
-    command.Fov = fov;
-    camera.SendCommand(CameraOrder::EyeAt, command);
+    const Vec3f middle = sitter.GetWorldPosition() + K_UpAxis * (0.48f * size);
+    pilot.GetHero().GetCamera()->ShowFrom(middle + sitter.WorldRot.RotateVec3(away) * (1.5f * size), middle, fov);
 }
 
 class Portraits : public testing::TestWithParam<Sitter> {};
