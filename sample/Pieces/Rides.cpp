@@ -130,7 +130,7 @@ Shape MakeBenches(float left, float right)
     const float count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
     const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, depth / 2 }, back{ 0, 0, depth / 2 };
     Shape       benches;
-    benches.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f);
+    benches.Use("PLANKS", 0.4f).Tint({ 0.55f, 0.4f, 0.25f }, 0.45f);
     for (float middle = half - left; middle < right; middle += 2 * half) {
         const Vec3f low = aside * (middle - half + gap), high = aside * (middle + half - gap);
         benches.Quad(low + foot, low + top, high + top, high + foot).Quad(low + back, high + back, high + top, low + top);
@@ -160,40 +160,63 @@ Shape MakeCrates(float left, float right)
     return crates;
 }
 
-/// Striped, between two short posts.
-Shape MakeBoard(float half)
-{
-    constexpr float height = 0.33f, foot = 0.1f, thick = 0.02f, usualStripe = 0.22f;
+constexpr Vec3f DarkOak{ 0.32f, 0.22f, 0.14f };
 
-    const float count = 2 * std::round(half / usualStripe), stripe = 2 * half / count;  // the next board goes on with the other colour
-    Shape       board;
-    for (float number = 0; number < count; ++number)
-        board.Use("PAINT")
-            .Tint(std::lround(number) % 2 ? White : WaypointColor, 1)
-            .Box({ -thick, foot, number * stripe - half }, { thick, height, (number + 1) * stripe - half });
+/// Boards of dark oak between two short posts.
+Shape MakeHoarding(float half, float foot, float height)
+{
+    constexpr float thick = 0.018f, gap = 0.006f;
+    constexpr int   boards = 3;
+
+    Shape       hoarding;
+    const float board = (height - foot) / boards;
+    hoarding.Use("PLANKS", 0.5f).Tint(DarkOak, 0.6f);
+    for (int number = 0; number < boards; ++number) {
+        const float low = foot + board * static_cast<float>(number);
+        hoarding.Box({ -thick, low + gap, -half }, { thick, low + board, half });
+    }
     for (const float post : { -half, half })
-        board.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.03f, post }, 0.03f);
-    return board;
+        hoarding.Use("TIMBER", 0.4f).Tint(DarkOak, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.03f, post }, 0.028f);
+    return hoarding;
 }
 
-/// Between two posts, with arrows that are as high as they.
+/// With a blanket over it, which somebody has hung out to air.
+Shape MakeBoard(float half)
+{
+    constexpr float height = 0.33f, foot = 0.1f, off = 0.026f, hangs = 0.13f, sag = 0.05f, over = 0.004f;
+
+    Shape board = MakeHoarding(half, foot, height);
+    // From its edge on one side over the top to the edge on the other.
+    const auto blanket = [=](float u, float v) {
+        const float along = (2 * u - 1) * 0.82f, drop = hangs + sag * (1 - along * along) + 0.012f * std::sin(9 * u);
+        const float down = std::max(std::abs(2 * v - 1) - 0.1f, 0.0f) / 0.9f * drop;
+        return Vec3f{ off * K_Clamp(10 * (2 * v - 1), -1, 1), height + over - down, along * half };
+    };
+    return board.Use("CLOTH", 0.3f)
+        .Tint(WaypointColor, 0.9f)
+        .Sheet(8, 10, { 4 * half, 1 }, blanket)
+        .Sheet(8, 10, { 4 * half, 1 }, [&](float u, float v) { return blanket(1 - u, v); });
+}
+
+/// With arrows in cream paint, and a paper lantern on each post.
 Shape MakeArrowBoard(float half)
 {
-    constexpr float foot = 0.08f, height = 0.5f, thick = 0.02f, margin = 0.06f, apart = 0.5f, stroke = 0.035f, outside = thick + 0.004f;
+    constexpr float foot = 0.08f, height = 0.5f, margin = 0.08f, apart = 0.5f, stroke = 0.014f, outside = 0.02f;
     constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
+    constexpr Vec3f cream{ 0.85f, 0.78f, 0.6f }, candle{ 1, 0.6f, 0.26f };
 
-    Shape board;
-    board.Use("PAINT").Tint(WaypointColor, 1).Box({ -thick, foot, -half }, { thick, height, half });
+    Shape       board = MakeHoarding(half, foot, height);
     const float count = std::floor(2 * half / apart);
-    board.Use("GLOW").Tint(White, 1);
+    board.Use("GLOW").Tint(cream, 1);
     for (float arrow = 0; arrow < count; ++arrow) {
         const float tip = (2 * arrow + 1 - count) * half / count + tall / 2;
         for (const float side : { -outside, outside })
             for (const float end : { -tall, tall })
-                board.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke / 2);
+                board.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke);
     }
+    board.Tint(candle, 1);
     for (const float post : { -half, half })
-        board.Use("TIMBER", 0.4f).Tint({ 0.3f, 0.2f, 0.12f }, 0.5f).Beam({ 0, 0, post }, { 0, height + 0.05f, post }, 0.03f);
+        board.Ball({ 0, height + 0.08f, post }, { 0.045f, 0.05f, 0.045f }, 10);
     return board;
 }
 
@@ -386,13 +409,17 @@ bool IsPassedBefore(const Places& way, size_t corner)
                        [&](const Vec3f& earlier) { return Vec3f::Distance(earlier, way[corner]) < near; });
 }
 
-/// They shine on the ground: whoever is over a bench sees at once where the way turns.
+/// In chalk that shines a little: whoever is over a bench sees at once where the way turns.
 void PutArrows(Spot mission, const Places& way)
 {
-    constexpr float apart = 0.7f, half = 0.14f, length = 0.12f, stroke = 0.014f;
+    constexpr float apart = 0.7f, half = 0.13f, length = 0.12f, thin = 0.01f, broad = 0.02f, above = 0.005f;
 
     Shape arrows;
-    arrows.Use("GLOW").Tint(WaypointColor, 1);
+    arrows.Use("GLOW").Tint(WaypointColor * 0.6f, 1);
+    const auto draw = [&](const Vec3f& tail, const Vec3f& tip) {
+        const Vec3f aside = K_UpAxis.Cross(Direction(tail, tip)), up = K_UpAxis * above;
+        arrows.Quad(tail + aside * thin + up, tail - aside * thin + up, tip - aside * broad + up, tip + aside * broad + up);
+    };
     float next = apart;
     for (size_t corner = 1; corner < way.size(); ++corner) {
         if (IsPassedBefore(way, corner - 1) && IsPassedBefore(way, corner))
@@ -401,7 +428,8 @@ void PutArrows(Spot mission, const Places& way)
         const float end = Vec3f::Distance(way[corner - 1], way[corner]);
         for (; next < end; next += apart) {
             const Vec3f tip = way[corner - 1] + ahead * next, tail = tip - ahead * length;
-            arrows.Beam(tail - side, tip, stroke).Beam(tail + side, tip, stroke);
+            draw(tail - side, tip);
+            draw(tail + side, tip);
         }
         next -= end;
     }
