@@ -10,7 +10,7 @@
 namespace barn {
 namespace {
 
-constexpr Vec3f Shade{ 0.55f, 0.52f, 0.49f }, Sunlight{ 0.55f, 0.47f, 0.28f }, Lamplight{ 0.4f, 0.27f, 0.1f },
+constexpr Vec3f Shade{ 0.47f, 0.485f, 0.53f }, Sunlight{ 0.62f, 0.5f, 0.27f }, Lamplight{ 0.5f, 0.33f, 0.11f },
     Firelight{ 0.45f, 0.2f, 0.04f };
 
 /// It looks into the room to the side of Across x Down, and has a cross of bars.
@@ -153,7 +153,7 @@ void LetLightIn(Level& level, Joinery& joinery)
 
     LightLevel(level, { .SunWay    = SunWay,
                         .Sun       = { 0.36f, 0.33f, 0.26f },
-                        .Ambient   = { 0.76f, 0.71f, 0.63f },
+                        .Ambient   = { 0.7f, 0.69f, 0.7f },
                         .IsIndoors = true,
                         .Haze      = { 0.50f, 0.37f, 0.20f },
                         .HazeDepth = 60 });

@@ -1,7 +1,9 @@
 #include "Levels/Inn/Inn.h"
 
 #include "Levels/Inn/InnParts.h"
+#include "Levels/Inn/InnPlan.h"
 #include "Pieces/Daylight.h"
+#include "Pieces/Waypoints.h"
 #include "Writer/Light.h"
 
 namespace {
@@ -35,6 +37,19 @@ Spot PutMoonlight(Level& inn)
     return inn.Put("INN_MOON", {});
 }
 
+/// Firelight on whoever is there: he stands out from stones that lie in the shade, and from the night.
+void LightVisitors(Spot in)
+{
+    constexpr Vec3f indoors{ 1.2f, 1.07f, 0.9f }, outdoors{ 1.32f, 1.14f, 0.94f };
+    constexpr float below = 1, above = 5;
+
+    const auto light = [&](const Vec3f& min, const Vec3f& max, const Vec3f& color) {
+        PutLightVolume(in, { (min.x + max.x) / 2, min.y, (min.z + max.z) / 2 }, max - min, color);
+    };
+    light({ Inn::Kitchen.Min.x, Inn::CellarFloor - below, Inn::Cellar.Min.z }, { Inn::Taproom.Max.x, above, Inn::Kitchen.Max.z }, indoors);
+    light(Inn::Court.Min - K_UpAxis * below, { Inn::Court.Max.x, above, Inn::Court.Max.z }, outdoors);
+}
+
 }  // namespace
 
 bool WriteInn(const std::string& folder)
@@ -45,6 +60,7 @@ bool WriteInn(const std::string& folder)
     BuildRooms(inn);
     FurnishRooms(inn);
     SeatDrovers(inn);
+    LightVisitors(inn);
 
     const Spot outdoors = PutMoonlight(inn);
     BuildHouse(outdoors);

@@ -87,7 +87,7 @@ writer::Bitmap PaintRay()
 
 void AddInnMaterials(Level& inn)
 {
-    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 1.22f, 1.1f, 0.95f }), {}, 3);
+    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.84f, 0.9f, 1.0f }), {}, 3);
     AddPainted(inn, "COBBLES", PaintPaving(8, 0.25f, { 1, 1, 1 }), { .Color = { 1, 1, 1 } },
                5);  // tints dim it
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
