@@ -56,12 +56,14 @@ void AddFells(Level& level)
 void PutFellWalls(Level& level)
 {
     constexpr float edge = 3, near = 7;
+    constexpr float innZ = 56;  // over the shepherd's gate, the slide and the gate to the beck
 
     AddCountryMaterials(level);
     PutOnCountry(level, GetCountry(), 60, [](float x, float z) {
         return GetWayOut(x, z) > near && x > FellsRoom.Min.x + edge && x < FellsRoom.Max.x - edge && z > FellsRoom.Min.z + edge
             && z < FellsRoom.Max.z - edge;
     });
+    PutFarInn(level, { 0, GetCountry().Height(0, innZ), innZ }, 0, 7.5f, GetCountry().Haze);
 }
 
 }  // namespace sheepwash

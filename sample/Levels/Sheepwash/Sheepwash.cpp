@@ -33,7 +33,7 @@ constexpr Daylight Evening{ .SunWay    = { -0.68f, -0.5f, 0.2f },
                                            .Glow    = { 1, 0.7f, 0.35f },
                                            .Ground  = { 0.85f, 0.72f, 0.66f } },
                             .Haze      = { 0.86f, 0.73f, 0.68f },
-                            .HazeDepth = 70 };
+                            .HazeDepth = 90 };
 
 constexpr Tune Song{ .Melody = "A-B c-e | d-B G-- | A-B c-A | E-- E-G | A-B c-e | g-e d-B | c-A B-G | A-- ... |"
                                "e-g a-g | e-d B-G | c-d e-c | d-- B-G | A-c e-d | c-B G-B | c-A B-G | A-- ... |",

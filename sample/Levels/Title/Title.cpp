@@ -9,6 +9,7 @@
 #include "Levels/Title/TitlePictures.h"
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Pieces/Country.h"
 #include "Pieces/Daylight.h"
 #include "Writer/Effects.h"
 #include "platform/Image.h"
@@ -92,6 +93,17 @@ void PutHero(Level& level)
     PutLight(level, foot + Vec3f{ 0.35f, 0.4f, -0.35f }, { .Color = { 0.95f, 0.7f, 0.45f }, .FadeStart = 0.35f, .Range = 1.1f });
 }
 
+/// A dark shape on the hills to the left of the house: what he will set out for.
+void PutFarBeacon(Level& level)
+{
+    constexpr float heading = 0.611f, away = 47.2f;
+    constexpr Vec3f dusk{ 0.1f, 0.08f, 0.16f };
+
+    const Vec3f place = OnFarHills(heading, away);
+    PutFarInn(level, place, HeadingOf(place - Eye), 7.5f, dusk);
+    level.World.Room.Max = { place.x + 1, level.World.Room.Max.y, place.z + 1 };
+}
+
 /// A slow air in three-four time, on a music box over long low notes.
 writer::Sound MakeTune()
 {
@@ -152,6 +164,7 @@ bool WriteTitle(const std::string& folder)
     LightLevel(level, Dusk);
     PutLights(level);
     PutHero(level);
+    PutFarBeacon(level);
     level.World.Extras.push_back(level.AddSprite("TITLE", PaintName()));
     level.Mark("Start_Base", Eye);
     level->Position = RestingTarget - Sight;

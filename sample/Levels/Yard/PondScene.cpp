@@ -101,7 +101,8 @@ void AddPondScene(Level& yard)
     scene.Shot({ at(2.2f, 1.3f, 0.75f), at(0, 0, 0.3f) }, { at(0.75f, 0.65f, 0.22f), at(0, 0, 0.13f) }, 4.8f).FadeIn();
     scene.Wait(0.5f).Say(WagonIsGone, 4);
 
-    scene.Shot({ at(0.12f, 0.42f, 0.12f), at(0, 0, 0.13f) }, { at(0.2f, 0.48f, 0.10f), at(0, 0, 0.15f) }, 4.8f);
+    // Past his ears, over the pond: there it is.
+    scene.Shot({ at(-0.6f, 0.2f, 0.22f), at(1, 0.08f, 0.36f) }, { at(-0.52f, 0.17f, 0.22f), at(1, 0.05f, 0.4f) }, 4.8f);
     scene.Wait(0.2f).Sound(MakeBirdCall(), 0.7f).Wait(0.4f).Say(BeaconIsDark, 4.2f);
 
     scene.Shot({ at(0.40f, 0.32f, 0.17f), at(0, 0, 0.11f) }, { at(0.31f, 0.24f, 0.16f), at(0, 0, 0.12f) }, 4);

@@ -32,7 +32,7 @@ void BuildYardScenery(Level& yard)
     yard.Put("POND", { PondPlace.x, WaterLevel, PondPlace.z });
     PutWithShadow(yard, "BUCKET", OnGround(StepsWidth.x - 0.11f, StepsEdge - 0.11f));  // in the corner, out of his way
     PutWithShadow(yard, "LAMP", OnGround(LampPlace.x, LampPlace.y));
-    for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -8, -1, 1 }, { 7.5f, 2, 4 } })
+    for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -7.6f, -2.4f, 1 }, { 7.5f, 2, 4 } })
         PutWithShadow(yard, "TREE", OnGround(x, z), heading);
 
     PutFarHedges(yard);
@@ -55,7 +55,7 @@ void BuildYardScenery(Level& yard)
     yard.Put("YARD_POLLEN", { 0, 0.25f, 0 });
     yard.Put("YARD_MIDGES", PondPlace + Vec3f{ 0, 0.3f, 0 });
     PutAir(yard, PondPlace, Air::Water, 1);
-    yard.World.Room = { { -16, -2, -16 }, { 16, 8, 16 } };
+    yard.World.Room = { { -64, -2, -16 }, { 16, 8, 16 } };  // up to the inn
 }
 
 bool WriteYard(const std::string& folder)

@@ -10,6 +10,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
+#include "Pieces/Country.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Rocks.h"
@@ -336,20 +337,10 @@ Shape MakeHaystack()
     return Unsolid(stack.At({ 0, 0.72f, 0 }).Cylinder(0.74f, 0.02f, 0.7f, 14));
 }
 
-/// The inn and its dark beacon, as small as they are seen from here.
-Shape MakeFarInn()
-{
-    Shape inn;
-    inn.Use("STONE").At({ 0, -1, 0 }).Cylinder(0.8f, 0.7f, 3.8f).Use("METAL").At({ 0, 2.8f, 0 }).Cylinder(0.25f, 0.3f, 0.6f, 6);
-    inn.At({ 0, 3.4f, 0 }).Cylinder(0.45f, 0, 0.4f, 6).At({}).Use("PLASTER").Box({ 1.4f, -1, -1 }, { 5, 1.2f, 1 }).Use("TILES");
-    for (const float side : { -1.1f, 1.1f })
-        for (const float turn : { -1.9f, 1.9f })
-            inn.Quad({ 3.2f + turn, 1.15f, side }, { 3.2f + turn, 2.1f, 0 }, { 3.2f - turn, 2.1f, 0 }, { 3.2f - turn, 1.15f, side });
-    return Unsolid(inn);
-}
-
 void PutSurroundings(Level& yard)
 {
+    constexpr float overMoorGate = -1.62f;  // a heading, as one comes to it from the house
+
     // Too far for their shadows to matter.
     for (const auto& [x, z, scale] : { Vec3f{ -6.6f, 4.2f, 0.9f },
                                        { -7.2f, -5, 1.1f },
@@ -364,7 +355,7 @@ void PutSurroundings(Level& yard)
         yard.Put("TREE", OnGround(x, z), x * z)->Scale = scale;
     for (const auto& [x, z] : { Vec2f{ 7, -0.2f }, { 9.2f, 0.6f }, { 6.3f, 4.3f } })
         yard.Build(MakeHaystack(), OnGround(x, z));
-    yard.Build(MakeFarInn(), OnFarHills(-0.62f, 30), -0.62f);
+    PutFarInn(yard, OnFarHills(overMoorGate, 58), overMoorGate, 9, { 0.62f, 0.72f, 0.8f });
 }
 
 }  // namespace
