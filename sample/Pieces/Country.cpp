@@ -142,6 +142,13 @@ float GetHaze(const Country& country, float x, float z)
     return K_Clamp((away - country.HazeReach.x) / (country.HazeReach.y - country.HazeReach.x), 0, 0.85f);
 }
 
+/// A colour as it is seen from the middle.
+Vec3f Blend(const Country& country, const Vec3f& own, const Vec2f& at)
+{
+    const Vec3f& light = country.Light;
+    return Mix({ own.x * light.x, own.y * light.y, own.z * light.z }, country.Haze, GetHaze(country, at.x, at.y));
+}
+
 Vec3f GetColor(const Country& country, const Fields& fields, const Vec2f& at)
 {
     constexpr float step = 0.35f, hedge = 0.13f, wall = 0.07f, shade = 0.45f;
@@ -159,7 +166,7 @@ Vec3f GetColor(const Country& country, const Fields& fields, const Vec2f& at)
         color = country.HasWalls ? Mix(color, stones, Smooth(wall + 0.03f, wall, field.ToHedge))
                                  : Mix(color, Leaf * 0.8f, Smooth(hedge + 0.05f, hedge, field.ToHedge));
     }
-    return Mix(color * light, country.Haze, GetHaze(country, at.x, at.y));
+    return Blend(country, color * light, at);
 }
 
 // ---- What stands there -----------------------------------------------------------------------------------------------
@@ -251,7 +258,7 @@ public:
     Shape Things;
 
 private:
-    Vec4f GetColor(const Vec2f& at, const Vec3f& own) const { return Vec4f::FromVec3(Mix(own, Land.Haze, GetHaze(Land, at.x, at.y))); }
+    Vec4f GetColor(const Vec2f& at, const Vec3f& own) const { return Vec4f::FromVec3(Blend(Land, own, at)); }
 
     void AddHedge(const Vec2f& from, const Vec2f& to, bool isWood = false)
     {

@@ -14,6 +14,7 @@ struct Country {
     float         FieldSize = 6;
     bool          HasWalls  = false;  ///< instead of hedges
     uint32_t      Seed      = 0;      ///< another one has its fields elsewhere
+    Vec3f         Light{ 1, 1, 1 };   ///< what is left of colours: less at night
 };
 
 /// Its place for each point of the picture, from 0 to 1.

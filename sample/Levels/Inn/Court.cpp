@@ -26,61 +26,6 @@ namespace {
 constexpr Vec3f Moss{ 0.16f, 0.24f, 0.12f };
 constexpr Vec3f LampPosts[] = { { 8.4f, 0, -0.4f }, { 13.2f, 0, 4.4f }, { 6.45f, 0, 7.6f } };
 
-// ---- The moor --------------------------------------------------------------------------------------------------------
-
-Shape MakeMoor()
-{
-    Shape moor;
-    moor.Use("GRASS", 2).Ground(60, 100, GetMoorHeight, [](float x, float z) {
-        return Vec4f{ 0.26f, 0.16f, 0.28f, 0.3f + 0.6f * Smooth(0.35f, 0.65f, Cloud(x / 120 + 0.5f, z / 120 + 0.5f, 14, 6)) };
-    });
-    moor.Use("EARTH").Tint({}, 0).Sheet(50, 2, { 25, 1 }, [](float u, float v) {
-        const float x = std::lerp(50.0f, 0.0f, u), z = RoadZ + std::lerp(-1.1f, 1.1f, v);
-        return Vec3f{ x, GetMoorHeight(x, z) + 0.02f, z };
-    });
-    moor.Mesh.IsSolid = false;
-    return moor;
-}
-
-Shape MakeBoulders()
-{
-    Shape boulders;
-    for (int i = 0; i < 70; ++i) {
-        const Vec3f at   = Tower + Around(2 * K_Pi * Random(i, 0, 3), 7.5f + 20 * Random(i, 1, 3), 0);
-        const float size = 0.2f + 0.5f * Random(i, 2, 3);
-        if (std::abs(at.z - RoadZ) < 3.5f || (at.x < Court.Min.x + 1 && at.x > -8 && at.z > -5 && at.z < 8))
-            continue;
-        boulders.Use(i % 3 == 0 ? "STONE" : "LEAVES").Tint(Moss, 0.4f).At({ at.x, GetMoorHeight(at.x, at.z), at.z }, at.x);
-        boulders.Ball({}, { size * 1.3f, size * 0.8f, size }, 8);
-    }
-    boulders.Mesh.IsSolid = false;
-    return boulders;
-}
-
-/// Farms out on the moor, whose windows are lit: that is all that one sees of them from the tower.
-Shape MakeFarms()
-{
-    constexpr int   count = 11;
-    constexpr float half = 0.55f, eaves = 0.5f, ridge = 0.85f, depth = 0.6f;
-
-    Shape farms;
-    for (int i = 0; i < count; ++i) {
-        const float heading = 2 * K_Pi * (static_cast<float>(i) + 0.7f * Random(i, 0, 8)) / count;
-        const Vec3f at      = Tower + Around(heading, 17 + 20 * Random(i, 1, 8));
-        if (std::abs(at.z - RoadZ) < 3)
-            continue;
-        farms.At({ at.x, GetMoorHeight(at.x, at.z), at.z }, heading);
-        farms.Use("STONE", 0.6f).Tint(Moss, 0.2f).Box({ -half, -0.5f, 0 }, { half, eaves, depth });
-        farms.Use("TILES")
-            .Tint(Moss, 0.4f)
-            .Quad({ half, eaves, -0.05f }, { half, ridge, depth / 2 }, { -half, ridge, depth / 2 }, { -half, eaves, -0.05f });
-        for (const float window : { -0.33f, 0.05f, 0.3f })
-            if (Random(i, static_cast<int>(10 * window), 9) < 0.75f)
-                AddLitPane(farms.Use("GLOW"), { window - 0.07f, 0.16f, -0.01f }, { window + 0.07f, 0.36f, 0 });
-    }
-    return Unsolid(farms);
-}
-
 // ---- The court -------------------------------------------------------------------------------------------------------
 
 /// Candles in jars line the way around the tower, and up it.
@@ -513,19 +458,8 @@ Shape MakeRays()
 
 }  // namespace
 
-float GetMoorHeight(float x, float z)
-{
-    const float away    = std::hypot(x - Tower.x + 4, z - Tower.z + 2);
-    const float offRoad = Smooth(2, 9, std::abs(z - RoadZ));
-    const float swell   = 7 * Cloud(x / 120 + 0.5f, z / 120 + 0.5f, 6, 12, 3) - 1.5f;
-    return -0.04f - 0.8f * Smooth(0.5f, -1.5f, x) - 2 * Smooth(10, 34, away) + swell * offRoad * Smooth(14, 45, away);
-}
-
 void BuildCourt(Spot outdoors)
 {
-    outdoors.Build(MakeMoor());
-    outdoors.Build(MakeBoulders());
-    outdoors.Build(MakeFarms());
     PaveCourt(outdoors);
     outdoors.Build(MakeCourtWalls());
     LayWallFeet(outdoors);
@@ -596,13 +530,12 @@ void PutBeaconFire(Spot outdoors)
         const float share = static_cast<float>(quarter) / 4;
         turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
     }
-    const std::string burning = Story::Beacon.IsOver();
     writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
-    ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
+    ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), Story::Beacon.IsOver());  // right before the dark one
     for (const std::string_view part : BeaconFire) {
         const bool  areRays = part == "BEACON_RAYS";
         const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : FlameHeight;
-        const Spot  node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), burning);
+        const Spot  node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), Story::Beacon.IsOver());
         if (areRays)
             node.Animate(turning);
     }

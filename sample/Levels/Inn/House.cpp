@@ -1,6 +1,7 @@
 #include "Levels/Inn/InnParts.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Ground.h"
@@ -257,6 +258,28 @@ Shape MakeGableFraming()
     return framing;
 }
 
+/// The wing behind the taproom: framed on all sides, with posts up to the rafters on its gables.
+void FrameWing(Spot outdoors, const writer::Bounds& wing, float rise)
+{
+    constexpr float half = 0.03f, sill = 1.35f;
+
+    for (const Wall& wall : GetWalls(wing))
+        outdoors.Build(MakeFraming(wall, wing.Max.y));
+    const float middle = (wing.Min.z + wing.Max.z) / 2, halfWidth = middle - wing.Min.z;
+    Shape       gables = Oak();
+    for (const float x : { wing.Min.x, wing.Max.x })
+        for (const float share : { -0.8f, -0.55f, -0.28f, 0.0f, 0.28f, 0.55f, 0.8f })
+            gables.Beam({ x, wing.Max.y - 0.05f, middle + share * halfWidth },
+                        { x, wing.Max.y + rise * (1 - std::abs(share)), middle + share * halfWidth }, half);
+    outdoors.Build(Unsolid(gables));
+
+    for (const auto& [x, pane] :
+         { std::pair{ -1.75f, "CANDLELIGHT" }, { -3.4f, "NIGHT_PANE" }, { -5.1f, "CANDLELIGHT" }, { -7.6f, "NIGHT_PANE" } })
+        outdoors.Build(MakeWindow(pane), { x, sill, wing.Min.z });
+    for (const float z : { -2.1f, 6.4f })
+        outdoors.Build(MakeWindow("CANDLELIGHT"), { wing.Max.x, sill, z }, -K_Pi / 2);
+}
+
 Shape MakeSign()
 {
     constexpr float half = 0.7f, height = 0.35f;
@@ -283,13 +306,18 @@ void BuildRooms(Spot indoors)
 
 void BuildHouse(Spot outdoors)
 {
-    constexpr float windowHeight = 1.15f, gable = Taproom.Max.x + Grid, front = Taproom.Min.z - Grid;
+    constexpr float kitchensRise = 1.2f, windowHeight = 1.15f, gable = Taproom.Max.x + Grid, front = Taproom.Min.z - Grid;
 
     // The wings meet within the wall between them.
     outdoors.Build(MakeWing({ Taproom.Min + Vec3f{ Grid / 2, 0, 0 }, Taproom.Max }, 1.3f));
-    outdoors.Build(MakeWing({ Vec3f::Min(Cellar.Min, Kitchen.Min), { Passage.Max.x - Grid / 2, Kitchen.Max.y, Kitchen.Max.z } }, 2));
+    const writer::Bounds kitchens{ Vec3f::Min(Cellar.Min, Kitchen.Min), { Passage.Max.x - Grid / 2, Kitchen.Max.y, Kitchen.Max.z } };
+    constexpr Vec3f      thickness{ Grid, 0, Grid };
+    outdoors.Build(MakeWing(kitchens, kitchensRise));
+    FrameWing(outdoors, { Vec3f{ kitchens.Min.x, 0, kitchens.Min.z } - thickness, kitchens.Max + thickness + K_UpAxis * Grid },
+              kitchensRise);
     outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
     outdoors.Build(MakeGableFraming());
+    outdoors.Build(MakeFraming({ { Taproom.Min.x, 0, front }, { gable - Taproom.Min.x, 0, 0 } }, Taproom.Max.y + Grid));
     outdoors.Build(MakeSign(), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, 2.75f, 2.2f }, -K_Pi / 2);

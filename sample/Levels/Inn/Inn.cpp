@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr Vec3f MoonWay{ -0.55f, -0.42f, -0.72f };
-
 /// Firelight, which comes from all sides at once; and the sky of a clear night.
 constexpr Daylight Evening{
     .SunWay    = { -0.3f, -0.88f, -0.36f },
@@ -28,8 +26,10 @@ constexpr Sky Night{ .Horizon = { 0.2f, 0.22f, 0.4f },
 /// The spot of all that the moon lights.
 Spot PutMoonlight(Level& inn)
 {
+    constexpr float low = 0.36f;  // it hangs so that it is seen over the road, in scenes too
+
     const Vec3f way = Vec3f(MoonWay).Normalize();
-    AddSky(inn, -way, Night);
+    AddSky(inn, Vec3f{ -way.x, -low * way.y, -way.z }.Normalize(), Night);
     constexpr Vec3f moon{ 0.26f, 0.30f, 0.40f }, sky{ 0.36f, 0.37f, 0.48f };
     constexpr float candles = 2;  // times as bright, where they shine
     writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), moon, 1, sky });
@@ -66,6 +66,7 @@ bool WriteInn(const std::string& folder)
     BuildHouse(outdoors);
     BuildFrontLane(outdoors);
     BuildCourt(outdoors);
+    BuildMoor(outdoors);
     PutBeaconFire(outdoors);
 
     AddInnScenes(inn);

@@ -22,9 +22,17 @@ Shape MakeSupper(bool isEaten = false);
 
 /// What is seen through the hatch of the front door: a lane between the wings, and the moor.
 void BuildFrontLane(Spot outdoors);
-/// The walled court, the tower with its lamp, and the moor around them.
-void  BuildCourt(Spot outdoors);
+/// The walled court, and the tower with its lamp.
+void BuildCourt(Spot outdoors);
+
+/// The country around the inn at night, with the road and farms.
+void  BuildMoor(Spot outdoors);
 float GetMoorHeight(float x, float z);
+/// Where the moon's light goes.
+inline constexpr Vec3f MoonWay{ -0.55f, -0.42f, -0.72f };
+/// Farms are dark until the beacon burns. Then their windows light up, from the nearest to the farthest.
+inline constexpr int FarmCount = 11;
+std::string          GetFarmLight(int farm);  ///< the name of its node
 /// Unseen until the game is won.
 void PutBeaconFire(Spot outdoors);
 /// The names of its nodes.

@@ -223,6 +223,35 @@ writer::Sound MakeHoofbeats(float seconds)
     return sound.Once();
 }
 
+/// He looks out over the moor, and farm after farm lights its windows: with each a bell of the song that the game begins with.
+void LetMoorAnswer(Scene& scene, Actor hero)
+{
+    constexpr struct {
+        float Beat;  ///< until the next one
+        int   Key;
+    } answers[FarmCount]   = { { 0.9f, 74 },  { 0.8f, 77 }, { 0.7f, 81 }, { 0.6f, 79 }, { 0.55f, 76 }, { 0.5f, 72 },
+                               { 0.45f, 74 }, { 0.4f, 77 }, { 0.4f, 81 }, { 0.4f, 84 }, { 0.4f, 86 } };
+    constexpr float before = 1.6f, after = 3.2f;
+
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight;
+    Synth       bells;
+    float       time = 0;
+    for (const auto& [beat, key] : answers) {
+        bells.At(time).Bell(2.6f, PitchOf(key), 0.2f).At(time).Bell(2, PitchOf(key - 12), 0.08f);
+        time += beat;
+    }
+    for (const int key : { 50, 62, 69, 74, 78 })
+        bells.At(time).Bell(4, PitchOf(key), 0.12f);
+
+    scene.Face(hero, flame + Vec3f{ 5, 0, 6 });
+    scene.Shot({ flame + Vec3f{ -0.75f, 0.12f, -1.5f }, flame + Vec3f{ 0.3f, -0.02f, 0.8f } },
+               { flame + Vec3f{ -2.9f, 2, -4.6f }, flame + Vec3f{ 1, 0.1f, 1.6f } }, before + time + after);
+    scene.Wait(before).SayOver(BeaconBurns, 5).Sound(bells.Once(), 0.8f);
+    for (int farm = 0; farm < FarmCount; ++farm)
+        scene.Show(scene.Cast(GetFarmLight(farm))).Wait(answers[farm].Beat);
+    scene.Wait(after);
+}
+
 void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
@@ -259,9 +288,8 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
     scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
-    scene.Shot({ flame + Vec3f{ 3, 1, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
-        .Say(BeaconBurns, 5)
-        .Show(carried);
+    LetMoorAnswer(scene, hero);
+    scene.Show(carried);
 }
 
 Vec3f OnRoad(float x)
@@ -330,28 +358,27 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Shot({ flame + Vec3f{ 3, -1.1f, -2 }, above }, { flame + Vec3f{ 3.3f, -1.1f, -1 }, above }, 4).Say(StillAsleep, 4);
 }
 
-/// Large letters in the sky over the inn, with the night drawn over all of it.
+/// Large letters in the sky over the beacon and the farms, beside the moon, with the night drawn over all of it.
 void ShowTheEnd(Scene& scene)
 {
-    constexpr float near = 0.5f, halfWidth = 0.3f, veil = 0.05f, seconds = 6;
+    constexpr float near = 0.5f, halfWidth = 0.23f, overHorizon = 0.075f, veil = 0.05f, seconds = 6;
 
     Bundle&          own   = scene.GetBundle();
     writer::Material unlit = Cutout(), night = unlit;
     unlit.Color = night.Color = {};
     unlit.SecondColor         = { 1, 1, 1 };
-    night.Opacity             = 0.25f;
+    night.Opacity             = 0.12f;
     AddPainted(own, "THE_END", PaintTheEnd(), unlit);
     writer::AddMaterial(own.File, "NIGHT_VEIL", night);
 
-    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ 5.6f, 1.4f, -6.6f };
-    const Vec3f way = Vec3f(flame + Vec3f{ -1.2f, 2.3f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(),
-                up  = way.Cross(left);
-    const auto card = [&](float halfAcross, float halfDown, float away) {
-        return [=](float u, float v) { return left * (halfAcross * (1 - 2 * u)) + up * (halfDown * (1 - 2 * v)) + way * away; };
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ -1.4f, 1.5f, -5.4f };
+    const Vec3f way = Vec3f(flame + Vec3f{ 0, 1.3f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(), up = way.Cross(left);
+    const auto  card = [&](float halfAcross, float halfDown, float away, float above = 0) {
+        return [=](float u, float v) { return left * (halfAcross * (1 - 2 * u)) + up * (above + halfDown * (1 - 2 * v)) + way * away; };
     };
     Shape sheets;
     sheets.Use("NIGHT_VEIL").Sheet(1, 1, { 1, 1 }, card(2, 2, near + veil));
-    sheets.Use("THE_END").Sheet(1, 1, { 1, 1 }, card(halfWidth, halfWidth / 4, near));
+    sheets.Use("THE_END").Sheet(1, 1, { 1, 1 }, card(halfWidth, halfWidth / 4, near, overHorizon));
     own.AddProp("END_CARD", Unsolid(sheets), { .CastsShadow = false });
 
     const Actor end = scene.Bring("END_CARD", Nowhere);

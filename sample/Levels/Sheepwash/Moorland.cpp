@@ -84,6 +84,11 @@ void AddMoorMaterials(Level& level)
 {
     AddPainted(level, "MOOR", PaintTurf(), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
     AddPainted(level, "DRY_STONE", PaintPale(DryStoneAt), {}, 2);
+    AddMoorPlants(level);
+}
+
+void AddMoorPlants(Level& level)
+{
     AddPainted(level, "HEATHER", PaintClump(26, 9), Cutout());
     AddPainted(level, "BENTS", PaintClump(30, 0), Cutout());
 }

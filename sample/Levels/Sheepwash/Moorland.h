@@ -8,6 +8,7 @@ using Outline = std::vector<Vec3f>;
 
 /// MOOR, DRY_STONE, HEATHER and BENTS. All are pale, and take their colours from tints.
 void                   AddMoorMaterials(Level& level);
+void                   AddMoorPlants(Level& level);                                          ///< only the last two
 inline constexpr Vec3f HeatherColor{ 0.62f, 0.4f, 0.66f }, BentsColor{ 0.6f, 0.64f, 0.3f };  ///< by day
 inline constexpr float TurfRepeat = 0.6f;                                                    ///< units that a picture of MOOR covers
 
