@@ -47,7 +47,7 @@ const Country& GetCountry()
                                   .FieldSize = 5,
                                   .HasWalls  = true,
                                   .Seed      = 5,
-                                  .Light     = { 0.6f, 0.66f, 0.9f } };
+                                  .Light     = { 0.6f, 0.66f, 0.84f } };
     return country;
 }
 
