@@ -23,7 +23,3 @@ writer::Bitmap PaintCountry(const Country& country, int width, int height, const
 /// All that stands on it, where the land is the country's. It needs HEDGEROW and FIELD_WALL.
 void PutOnCountry(Spot in, const Country& country, float reach, const std::function<bool(float x, float z)>& isThere);
 void AddCountryMaterials(Level& level);
-
-/// The inn on its knoll and the beacon beside it, as far away as they are seen from all over the moor: dark, until the game is won.
-/// It is that high, and as hazy as the land around it. Who looks along the heading sees its length, with the beacon at its left end.
-Spot PutFarInn(Spot in, const Vec3f& place, float heading, float height, const Vec3f& haze);

@@ -181,6 +181,30 @@ void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initi
         });
 }
 
+/// Shoulders where it narrows, courses that stand out, and onions in its warmth.
+void DressChimney(Joinery& joinery, float foot)
+{
+    constexpr Stuff onion{ "PAINT", 1 };
+    constexpr float half = 0.35f, front = Kiln.z, thick = 0.05f;
+
+    const auto around = [&](const Stuff& stuff, float from, float to, float proud) {
+        joinery.Trim(stuff).Box({ Kiln.x - half - proud, from, front - proud }, { Kiln.x + half + proud, to, Width });
+    };
+    around(Brick, foot, foot + 0.2f, 0.16f);
+    around(Brick, foot + 0.2f, foot + 0.36f, 0.08f);
+    for (const float height : { foot + 0.36f, 2.05f, 2.5f })
+        around(Limewash, height, height + thick, 0.04f);
+
+    constexpr Vec3f string{ Kiln.x - 0.17f, 1.98f, front - 0.02f };
+    joinery.Trim(Iron).Beam(string, string - Y * 0.5f, 0.004f);
+    for (int i = 0; i < 9; ++i) {
+        const float down = 0.06f + 0.05f * static_cast<float>(i), side = i % 2 ? 0.022f : -0.022f;
+        joinery.Trim(onion)
+            .Tint(i % 3 ? Vec3f{ 0.78f, 0.42f, 0.16f } : Vec3f{ 0.62f, 0.2f, 0.25f }, 1)
+            .Ball(string + Vec3f{ side, -down, -0.02f }, { 0.034f, 0.031f, 0.034f }, 8);
+    }
+}
+
 /// Its mouth opens to the south.
 void RaiseKiln(Joinery& joinery)
 {
@@ -191,6 +215,7 @@ void RaiseKiln(Joinery& joinery)
     joinery.Block(Brick, { Kiln.x - mouth, 0, Kiln.z + 0.1f }, { Kiln.x + mouth, lintel, Width });
     joinery.Block(Brick, { Kiln.x - half, lintel, front }, { Kiln.x + half, top, Width });
     joinery.Block(Brick, { Kiln.x - 0.35f, top, Kiln.z }, { Kiln.x + 0.35f, Eaves + 0.3f, Width });
+    DressChimney(joinery, top);
     joinery.Trim(Iron).Tint({}, 0.6f).Box({ Kiln.x - mouth - 0.06f, lintel - 0.02f, front - 0.02f },
                                           { Kiln.x + mouth + 0.06f, lintel + 0.05f, front });
     joinery.Trim(Limewash).Box({ Kiln.x - half - 0.04f, top - 0.05f, front - 0.04f }, { Kiln.x + half + 0.04f, top + 0.003f, Width });

@@ -122,6 +122,13 @@ void LightKiln(Level& level)
     PutLightVolume(level, { Length / 2, -1, Width / 2 }, { 2 * Length, 2 * Ridge, 2 * Width }, { 1.15f, 1.08f, 0.95f });
 }
 
+/// What is left of the light where smoke has blackened the chimney.
+float GetSoot(const Vec3f& place)
+{
+    const bool isChimney = std::abs(place.x - Kiln.x) < 0.45f && place.z > Kiln.z - 0.1f;
+    return isChimney ? 1 - 0.6f * Smooth(1.1f, 2.7f, place.y + 0.5f * Cloud(place.x / 2, place.y / 4, 8, 9)) : 1;
+}
+
 }  // namespace
 
 Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal)
@@ -136,6 +143,7 @@ Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal
     }
     for (const Vec3f& lantern : Lanterns)
         light += Lamplight * GetShineOf(lantern, 1.9f, place, normal);
+    light = light * GetSoot(place);
     return light + Firelight * (0.5f * GetShineOf(Flames, 1.6f, place, normal)) + Sunlight * GetShineOf(Doorway, 1.8f, place, normal);
 }
 

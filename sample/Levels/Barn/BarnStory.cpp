@@ -200,14 +200,20 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    const Vec3f       eye     = OilTap + Vec3f{ -0.75f, 0.1f, -0.25f };  // so far that one sees the pipe above the flask
-    const std::string oilRuns = AddGlance(level, "OILRUNS", { eye, OilTap }, 2.5f, "IT_FLASK");
+    constexpr float seconds = 2.6f;
+
+    // From the pipe's end down to the flask.
+    Scene oilRuns(level, "OILRUNS");
+    oilRuns.Bring("IT_FLASK", OilTap);
+    oilRuns.Shot({ OilTap + Vec3f{ -0.38f, 0.32f, -0.6f }, OilTap + K_UpAxis * 0.28f },
+                 { OilTap + Vec3f{ -0.24f, 0.17f, -0.36f }, OilTap + K_UpAxis * 0.09f }, seconds);
+    oilRuns.Wait(seconds).Finish();
     PutOilPress(level, Press, K_Pi / 2,
                 { .Task    = Story::OilPress,
                   .Defines = Rules{ SavesByItself,
                                     Rule::OnlyInStoryMode,
                                     Rule::InSmell,
-                                    { Rule::SceneAfterClose, oilRuns },
+                                    { Rule::SceneAfterClose, "OILRUNS" },
                                     { Rule::AskBeforeLaunch, WorkPress } } });
 }
 

@@ -4,6 +4,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Levels/Inn/InnSign.h"
 #include "Pieces/Ground.h"
 
 using namespace Inn;
@@ -280,19 +281,6 @@ void FrameWing(Spot outdoors, const writer::Bounds& wing, float rise)
         outdoors.Build(MakeWindow("CANDLELIGHT"), { wing.Max.x, sill, z }, -K_Pi / 2);
 }
 
-Shape MakeSign()
-{
-    constexpr float half = 0.7f, height = 0.35f;
-
-    return Oak()
-        .Box({ -half - 0.03f, -0.03f, -0.03f }, { half + 0.03f, height + 0.03f, 0 })
-        .Use("INN_SIGN")
-        .Tint({}, 0)
-        .Sheet(1, 1, { 1, 1 }, [](float u, float v) {
-            return Vec3f{ half * (1 - 2 * u), height * (1 - v), -0.035f };
-        });
-}
-
 }  // namespace
 
 void BuildRooms(Spot indoors)
@@ -318,7 +306,7 @@ void BuildHouse(Spot outdoors)
     outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
     outdoors.Build(MakeGableFraming());
     outdoors.Build(MakeFraming({ { Taproom.Min.x, 0, front }, { gable - Taproom.Min.x, 0, 0 } }, Taproom.Max.y + Grid));
-    outdoors.Build(MakeSign(), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
+    outdoors.Build(MakeInnSign(outdoors.GetLevel()), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, 2.75f, 2.2f }, -K_Pi / 2);
     for (const float x : { 0.3f, 2.6f, 4.9f })

@@ -4,7 +4,7 @@
 
 // The inn by theme.
 
-/// FLAGSTONES, COBBLES, RUG, CANDLELIGHT, NIGHT_PANE, LAMP_GLASS, INN_SIGN and BEACON_RAY.
+/// FLAGSTONES, COBBLES, RUG, CANDLELIGHT, NIGHT_PANE, LAMP_GLASS and BEACON_RAY.
 void AddInnMaterials(Level& inn);
 
 /// Floors, walls, ceilings and their timbers.

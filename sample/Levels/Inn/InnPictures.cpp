@@ -1,6 +1,5 @@
 #include "Levels/Inn/InnParts.h"
 
-#include "Craft/Easel.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
@@ -40,20 +39,6 @@ writer::Bitmap PaintTartan()
     });
 }
 
-writer::Bitmap PaintSign()
-{
-    constexpr Vec4f gold{ 1, 0.8f, 0.35f, 1 };
-    constexpr float room = 424;  // within the frame
-
-    const Lettering name("The Knowe Inn");
-    Easel           easel(512, 128);
-    easel.Paint(Easel::Everything(), Vec4f{ 0.08f, 0.17f, 0.13f, 1 });
-    easel.Paint(Easel::Outline(Easel::RoundBox({ 256, 64 }, { 244, 52 }, 14), 3), gold);
-    easel.Paint(Easel::Words(name, { 256, 64 }, room / name.GetWidth() * Lettering::CapitalHeight, 1.3f), gold);
-    easel.Picture.Kind = Transparency::None;
-    return easel.Picture;
-}
-
 /// Thin clouds and stars, behind panes and gratings.
 writer::Bitmap PaintNight()
 {
@@ -91,7 +76,6 @@ void AddInnMaterials(Level& inn)
     AddPainted(inn, "COBBLES", PaintPaving(8, 0.25f, { 1, 1, 1 }), { .Color = { 1, 1, 1 } },
                5);  // tints dim it
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
-    AddPainted(inn, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "LAMP_GLASS",
                         { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.1f, .CollisionWord = 0, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 1, 0.92f, 0.76f } });

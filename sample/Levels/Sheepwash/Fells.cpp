@@ -2,6 +2,7 @@
 
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
+#include "Levels/FarInn.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Country.h"
 #include "Pieces/Ground.h"

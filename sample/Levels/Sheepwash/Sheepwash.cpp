@@ -11,6 +11,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
+#include "Levels/Inn/InnSign.h"
 #include "Levels/Sheepwash/Fells.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Ambience.h"
@@ -60,7 +61,7 @@ void PutPlants(Level& level)
     writer::AddMesh(level.File, "ROWAN", MakeTree().Mesh);
     for (const auto& [x, z, scale] : { Vec3f{ 6.2f, -7, 0.9f },
                                        { 6, -2.5f, 1 },
-                                       { 3.6f, -1.05f, 1 },
+                                       { 5.3f, -0.2f, 1 },
                                        { -1.9f, -11.8f, 0.8f },
                                        { -4.9f, 9, 0.9f },
                                        { 4.9f, 17, 1 },
@@ -495,6 +496,24 @@ void PutHut(Level& level)
     built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });
 }
 
+/// The beck runs on to the inn's cellar: its sign and two lanterns stand on the last bridge.
+void SignLastBridge(Level& level)
+{
+    constexpr float parapet = 0.63f, beside = 0.92f, post = 0.42f;
+
+    const BeckLine line = Beck.GetLine();
+    const float    end  = line.GetLength() - BeckLine::BehindArch;
+    Shape          lanterns;
+    for (const float x : { -beside, beside }) {
+        lanterns.At({ x, 0, 0 }).Use("TIMBER", 0.4f).Cylinder(0.025f, 0.02f, post, 6);
+        AddLampGlass(lanterns.Use("GLOW").At({ x, post, 0 }), 0.045f, 0.06f, 0.13f);
+        lanterns.Use("METAL").Tint({ 0.15f, 0.14f, 0.15f }, 0.9f).At({ x, post + 0.13f, 0 }).Cylinder(0.09f, 0, 0.07f, 8);
+    }
+    const Spot bridge = level.Mark("LAST_BRIDGE", line.At(end) + K_UpAxis * parapet, line.HeadingAt(end));
+    bridge.Build(Unsolid(lanterns), {});
+    bridge.Build(Unsolid(MakeInnSign(level)), { 0, 0.03f, 0 });
+}
+
 }  // namespace
 
 void BuildScenery(Level& level)
@@ -513,6 +532,7 @@ void BuildScenery(Level& level)
     PutWalls(level);
     PutPool(level);
     PutHut(level);
+    SignLastBridge(level);
     Beck.DressBanks(level, "BENTS", { 0.55f, 0.66f, 0.28f }, JettyAt);
     PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
     for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr float ToadstoolTop = 0.1f;  ///< above the ground
-constexpr float OnApple      = FloatHeight + 0.045f;
+constexpr float OnApple      = FloatHeight + 0.085f;
 constexpr Vec3f Gone{ 0, -3, 0 };  ///< below everything
 
 /// It looks along z. In spring they are that blue; those that are green are no friends of his.
@@ -164,7 +164,7 @@ void PutSpectator(Level& yard, const std::string& runs)
 {
     constexpr float hiveHeight = 0.2f;
 
-    const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.06f);
+    const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.105f);
     const Vec3f hive       = OnGround(Hives.x - HivesApart, Hives.y) + K_UpAxis * (HiveBench + hiveHeight),
                 beyondWall = hive - Vec3f{ 0, 0.3f, 1.2f };
 

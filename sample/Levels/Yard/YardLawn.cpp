@@ -11,8 +11,8 @@ namespace {
 /// Each from the path or the steps to where one goes.
 const std::vector<std::vector<Vec2f>> Trails{
     { { 0.3f, -1.3f }, { 1.6f, -1 }, { 2.8f, -1.1f }, SwingPlace, { 4.1f, 0.6f } },
-    { { 0.1f, -2.7f }, { 1.8f, -2.45f }, { 3.6f, -2.75f }, { HalfYard + 0.4f, BarnLane } },
-    { { 0.2f, -1.7f }, { -1.6f, -1.55f }, { -3.3f, -1.2f }, { -HalfYard - 0.4f, MoorLane } },
+    { { 0.1f, -2.7f }, { 1.8f, -2.45f }, { 3.6f, -2.75f }, { HalfYard + 1.2f, BarnLane } },
+    { { 0.2f, -1.7f }, { -1.6f, -1.55f }, { -3.3f, -1.2f }, { -HalfYard - 1.2f, MoorLane } },
     { { 0.1f, 1.3f }, { -0.75f, 0.9f }, { -1.1f, -0.1f }, { -2.3f, -0.6f }, { -3.8f, -0.3f }, { -4.3f, 1.2f }, { -4.2f, 2.9f } },
     { { 0.3f, -3.6f }, { -1.3f, -3.35f }, { -3, -3.3f } },
     { { -0.1f, 0.9f }, { 1.5f, 0.9f }, { 2.6f, 1.35f }, { 3.8f, 1.5f } },
@@ -135,7 +135,7 @@ void PutClover(Level& yard, const std::function<bool(float x, float z)>& isOnLaw
 
 void TreadTrails(Level& yard)
 {
-    constexpr float step = 0.12f, half = 0.12f, rounding = 0.5f, ends = 0.5f, above = 0.005f, repeat = 0.45f;
+    constexpr float step = 0.12f, half = 0.12f, rounding = 0.5f, ends = 0.17f, above = 0.005f, repeat = 0.45f;
     constexpr int   taps = 5;
 
     Shape earth;
@@ -156,13 +156,19 @@ void TreadTrails(Level& yard)
             }
             return sum / taps;
         };
-        earth.Use("EARTH").Sheet(static_cast<int>(length / step), 2, { length / repeat, 1 }, [&](float u, float v) {
-            const float along = length * u, from = std::max(along - step, 0.0f), to = std::min(along + step, length);
+        // They end round: there the parts are short.
+        const auto   part  = [length](float u) { return length * (1 - std::pow(1 - u, 1.6f)); };
+        const size_t first = earth.Mesh.Vertices.size();
+        earth.Use("EARTH").Sheet(static_cast<int>(length / step), 2, { 1, 1 }, [&](float u, float v) {
+            const float along = part(u), from = std::max(along - step, 0.0f), to = std::min(along + step, length);
             const Vec2f middle = at(along), way = at(to) - at(from);
-            const float wide  = half * (0.6f + 0.7f * Patches(middle.x, middle.y, 0.8f, 336)) * Smooth(-0.05f, ends, length - along);
+            const float wide =
+                half * (0.6f + 0.7f * Patches(middle.x, middle.y, 0.8f, 336)) * std::sqrt(K_Clamp((length - along) / ends, 0, 1));
             const float aside = wide * (1 - 2 * v) / std::max(std::hypot(way.x, way.y), 0.001f);
             return OnGround(middle.x - way.y * aside, middle.y + way.x * aside) + K_UpAxis * above;
         });
+        for (writer::MeshVertex& vertex : std::span(earth.Mesh.Vertices).subspan(first))
+            vertex.Uv.x = part(vertex.Uv.x) / repeat;
     }
     BuildInPlace(yard, Unsolid(earth));
 }

@@ -403,7 +403,7 @@ Shape MakeShore()
 Shape MakeShoreFoot()
 {
     constexpr int   stones = 44;
-    constexpr float away = 0.945f * PondRadius, sunk = 0.05f;
+    constexpr float away = 0.945f * PondRadius, sunk = 0.09f;
     constexpr Vec3f half{ 0.13f, 0.09f, 0.1f };
 
     Shape foot;

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+/// "The Knowe Inn" in gold, 1.4 wide. It stands on the origin, and is read from ahead of it (-z).
+Shape MakeInnSign(Level& level);
