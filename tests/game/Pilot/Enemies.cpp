@@ -16,21 +16,6 @@ bool IsReeling(const CreaturesMove_G* enemy)
     return enemy && (enemy->IsInStates(State::ImpactEnemies, State::ImpactEjectEnemies) || enemy->NoWantedMove);
 }
 
-/// One frame of going for it. A press is down for a frame, and up for the next.
-void GoFor(Pilot& pilot, const std::string& name, bool& isPressed)
-{
-    constexpr float reach = 0.33f, facing = 0.85f, turningStick = 0.4f;
-
-    const CreaturesMove_G* const enemy  = FindCreature(pilot, name);
-    const Vec3f                  place  = enemy ? enemy->GetPosition() : GetSpawnPoint(pilot, name).GetPosition();
-    const bool                   isNear = enemy && pilot.GetDistanceTo(place) < reach;
-    const bool                   faces  = FlatDirection(place - pilot.GetPosition()).DotProduct(pilot.GetMover().GetForward()) > facing;
-
-    pilot.SteerTo(place, !isNear ? 1 : faces ? 0 : turningStick);
-    isPressed = isNear && faces && !isPressed;
-    pilot.GetPad().Hold(Key::Context, isPressed);
-}
-
 }  // namespace
 
 EnemyDummyGen& GetSpawnPoint(const Pilot& pilot, const std::string& name)
@@ -58,6 +43,20 @@ void AwaitState(Pilot& pilot, const std::string& name, State state, const std::f
     pilot.Until(
         "see " + name + " in " + std::string(GetStateInfo(state).Name),
         [&] { return FindCreature(pilot, name) && FindCreature(pilot, name)->GetState() == state; }, Patience, doing);
+}
+
+void GoFor(Pilot& pilot, const std::string& name, bool& isPressed)
+{
+    constexpr float reach = 0.33f, facing = 0.85f, turningStick = 0.4f;
+
+    const CreaturesMove_G* const enemy  = FindCreature(pilot, name);
+    const Vec3f                  place  = enemy ? enemy->GetPosition() : GetSpawnPoint(pilot, name).GetPosition();
+    const bool                   isNear = enemy && pilot.GetDistanceTo(place) < reach;
+    const bool                   faces  = FlatDirection(place - pilot.GetPosition()).DotProduct(pilot.GetMover().GetForward()) > facing;
+
+    pilot.SteerTo(place, !isNear ? 1 : faces ? 0 : turningStick);
+    isPressed = isNear && faces && !isPressed;
+    pilot.GetPad().Hold(Key::Context, isPressed);
 }
 
 void Strike(Pilot& pilot, const std::string& name)

@@ -15,6 +15,8 @@ void AwaitState(Pilot& pilot, const std::string& name, State state, const std::f
 
 /// Goes for it in a straight line, and strikes with his fist or with the stick that he holds, until it is hit.
 void Strike(Pilot& pilot, const std::string& name);
+/// The hands for the next frame of that. A press is down for a frame, and up for the next.
+void GoFor(Pilot& pilot, const std::string& name, bool& isPressed);
 /// Strikes it again and again, until it is gone.
 void Beat(Pilot& pilot, const std::string& name);
 /// Waits until the tup is off, and gets out of its way.

@@ -29,7 +29,24 @@ void Pad::Pull()
 
 void Pad::Hold(Key key, bool down)
 {
+    Meant[key] = down;
+    if (!Between)
+        Press(key, down);
+}
+
+void Pad::Press(Key key, bool down)
+{
     SDL_JoystickSetVirtualButton(Device, static_cast<int>(key), down);
+}
+
+void Pad::PassOn()
+{
+    if (!Device || !Between)
+        return;
+    Grip felt = Between(Meant);
+    for (int key = 0; key < static_cast<int>(Key::Count); ++key)
+        Press(static_cast<Key>(key), felt[static_cast<Key>(key)]);
+    SetAxes(SDL_CONTROLLER_AXIS_LEFTX, felt.X, felt.Y);
 }
 
 void Pad::SetAxes(int first, float x, float y)
@@ -45,7 +62,10 @@ void Pad::SetAxes(int first, float x, float y)
 
 void Pad::SetStick(float x, float y)
 {
-    SetAxes(SDL_CONTROLLER_AXIS_LEFTX, x, y);
+    Meant.X = x;
+    Meant.Y = y;
+    if (!Between)
+        SetAxes(SDL_CONTROLLER_AXIS_LEFTX, x, y);
 }
 
 void Pad::SetCameraStick(float x, float y)

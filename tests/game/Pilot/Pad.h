@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <functional>
+
 struct _SDL_Joystick;
 
 /// In the order of the platform's library. The second names are what they do in the sample game.
@@ -28,9 +31,20 @@ enum class Key {
     Pause   = Start
 };
 
+/// What hands do to a pad at one moment.
+struct Grip {
+    std::array<bool, static_cast<size_t>(Key::Count)> Keys{};
+    float                                             X = 0, Y = 0;  ///< of the left stick
+
+    bool& operator[](Key key) { return Keys[static_cast<size_t>(key)]; }
+};
+
 /// A pad that the platform takes for a real one.
 class Pad {
 public:
+    /// Comes between what the hands mean to do and what the pad feels, once a frame.
+    using Habit = std::function<Grip(const Grip& meant)>;
+
     Pad()           = default;
     Pad(const Pad&) = delete;
     ~Pad() { Pull(); }
@@ -46,8 +60,15 @@ public:
     /// Hands off.
     void Rest();
 
+    /// From now on. Without one, the pad feels at once what the hands do.
+    void SetHabit(Habit habit) { Between = std::move(habit); }
+    void PassOn();
+
 private:
     void SetAxes(int first, float x, float y);
+    void Press(Key key, bool down);
 
     _SDL_Joystick* Device = nullptr;
+    Grip           Meant;
+    Habit          Between;
 };

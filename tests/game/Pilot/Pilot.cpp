@@ -128,6 +128,12 @@ void Pilot::Forget()
     LifeLost = 0;
 }
 
+void Pilot::BeforeFrame()
+{
+    for (Pad& pad : Pads)
+        pad.PassOn();
+}
+
 void Pilot::AfterFrame()
 {
     if (HasHero() && (States.empty() || States.back() != GetState()))

@@ -91,6 +91,7 @@ public:
     [[noreturn]] void GiveUp(const std::string& what) const;
 
 protected:
+    void BeforeFrame() override;
     void AfterFrame() override;
 
 private:

@@ -128,22 +128,6 @@ Vec3f RoundHurdles(const Vec3f& from, const Vec3f& goal)
     return goal.x < BeforePen.x && offGate > PenGateHalf / 2 ? BeforePen : goal;
 }
 
-/// Keeps between the tup and its pen, and out of its way when it comes.
-void Bait(Pilot& pilot, const CreaturesMove_G& tup)
-{
-    constexpr float lead = 1.3f, ease = 0.2f;
-
-    const Vec3f toPen     = (Pen - tup.GetPosition()).Normalize();
-    const bool  facesGate = tup.GetPosition().x > Pen.x + PenHalf && toPen.x < -0.85f;
-    const Vec3f place =
-        RoundHurdles(pilot.GetPosition(), facesGate ? tup.GetPosition() + toPen * lead : BeforePen + Vec3f{ lead / 2, 0, 0 });
-    const Vec3f aside = tup.GetForwardXZ().Cross(K_UpAxis);
-    if (tup.GetState() == State::AttackCharge && tup.AnimId == Anim::Charge)
-        pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup.GetPosition())));
-    else
-        pilot.SteerTo(place, std::min(pilot.GetDistanceTo(place) / ease, 1.0f));
-}
-
 void PenTup(Pilot& pilot)
 {
     WatchWhatFollows(pilot, "RAMISOUT");
@@ -156,11 +140,7 @@ void PenTup(Pilot& pilot)
     Follow(pilot, { { 2.3f, 0, 2.7f } }, [] { return IsWon("MISSION_SWITCH2"); });
     pilot.TakePicture("barn-05-tup");
     pilot.Until(
-        "lure the tup into its pen", [] { return IsWon("MISSION_SWITCH2"); }, 120,
-        [&] {
-            if (const CreaturesMove_G* const tup = FindCreature(pilot, "TUP"))
-                Bait(pilot, *tup);
-        });
+        "lure the tup into its pen", [] { return IsWon("MISSION_SWITCH2"); }, 120, [&] { LureTup(pilot); });
     EXPECT_TRUE(Fade::IsRunning()) << "until the scene has put hero and ram in their places";
 }
 
@@ -256,6 +236,24 @@ void WinOil(Pilot& pilot)
 }
 
 }  // namespace
+
+void LureTup(Pilot& pilot)
+{
+    constexpr float lead = 1.3f, ease = 0.2f;
+
+    if (!FindCreature(pilot, "TUP"))
+        return;
+    const CreaturesMove_G& tup       = *FindCreature(pilot, "TUP");
+    const Vec3f            toPen     = (Pen - tup.GetPosition()).Normalize();
+    const bool             facesGate = tup.GetPosition().x > Pen.x + PenHalf && toPen.x < -0.85f;
+    const Vec3f            place =
+        RoundHurdles(pilot.GetPosition(), facesGate ? tup.GetPosition() + toPen * lead : BeforePen + Vec3f{ lead / 2, 0, 0 });
+    const Vec3f aside = tup.GetForwardXZ().Cross(K_UpAxis);
+    if (tup.GetState() == State::AttackCharge && tup.AnimId == Anim::Charge)
+        pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup.GetPosition())));
+    else
+        pilot.SteerTo(place, std::min(pilot.GetDistanceTo(place) / ease, 1.0f));
+}
 
 void PlayBarn(Pilot& pilot)
 {

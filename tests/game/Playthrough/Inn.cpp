@@ -115,10 +115,9 @@ bool IsNearBench(const Pilot& pilot, float reach)
     return std::ranges::any_of(GetBenches(), [&](const Vec3f& bench) { return pilot.GetDistanceTo(bench) < reach; });
 }
 
-/// At a run, over the benches, and with a dash where none is near.
 void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>& watch = {})
 {
-    constexpr float takeOff = 0.42f, slowDown = 1, cutsCorners = 0.3f, arrives = 0.08f;
+    constexpr float cutsCorners = 0.3f, arrives = 0.08f;
 
     size_t next = 0;
     pilot.Until(
@@ -126,10 +125,8 @@ void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>&
         [&] {
             if (watch)
                 watch();
-            Route({ way[next] }).Step(pilot);
+            FleeTowards(pilot, way[next]);
             next += pilot.HasHero() && pilot.GetDistanceTo(way[next]) < (next + 1 < way.size() ? cutsCorners : arrives);
-            pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
-            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
         });
     pilot.GetPad().Rest();
 }
@@ -168,6 +165,15 @@ void HopUpCasks(Pilot& pilot, const Vec3f& end)
 }
 
 }  // namespace
+
+void FleeTowards(Pilot& pilot, const Goal& goal)
+{
+    constexpr float takeOff = 0.42f, slowDown = 1;
+
+    Route({ goal }).Step(pilot);
+    pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
+    pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
+}
 
 void CookSoup(Pilot& pilot)
 {

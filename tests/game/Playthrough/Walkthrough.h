@@ -21,3 +21,10 @@ void CookFeast(Pilot& pilot);
 void FleeFromGander(Pilot& pilot);  ///< ends at the foot of the tower
 void SaveInCourt(Pilot& pilot);
 void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
+
+// What hands that know how do in the next frame of a task.
+
+/// Lures the tup into its pen: keeps between the two, and out of its way when it comes.
+void LureTup(Pilot& pilot);
+/// Before the gander: at a run, over the benches, and with a dash where none is near.
+void FleeTowards(Pilot& pilot, const Goal& goal);

@@ -1,0 +1,108 @@
+#include "game/Mastery/Tasks.h"
+
+#include "Levels/Inn/InnPlan.h"
+#include "Missions/MissionTemplate_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playthrough/Errands.h"
+#include "game/Playthrough/Walkthrough.h"
+
+using namespace Inn;
+
+namespace {
+
+constexpr char Chase[] = "MISSION_CHASE2", Beacon[] = "MISSION_SWITCH1";
+
+/// As if the story had just come so far.
+void WinAllBefore(Pilot& pilot, const char* mission, const Vec3f& place)
+{
+    WaitForControl(pilot, 40);
+    for (const char* step : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", Chase, Beacon }) {
+        if (step == std::string_view(mission))
+            break;
+        GetRecord(step).SetWon(true);
+    }
+    pilot.Command("CheckUnlock");
+    pilot.Command("CheckAutoStart");
+    SkipTo(pilot, place);
+}
+
+/// Corner after corner. Where he is put back, he goes on from there.
+class Fleeing {
+public:
+    void operator()(Pilot& pilot)
+    {
+        const MissionTemplate_G* const chase = FindMission(Chase);
+        Vec3f                          end;
+        if (!pilot.HasHero() || !chase || !chase->GetSmellTarget(end))
+            return pilot.GetPad().Rest();
+        const std::vector<Vec3f>& stage =
+            *std::ranges::min_element(Stages, {}, [&](const std::vector<Vec3f>& one) { return Vec3f::Distance(one.back(), end); });
+        if (std::exchange(Last, &stage) != &stage || pilot.GetDistanceTo(At) > leap)
+            Next = 1;
+        At              = pilot.GetPosition();
+        const Vec3f way = FlatDirection(stage[Next] - stage[Next - 1]);
+        if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > -cutsCorners)
+            ++Next;
+        FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
+    }
+
+private:
+    static constexpr float leap = 0.6f, cutsCorners = 0.3f, beyond = 0.4f;
+
+    std::vector<std::vector<Vec3f>> Stages = GetFlightStages();
+    const std::vector<Vec3f>*       Last   = nullptr;
+    size_t                          Next   = 1;
+    Vec3f                           At;
+};
+
+/// Along the way, from wherever he is.
+Task::Skill ClimbTower()
+{
+    return [](Pilot& pilot) {
+        static constexpr float ahead = 0.3f, beat = 0.2f;
+
+        const std::vector<Vec3f> way  = GetWayUp();
+        const Vec3f              at   = pilot.GetPosition();
+        const auto               near = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
+        const bool               isUp = near + 1 == way.end();
+        if (!pilot.GetMover().GetLoad()) {
+            const bool isThere = pilot.GetDistanceTo("IT_RUSH") < ahead;
+            pilot.SteerTo("IT_RUSH", isThere ? 0.35f : 1);
+            return pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
+        }
+        pilot.SteerTo(isUp ? Lamp : near[1], isUp ? 0.3f : 1);
+        pilot.GetPad().Hold(Key::Context, isUp && std::fmod(pilot.GetTime(), 2 * beat) < beat);
+    };
+}
+
+}  // namespace
+
+Task FlightFromTheGander()
+{
+    return { .Name    = "FlightFromTheGander",
+             .Mission = Chase,
+             .Play    = "PlayLevel KN P_PAKO",
+             .Begin =
+                 [](Pilot& pilot) {
+                     WinAllBefore(pilot, Chase, ChaseRing - Vec3f{ 0.6f, 0, 0 });
+                     BeginMission(pilot, Chase);
+                 },
+             .Learn = [] { return Fleeing(); } };
+}
+
+Task TowerWithTheRush()
+{
+    return { .Name    = "TowerWithTheRush",
+             .Mission = Beacon,
+             .Play    = "PlayLevel KN P_PAKO",
+             .Begin =
+                 [](Pilot& pilot) {
+                     WinAllBefore(pilot, Beacon, TowerFoot);
+                     AwaitMission(pilot, Beacon);
+                     PickUp(pilot, "IT_RUSH");
+                 },
+             .Learn = ClimbTower };
+}

@@ -1,0 +1,73 @@
+// What each kind of player gets out of each task: the game asks something of who plays, and is kind to who tries.
+
+#include "game/Mastery/Tasks.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr int ClumsyTries = 3;
+
+/// Of those tries together: hearts, and how often he was put back.
+struct Trouble {
+    int Least, Most;
+};
+
+struct Row {
+    Task (*What)();
+    const std::vector<BlindHands>& Blind;          ///< none of them ever wins
+    float                          IdleIsSafeFor;  ///< seconds; then who does nothing loses something
+    Trouble                        Clumsy;         ///< he wins each time
+    float                          Good;           ///< seconds: he wins at once
+};
+
+constexpr float ForEver = Outcome::NeverHarmed;
+
+const std::vector<BlindHands> OnHisFeet = {
+    { .Name = "forward", .Ahead = 1 },
+    { .Name = "forward and strike", .Tapped = { Key::Context }, .Ahead = 1 },
+    { .Name = "forward and jump", .Tapped = { Key::Jump }, .Ahead = 1 },
+    { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
+};
+
+const Row Table[] = {
+    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },     { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
+    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },          { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
+    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+};
+
+class Mastery : public testing::TestWithParam<Row> {};
+
+std::string GetName(const testing::TestParamInfo<Row>& row)
+{
+    return row.param.What().Name;
+}
+
+}  // namespace
+
+TEST_P(Mastery, IsAskedForAndRewarded)
+{
+    const auto& [what, blind, idleIsSafeFor, clumsy, good] = GetParam();
+
+    const Task    task = what();
+    const Outcome idle = PlayBlindly(task, { .Name = "idle" });
+    EXPECT_FALSE(idle.HasWon);
+    EXPECT_TRUE(idleIsSafeFor == ForEver || idle.Unharmed < idleIsSafeFor) << idle.Unharmed;
+    for (const BlindHands& hands : blind)
+        EXPECT_FALSE(PlayBlindly(task, hands).HasWon) << hands.Name;
+
+    int trouble = 0;
+    for (int seed = 1; seed <= ClumsyTries; ++seed) {
+        const Outcome outcome = PlayClumsily(task, seed);
+        EXPECT_TRUE(outcome.HasWon) << "clumsy, with seed " << seed;
+        trouble += outcome.Hearts + outcome.Setbacks;
+    }
+    EXPECT_GE(trouble, clumsy.Least);
+    EXPECT_LE(trouble, clumsy.Most);
+
+    const Outcome best = PlayWell(task);
+    EXPECT_TRUE(best.HasWon);
+    EXPECT_EQ(best.Setbacks, 0);
+    EXPECT_LT(best.Seconds, good);
+}
+
+INSTANTIATE_TEST_SUITE_P(Tasks, Mastery, testing::ValuesIn(Table), GetName);

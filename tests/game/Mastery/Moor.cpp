@@ -1,0 +1,77 @@
+#include "game/Mastery/Tasks.h"
+
+#include "Levels/Sheepwash/DreamPlan.h"
+#include "Levels/Sheepwash/SheepwashPlan.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playthrough/Errands.h"
+
+using namespace sheepwash;
+
+namespace {
+
+/// Downstream in the middle of the beck, with four strokes a second.
+Task::Skill PaddleDown(const Valley& beck)
+{
+    return [&beck](Pilot& pilot) {
+        constexpr float lookAhead = 1, strokes = 4;
+
+        if (!pilot.HasHero())
+            return pilot.GetPad().Rest();
+        const float x = pilot.GetPosition().x + lookAhead;
+        pilot.SteerTo(Vec3f{ x, 0, beck.MiddleAt(x) });
+        pilot.GetPad().Hold(Key::Context, std::fmod(strokes * pilot.GetTime(), 1) < 0.5f);
+    };
+}
+
+/// Where the wisp flies, and over the steps.
+void SlideAfterWisp(Pilot& pilot)
+{
+    constexpr float lookAhead = 0.5f, firmly = 6, takeOff = 0.7f, rhythm = 0.2f;
+
+    const Vec3f place = pilot.GetPosition();
+    const bool  isAtStep =
+        std::ranges::any_of(SlideBars, [&](const SlideBar& bar) { return bar.IsJumped() && place.z < bar.Z && place.z > bar.Z - takeOff; });
+    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
+    pilot.GetPad().Hold(Key::Jump, isAtStep && std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
+}
+
+}  // namespace
+
+Task PeatSlide()
+{
+    static constexpr char slide[] = "MISSION_GLISSADE1";
+
+    return { .Name    = "PeatSlide",
+             .Mission = slide,
+             .Play    = "PlayLevel SW P_PAKO",
+             .Begin =
+                 [](Pilot& pilot) {
+                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1" });
+                     BeginMission(pilot, slide);
+                 },
+             .Learn = [] { return SlideAfterWisp; } };
+}
+
+Task Raft()
+{
+    static constexpr char ride[] = "MISSION_RAFT1";
+
+    return { .Name    = "Raft",
+             .Mission = ride,
+             .Play    = "PlayLevel SW P_PAKO",
+             .Begin =
+                 [](Pilot& pilot) {
+                     SkipTo(pilot, BeckGate - K_ForwardAxis * 0.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
+                     BeginMission(pilot, ride);
+                 },
+             .Learn = [] { return PaddleDown(Beck); } };
+}
+
+Task Dream()
+{
+    return { .Name    = "Dream",
+             .Mission = "MISSION_DREAM1",
+             .Play    = "PlayLevel DREAM P_PAKO",
+             .Begin   = [](Pilot& pilot) { WaitForControl(pilot, 60); },
+             .Learn = [] { return PaddleDown(DreamBeck); } };
+}

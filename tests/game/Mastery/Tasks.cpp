@@ -1,0 +1,96 @@
+#include "game/Mastery/Tasks.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionTemplate_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "game/Pilot/Missions.h"
+
+namespace {
+
+/// Sees how a try goes, frame by frame.
+class Referee {
+public:
+    Referee(Pilot& pilot, const Task& task)
+        : Player(pilot), Record(GetRecord(task.Mission)), Start(pilot.GetTime()), Place(pilot.GetPosition())
+    {
+        Player.Forget();
+    }
+
+    /// Whether it goes on.
+    bool Watch(float patience)
+    {
+        const float                    now     = Player.GetTime() - Start;
+        const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(&Record);
+        const bool                     isLost  = mission && mission->IsLost();
+        if ((IsPutBack() && now > LastSetback + Together) || isLost) {
+            LastSetback = now;
+            ++Result.Setbacks;
+        }
+        Result.Hearts  = Player.GetLifeLost();
+        Result.Seconds = now;
+        Result.HasWon  = (!WasWon && Record.IsWon()) || (mission && mission->IsWon());
+        if (Result.Hearts + Result.Setbacks > 0)
+            Result.Unharmed = std::min(Result.Unharmed, now);
+        return !Result.HasWon && !isLost && now < patience;
+    }
+
+    Outcome Result;
+
+private:
+    static constexpr float Leap     = 1;  ///< nobody runs so far in a frame
+    static constexpr float Together = 3;  ///< seconds
+
+    bool IsPutBack()
+    {
+        if (!Player.HasHero())
+            return false;
+        const Vec3f before = std::exchange(Place, Player.GetPosition());
+        return Vec3f::Distance(before, Place) > Leap || Player.GetState() == State::TeleportFall;
+    }
+
+    Pilot&               Player;
+    const MissionRecord& Record;
+    const bool           WasWon = Record.IsWon();
+    float                Start, LastSetback = -Together;
+    Vec3f                Place;
+};
+
+Outcome Play(const Task& task, const std::string& who, float patience, int seed, const std::function<Task::Skill(Pilot&)>& takeUp)
+{
+    Pilot pilot({ .Play = task.Play, .Seed = seed, .AwaitsHero = false });
+    task.Begin(pilot);
+    const Task::Skill hands = takeUp(pilot);
+    Referee           referee(pilot, task);
+    while (referee.Watch(patience)) {
+        hands(pilot);
+        pilot.RunFrame();
+    }
+    const Outcome& result = referee.Result;
+    if (std::getenv("PILOT_TABLE"))
+        std::fprintf(stderr, "%-20s %-20s %s %5.1f s, hearts %d, setbacks %d, unharmed for %.1f s\n", task.Name.c_str(), who.c_str(),
+                     result.HasWon ? "won" : "   ", result.Seconds, result.Hearts, result.Setbacks, result.Unharmed);
+    return result;
+}
+
+}  // namespace
+
+Outcome PlayBlindly(const Task& task, const BlindHands& hands)
+{
+    constexpr float patience = 45;
+    return Play(task, hands.Name, patience, 1, [&](Pilot&) { return [&](Pilot& pilot) { hands.Step(pilot); }; });
+}
+
+Outcome PlayClumsily(const Task& task, int seed)
+{
+    constexpr float patience = 150;
+    return Play(task, "clumsy", patience, seed, [&](Pilot& pilot) {
+        return [habit = std::make_shared<ClumsyHands>(pilot, seed), skill = task.Learn()](Pilot& player) { skill(player); };
+    });
+}
+
+Outcome PlayWell(const Task& task)
+{
+    constexpr float patience = 60;
+    return Play(task, "good", patience, 1, [&](Pilot&) { return task.Learn(); });
+}

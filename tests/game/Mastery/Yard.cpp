@@ -1,0 +1,84 @@
+#include "game/Mastery/Tasks.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/Smell_G.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playthrough/Errands.h"
+
+namespace {
+
+constexpr char Yard[] = "PlayLevel YARD P_PAKO";
+
+/// To one place after the other, with the next in sight.
+Task::Skill RunAlong(std::vector<Vec3f> places, bool dashes)
+{
+    return [places = std::move(places), dashes, next = size_t{ 0 }](Pilot& pilot) mutable {
+        constexpr float near = 0.25f;
+
+        next += next + 1 < places.size() && pilot.GetDistanceTo(places[next]) < near;
+        pilot.SteerTo(places[next]);
+        pilot.GetPad().Hold(Key::Dash, dashes);
+    };
+}
+
+/// Where the radar leads. Whoever takes it from him is struck until he has it again.
+Task::Skill BringWick()
+{
+    return [isPressed = false](Pilot& pilot) mutable {
+        constexpr float reach = 0.24f, slowly = 0.35f, beat = 0.2f;
+
+        if (!pilot.HasHero())
+            return pilot.GetPad().Rest();
+        const CreaturesMove_G* const stoat = FindCreature(pilot, "STOAT");
+        if (pilot.GetMover().GetLoad()) {
+            pilot.GetPad().Rest();
+            return pilot.SteerTo(ScriptMgr().Smells->FindNextBend().value_or(pilot.GetPosition()));
+        }
+        if (stoat && stoat->GetCarried())
+            return GoFor(pilot, "STOAT", isPressed);
+        const bool isThere = pilot.GetDistanceTo("IT_WICK") < reach;
+        pilot.SteerTo("IT_WICK", isThere ? slowly : 1);
+        pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
+    };
+}
+
+}  // namespace
+
+Task LapOfTheYard()
+{
+    static constexpr char race[] = "MISSION_TIMECOUNT1";
+
+    return { .Name    = "LapOfTheYard",
+             .Mission = race,
+             .Play    = Yard,
+             .Begin =
+                 [](Pilot& pilot) {
+                     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
+                     BeginMission(pilot, race);
+                 },
+             .Learn =
+                 [] {
+                     const std::vector<Vec3f> flags = GetRaceFlags();
+                     return RunAlong({ flags[0], OnGround(-4.3f, 2.2f), flags[1], OnGround(-1.1f, 2), flags[2], flags[3] }, false);
+                 } };
+}
+
+Task WickHome()
+{
+    return { .Name    = "WickHome",
+             .Mission = "MISSION_CONTAINER1",
+             .Play    = Yard,
+             .Begin =
+                 [](Pilot& pilot) {
+                     SkipTo(pilot, OnGround(WickPlace.x, WickPlace.y - 0.5f), { "MISSION_TUTORIAL1" });
+                     AwaitMission(pilot, "MISSION_CONTAINER1");
+                     SkipTo(pilot, OnGround(WickPlace.x, WickPlace.y - 0.5f), { "MISSION_SWITCH1" });
+                     AwaitMission(pilot, "MISSION_SWITCH2");
+                     PickUp(pilot, "IT_WICK");
+                 },
+             .Learn = BringWick };
+}
