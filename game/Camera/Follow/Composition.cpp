@@ -164,6 +164,7 @@ void Composition::Rise(const FollowStep& step, CameraShot& shot)
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
     constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
+    constexpr float overHead = 3.2f;                                      // sizes, of an eye that has no room behind him
     constexpr float head = 0.8f, steepestShown = 1.5f;                    // likewise, while it shows a way
     constexpr float damping = 1.3f;
 
@@ -180,6 +181,8 @@ void Composition::Rise(const FollowStep& step, CameraShot& shot)
     if (step.Orbit.ShowsWay) {  // to a scent it looks over his head, and sees that
         const float most = frame.Position.y + head * frame.Size + steepestShown * aside - shot.Eye.y;
         wanted           = step.HasLowPicture() || !step.Arm.IsOn || step.Arm.Shows < 1 ? 0 : K_Clamp(most, 0, wanted);
+        if (!step.HasLowPicture())
+            wanted = std::lerp(wanted, K_MaxFloat(frame.Position.y + overHead * frame.Size - shot.Eye.y, 0), step.Arm.Lift);
     }
     if (TestSegment(step.Zone, middle, shot.Eye + K_UpAxis * wanted))
         wanted = 0;
@@ -210,8 +213,9 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;           // sizes
     constexpr float steepest = -1, steepestShown = -0.45f;  // radians: one sees where he runs; the second: to a scent
-    constexpr float heel   = 0.3f;                          // a low picture, or one from above, needs room below his heels
-    constexpr float atEdge = 0.95f;                         // like share: no slow tilt leaves his toes below it
+    constexpr float steepestOverHead = -0.7f;               // likewise, with no room behind him: it looks down on him
+    constexpr float heel             = 0.3f;                // a low picture, or one from above, needs room below his heels
+    constexpr float atEdge           = 0.95f;               // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame  = step.Frame;
     const bool               isLow  = step.HasLowPicture();
@@ -232,7 +236,8 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const Vec3f shown   = frame.Position + K_UpAxis * (limits.Shown * frame.Size);
     const float usual   = K_Clamp(pitchTo(shown) + half, steepest, limits.Steepest);
-    const float least   = std::lerp(usual, steepestShown, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));
+    const float shownTo = isLow ? steepestShown : std::lerp(steepestShown, steepestOverHead, step.Arm.Lift);
+    const float least   = std::lerp(usual, shownTo, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
     Tilt                = StepTilt(step, wanted - pitch);

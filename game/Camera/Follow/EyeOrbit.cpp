@@ -301,6 +301,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
     constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
+    constexpr float inMatch   = 0.5f;                  // likewise, of several players: their hands are busy
     constexpr float cornering = 1.1f;
 
     const CameraTargetFrame& frame      = step.Frame;
@@ -321,11 +322,13 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     const float                toward = push.DotProduct(toEye);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
-    const float away   = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
-    Cornered           = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
-    const float gently = frame.InBehindVolume ? 1 : away;
-    const float share  = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away * gently);
-    Vec3f       drag   = push * (step.Dt * SwingFactor * share);
+    const float away    = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
+    Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
+    const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
+    const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
+    const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
+    const float share   = sent ? 1 : std::lerp(least, 1.0f, away * away * gently);
+    Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
     return toEye - (toward > 0 ? Flat(drag.ProjectOnPlane(toEye)) : tilt.RotateVec3(drag).ProjectOnPlane(toEye));

@@ -69,11 +69,12 @@ void FollowCamera::TakeShot(FollowStep& step)
     Picture.KeepInPicture(step, Shot);
     Picture.KeepLensOutOfWalls(step, Shot);
 
-    const float wide = step.HasLowPicture() ? CameraTargetFrame::WidestFov : CameraTargetFrame::WideFov;
-    const float fov  = std::lerp(frame.FovDeg, wide, K_MinFloat(Arm.GetBend(frame) + std::abs(Arm.Aside), 1));
-    const float near = Lens.UpdateNearPlane(step);
-    const float far  = Lens.UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), Shot.Eye), step.Dt, step.Reset);
-    Shot.Fov         = Lens.UpdateFov(step, fov);
+    const float widest = step.HasLowPicture() ? 1 : Arm.Lift / 2;
+    const float wide   = std::lerp(CameraTargetFrame::WideFov, CameraTargetFrame::WidestFov, widest);
+    const float fov    = std::lerp(frame.FovDeg, wide, K_MinFloat(Arm.GetBend(frame) + std::abs(Arm.Aside), 1));
+    const float near   = Lens.UpdateNearPlane(step);
+    const float far    = Lens.UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), Shot.Eye), step.Dt, step.Reset);
+    Shot.Fov           = Lens.UpdateFov(step, fov);
     Lens.UpdateSpeedEffect(step);
     Lens.ApplyToCamera(Shot, far, near);
 }

@@ -401,18 +401,22 @@ void FollowedHero::LookOnFromPerch(FollowStep& step)
 
 /// Whom he strikes, or who attacks him when he has stood for a while, may be out of the picture, or stand before the eye: the view turns
 /// until it shows where the nearest of them is. One behind his back is seen past it, and over his head, unless the player looks from below.
-/// Who is on his way, or has just stopped, keeps his view. Several players have arrows for that, and a rival to keep in sight.
-void FollowedHero::ShowWhomHeFights(FollowStep& step) const
+/// Who is on his way, or has just stopped, keeps his view. Several players have arrows for that, and a rival to keep in sight. Whoever is
+/// charged must step aside at once, by keys that mean what they meant: for that the view turns but a little, or not at all.
+void FollowedHero::ShowWhomHeFights(FollowStep& step)
 {
     constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
 
+    constexpr float mostForCharge = 0.6f;  // radians
+
     CameraTargetFrame& frame = step.Frame;
+    const Vec3f        view  = std::exchange(OwnView, FlatDirection(-step.Orbit.ToEye));
     if (gData.MainRdr->GetSplitCount() > 1 || SinceSteered <= 0)
         return;
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
-    bool  isTraded = false;
+    bool  isTraded = false, charges = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
         if (const float range = GetFightRange(*creature, frame, SinceSteered); range > 0) {
             const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
@@ -420,9 +424,15 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step) const
                 continue;
             nearest  = way;
             isTraded = Trades(*creature);
+            charges  = Charges(*creature);
         }
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;
+    if (charges && !step.Orbit.IsTurnedByHand() && !step.Orbit.IsSentBehindHim() && !view.IsEqual({})) {
+        OwnView = view;
+        if (std::abs(YawBetween(view, nearest)) > inwards * step.GetPictureEdge() + mostForCharge)
+            return;
+    }
 
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye),
                 from  = step.Shot.Eye + ahead * frame.Size;  // what is nearer may be below the picture
@@ -479,6 +489,7 @@ void FollowedHero::MeasureCharacter(FollowStep& step)
     frame.Size               = frame.Tall ? TallSize : SmallSize;
     frame.HalfSize           = frame.Size / 2;
     if (step.Reset) {
+        OwnView         = {};
         LastFollowedPos = frame.Position;
         JumpRefY        = frame.Position.y;
         SinceSteered    = LongAgo;

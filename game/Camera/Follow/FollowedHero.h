@@ -20,13 +20,14 @@ public:
 
 private:
     void  LookOnFromPerch(FollowStep& step);
-    void  ShowWhomHeFights(FollowStep& step) const;
+    void  ShowWhomHeFights(FollowStep& step);
     void  LookOnFromLanding(FollowStep& step);
     void  MeasureCharacter(FollowStep& step);
     void  MeasureJump(FollowStep& step);
     Vec3f UpdatePivotLift(const FollowStep& step);
 
     Vec3f LastFollowedPos;
+    Vec3f OwnView;       ///< the player's, level: before it was turned to who charges
     float JumpRefY = 0;  ///< of the ground that he left
     Vec3f PivotLift;
     Vec3f Pivot;

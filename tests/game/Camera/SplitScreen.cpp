@@ -103,6 +103,17 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
     }
 }
 
+TEST(SplitScreen, TheViewComesRoundBehindWhoRunsAside)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.GetPad().SetStick(-1, 0);  // away from the other one
+    pilot.Wait(1.5f);
+    EXPECT_GT(LooksAlong(pilot, K_SideAxis), 0.7f);
+}
+
 TEST(SplitScreen, BothPlayersBeginWithTheSameView)
 {
     Course course;

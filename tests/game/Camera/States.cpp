@@ -257,9 +257,16 @@ TEST(FollowCamera, TurnsToWhoAttacksHimFromBehindTheEye)
     EXPECT_TRUE(IsOnScreen(pilot, FindCreature(pilot, "TOAD")->GetPosition()));
 }
 
-TEST(FollowCamera, TurnsToWhoIsAboutToChargeBeforeItSetsOff)
+TEST(FollowCamera, TurnsALittleToWhoIsAboutToChargeAndElseLeavesThePlayerHisView)
 {
-    for (const Vec3f& place : { Vec3f{ 0, 0, -1.5f }, { 1.5f, 0, 0 } }) {
+    constexpr float little = 0.7f;  // radians
+
+    struct Tup {
+        Vec3f Place;
+        bool  IsShown;
+    };
+    for (const auto& [place, isShown] : { Tup{ { 1.35f, 0, 0.8f }, true }, { { 1.5f, 0, -0.2f }, false }, { { 0, 0, -1.5f }, false } }) {
+        SCOPED_TRACE(place.x);
         Course course;
         PutLawn(course);
         PutTup(course, place);
@@ -267,7 +274,8 @@ TEST(FollowCamera, TurnsToWhoIsAboutToChargeBeforeItSetsOff)
         AwaitState(pilot, "TUP", State::AttackCharge);
         const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
         pilot.Until("see it set off", [&] { return tup.AnimId == Anim::Charge; });
-        EXPECT_TRUE(IsOnScreen(pilot, tup.GetPosition()));
+        EXPECT_EQ(IsOnScreen(pilot, tup.GetPosition()), isShown);
+        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), std::cos(isShown ? little : 0.1f)) << "his keys mean what they meant";
     }
 }
 

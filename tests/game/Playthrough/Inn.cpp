@@ -1043,3 +1043,27 @@ TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
     strike("STUCK_GANDER", StrayCask + out * 0.75f, HeadingOf(-out));
     pilot.TakePicture("inn-gander-struck");
 }
+
+TEST(Inn, ShowsTheHeroAndHisWayWhenHeSniffsWithHisBackToTheCasks)
+{
+    constexpr Vec3f chest{ 0, 0.1f, 0 };
+
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO CELLAR", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const Vec2f& place : { Vec2f{ -3.3f, -3.71f }, { -3, -3.71f } }) {
+        SCOPED_TRACE(place.x);
+        pilot.GetMover().TeleportOriented({ place.x, CellarFloor, place.y }, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.4f);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(0.8f);
+        pilot.Press(Key::Search, 0.1f);
+        pilot.Until(
+            "smell the way", [&] { return pilot.GetHero().GetSmellDirection().has_value(); }, 2);
+        const Vec3f way = FlatDirection(*pilot.GetHero().GetSmellDirection());
+        pilot.Wait(2);
+        pilot.TakePicture("inn-casks" + std::to_string(static_cast<int>(place.x * -100)));
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + chest));
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + way));
+    }
+}

@@ -457,7 +457,7 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
 TEST(Nose, LooksAlongTheTrailAndNotDownOnHimWhereverHeHasHisBackToAWall)
 {
     constexpr float turned = 1.5f, watched = 1;  // seconds
-    constexpr float steepest = 0.6f;             // radians
+    constexpr float steepest = 0.72f;            // radians: he is in the picture, too
     constexpr float near = 1, far = 2;           // ahead of him
 
     struct Place {
