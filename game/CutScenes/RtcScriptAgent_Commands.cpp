@@ -38,8 +38,7 @@ constexpr float GroundAbove = 0.3f, GroundBelow = 4;  // a place where an actor 
 
 void ClearSubtitle()
 {
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
-        hud->ClearSubtitle();
+    ScriptMgr().Hud->CutScene.ClearSubtitle();
 }
 
 void HideActor(HandleTo<Node_K> actor)
@@ -168,10 +167,7 @@ bool RtcScriptAgent_G::RunCommand(const RtcCommand& command, bool skipping)
 
     case PlayDialog: skipping ? ClearSubtitle() : Speak(command); break;
     case ClearText: ClearSubtitle(); break;
-    case StartCountdown:
-        if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
-            hud->StartCountdown(command.Extra);
-        break;
+    case StartCountdown: ScriptMgr().Hud->Signal.Start(command.Extra); break;
     case Wait:
         if (!skipping)
             ContinueAfter(command.Number);
@@ -363,7 +359,7 @@ void RtcScriptAgent_G::RunFade(const RtcCommand& command, bool skipping) const
         return covers ? Fade::Out(FadeOutTime, end, style) : Fade::In(Fade::UsualTime, end, style);
     if (command.Kind == FadeToBlack)
         Fade::Out(0);
-    else if (!covers && ScriptMgr().Hud)
+    else if (!covers)
         ScriptMgr().Hud->StopFade(false);
 }
 
@@ -383,6 +379,5 @@ void RtcScriptAgent_G::Speak(const RtcCommand& command)
     } else if (command.IsQueued) {
         ContinueAfter(seconds);
     }
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
-        hud->ShowSubtitle(text, seconds);
+    ScriptMgr().Hud->CutScene.ShowSubtitle(text, seconds);
 }

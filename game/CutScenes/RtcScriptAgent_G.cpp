@@ -185,11 +185,9 @@ void RtcScriptAgent_G::BeginPlaying()
     if (!WasOnScreen)
         gData.GameMgr->ActivateGame(gData.GameMgr->FindGame(Game), -1);
     QuietGame();
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get()) {
-        hud->BlockFade(false);
-        if (IsWatched() && hud->IsCoveringPicture())
-            Fade::In(Fade::UsualTime);  // the line that would do it may wait until the scene is over
-    }
+    ScriptMgr().Hud->BlockFade(false);
+    if (IsWatched() && ScriptMgr().Hud->IsCoveringPicture())
+        Fade::In(Fade::UsualTime);  // the line that would do it may wait until the scene is over
     TakeViewport();
 
     Script.clear();
@@ -283,7 +281,7 @@ void RtcScriptAgent_G::SkipBehavior()
 {
     RemoveMessages(MsgSkipCutScene);
     Skip();
-    MissionManager_G::Get().TellTaskAgain();
+    AfterMission::Get().TellTaskAgain();
 }
 
 void RtcScriptAgent_G::Skip()
@@ -402,8 +400,7 @@ void RtcScriptAgent_G::GiveGameBack()
     else
         ReleaseDirected();
     gData.SoundMgr->StopDialog();
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
-        hud->ClearSubtitle();
+    ScriptMgr().Hud->CutScene.ClearSubtitle();
     gData.Cons->Flags.Clear(ConsoleFlag::PauseScripts);
     gData.MainRdr->EffectValue = UsualFocus;
     gData.MainRdr->Flags.Clear(RenderFlag::DepthOfField);

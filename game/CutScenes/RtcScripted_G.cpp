@@ -105,22 +105,22 @@ void RtcScripted_G::WatchSkipButton()
 {
     if (InputContext < 0 || !Owner->IsSkipAhead())
         return;
-    GlobalInGameDatas_G* const hud         = ScriptMgr().Hud.Get();
-    const bool                 skipsItself = hud && hud->CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
-    const auto                 isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
+    GlobalInGameDatas_G& hud         = *ScriptMgr().Hud.Get();
+    const bool           skipsItself = hud.CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
+    const auto           isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
     if (GetTime() <= EarliestSkip) {
-        if (isPressed(InputAction::MenuCancel) && hud)
-            hud->ShowSkipHint();  // he may have meant the game: a second press is for the film
+        if (isPressed(InputAction::MenuCancel))
+            hud.CutScene.ShowSkipHint();  // he may have meant the game: a second press is for the film
         return;
     }
 
     const bool wasTouched = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
-    const bool knowsHow   = hud && hud->IsSkipHintShown();
+    const bool knowsHow   = hud.CutScene.IsSkipHintShown();
     if (isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow)
         || skipsItself)
         Owner->PostMessage(MsgSkipCutScene, GetHandle());
-    else if (IsTouched && !wasTouched && hud)
-        hud->ShowSkipHint();
+    else if (IsTouched && !wasTouched)
+        hud.CutScene.ShowSkipHint();
 }
 
 void RtcScripted_G::MoveMouths(float dt)
@@ -160,6 +160,5 @@ void RtcScripted_G::FollowCamera(float dt)
     if (World_K* const world = node->GetWorld())
         Fog.FindFogAt(*world, node->GetWorldPosition());
     Fog.Update(node, dt);
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
-        hud->CutScene.Update(dt);
+    ScriptMgr().Hud->CutScene.Update(dt);
 }

@@ -73,8 +73,7 @@ void GameLogicAgent_G::Init()
     Kind.Set(AgentKind::GameLogic);
 
     ScriptManager_G& script = ScriptMgr();
-    if (script.Hud)
-        script.Hud->LogicAgent = GetHandle();
+    script.Hud->LogicAgent  = GetHandle();
     if (std::exchange(script.IsFirstStart, false))
         script.PadChecker->ResetPadMapping();
 }
@@ -106,8 +105,7 @@ void GameLogicAgent_G::StartLevel()
     script.MissionMgr->OnLevelStarted();
     script.MusicMgr->PlayLevelMusic();
     SetUpBloom();
-    if (script.Hud)
-        script.Hud->CloseInGameText();
+    script.Hud->CloseInGameText();
 
     script.LevelAgent->Character = script.GetCharacterName(0);
     gStartPoint.clear();
@@ -167,8 +165,7 @@ void GameLogicAgent_G::RestartBehavior()
 
 void GameLogicAgent_G::FreezePlayers(bool frozen)
 {
-    if (ScriptMgr().Hud)
-        ScriptMgr().Hud->SetHudHidden(frozen);
+    ScriptMgr().Hud->SetHudHidden(frozen);
     ForEachPlayer(Game.Get(), [&](Player_G& player) { frozen ? player.HideHud() : player.ShowHud(); });
 }
 

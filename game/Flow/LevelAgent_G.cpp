@@ -139,7 +139,7 @@ bool LevelAgent_G::IsGameplayBlocked() const
 {
     const ScriptManager_G& script = ScriptMgr();
     const Game_K* const    game   = script.GetFirstGame();
-    if (!game || LevelTime < SettlingTime || script.MissionMgr->Transition || script.Paused)
+    if (!game || LevelTime < SettlingTime || script.MissionMgr->After.IsUnderWay() || script.Paused)
         return true;
     if (!script.GetPlayer() || gData.MovieMgr->IsPlaying() || IsNobodyInControl())
         return true;
@@ -148,8 +148,7 @@ bool LevelAgent_G::IsGameplayBlocked() const
 
 bool LevelAgent_G::IsHeldByHud() const
 {
-    const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
-    return hud && (hud->IsFadeRunning() || hud->GetBandState() != BandState::Off || hud->IsHoldingStart());
+    return Fade::IsRunning() || Fade::AreBandsOpen() || ScriptMgr().Hud->Signal.IsHoldingGame();
 }
 
 // ---- The level that is played ------------------------------------------------------------------------
@@ -176,7 +175,7 @@ void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
 {
     if (std::exchange(PlacePlayer, false) && !IsReplayMode()) {
         PlaceAtSavedPosition(player);
-        MissionManager_G::Get().TellTaskAgain();
+        AfterMission::Get().TellTaskAgain();
     }
 }
 
@@ -202,8 +201,8 @@ void LevelAgent_G::AfterCutScene() const
     if (Fade::IsDarkNext())
         return Fade::Out(0);
     const ScriptManager_G& script      = ScriptMgr();
-    const bool             goesOnThere = script.MissionMgr->Transition || IsAnyPlayerComingBack();
-    if (script.Hud && script.Hud->IsCoveringPicture() && !goesOnThere)
+    const bool             goesOnThere = script.MissionMgr->After.IsUnderWay() || IsAnyPlayerComingBack();
+    if (script.Hud->IsCoveringPicture() && !goesOnThere)
         Fade::In(SceneFadeTime);
 }
 
@@ -211,13 +210,10 @@ void LevelAgent_G::AfterCutScene() const
 
 void LevelAgent_G::PlayLevelByIndex(int levelIndex)
 {
-    const LevelData_G* const   level = ScriptMgr().GetLevel(levelIndex);
-    GlobalInGameDatas_G* const hud   = ScriptMgr().Hud.Get();
+    const LevelData_G* const level = ScriptMgr().GetLevel(levelIndex);
     if (!level) {
         Console_K::PrintError("No level %d", levelIndex);
-        if (hud)
-            hud->ReleaseHeldFade();
-        return;
+        return ScriptMgr().Hud->ReleaseHeldFade();
     }
     Fade::Out(0);
     gData.Cons->InterpretLine(Lines::PlayLevel(level->Code));

@@ -73,11 +73,9 @@ void LevelManipulator_G::WatchMovie(bool moviePlays)
 
 void LevelManipulator_G::WatchFade(float dt, bool moviePlays)
 {
-    GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-
-    FadeShownTime = hud && hud->IsFadeRunning() && !moviePlays ? FadeShownTime + dt : 0;
+    FadeShownTime = Fade::IsRunning() && !moviePlays ? FadeShownTime + dt : 0;
     if (FadeShownTime > LongestFade)
-        hud->StopFade(true);
+        ScriptMgr().Hud->StopFade(true);
 }
 
 bool LevelManipulator_G::AwaitClosingQuestion()

@@ -29,8 +29,7 @@ bool LogicAgent_G::MarkUsed()
 void LogicAgent_G::SetGame(HandleTo<Game_K> game)
 {
     Game = game;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
-        hud->LookUpMaterials();
+    ScriptMgr().Hud->LookUpMaterials();
     MenuManager->Game = game;
 }
 
@@ -73,8 +72,7 @@ void LogicAgent_G::OnActivation()
 
 void LogicAgent_G::FadeReleaseBehavior()
 {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
-        hud->BlockFade(false);
+    ScriptMgr().Hud->BlockFade(false);
     CancelBehavior(FadeRelease);
 }
 

@@ -65,9 +65,8 @@ void MenuLogicAgent_G::Init()
 {
     LogicAgent_G::Init();
     Kind.Set(AgentKind::MenuLogic);
-    MenuPlayer = 0;
-    if (ScriptMgr().Hud)
-        ScriptMgr().Hud->Overlay = false;
+    MenuPlayer               = 0;
+    ScriptMgr().Hud->Overlay = false;
 }
 
 bool MenuLogicAgent_G::HearsActivation()
@@ -112,11 +111,9 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
         scripts.SaveSlots->TakeUpLastGame();
     }
     scripts.LoadingScreen->StopLoadingScreen();
-    if (scripts.Hud) {
-        scripts.Hud->Overlay = false;
-        scripts.Hud->CloseInGameText();
-        scripts.Hud->StopCountdown();
-    }
+    scripts.Hud->Overlay = false;
+    scripts.Hud->CloseInGameText();
+    scripts.Hud->Signal.Stop();
     MenuManager->StartFrontEnd();
 }
 

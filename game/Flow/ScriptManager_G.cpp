@@ -111,6 +111,7 @@ void ScriptManager_G::CreateManagers()
 {
     Create(SaveSlots, "MemoryCardManager_C");
     Create(PadChecker, "PaddleChecker_G");
+    Create(Hud, "GlobalInGameDatas_G");
     Create(VibrationMgr, "VibrationManager_C");
     Create(MusicMgr, "MusicManager_G");
     CreateNamed(LoadingScreen, "LoadingDraw_C");
@@ -310,19 +311,19 @@ bool ScriptManager_G::AreVibrationsEnabled() const
 
 void ScriptManager_G::PlayHudSound(HudSound sound)
 {
-    if (Hud && Hud->Sounds.Get(sound).IsValid())
+    if (Hud->Sounds.Get(sound).IsValid())
         gData.SoundMgr->StartVoice(nullptr, {}, Hud->Sounds.Get(sound));
 }
 
 void ScriptManager_G::PlayHudSoundOnce(HudSound sound)
 {
-    if (Hud && !gData.SoundMgr->IsPlaying(Hud->Sounds.Get(sound), nullptr))
+    if (!gData.SoundMgr->IsPlaying(Hud->Sounds.Get(sound), nullptr))
         PlayHudSound(sound);
 }
 
 void ScriptManager_G::StopHudSound(HudSound sound)
 {
-    if (Hud && Hud->Sounds.Get(sound).IsValid())
+    if (Hud->Sounds.Get(sound).IsValid())
         gData.SoundMgr->Stop(Hud->Sounds.Get(sound), nullptr);
 }
 

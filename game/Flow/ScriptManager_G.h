@@ -108,7 +108,7 @@ public:
     HandleTo<MusicManager_G>      MusicMgr;
     HandleTo<LoadingDraw_C>       LoadingScreen;
     HandleTo<PermanentDraw>       Overlay;
-    HandleTo<GlobalInGameDatas_G> Hud;  ///< null until "CreatGlobalInGameDatas"
+    HandleTo<GlobalInGameDatas_G> Hud;
 
     // Bound anew to each game.
     HandleTo<TextGameDraw_G>  SceneTexts;

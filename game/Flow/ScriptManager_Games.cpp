@@ -118,8 +118,7 @@ void ScriptManager_G::OnGameShown(Game_K& game)
         return;
     ShownGames.push_back(&game);
 
-    if (Hud)
-        Hud->ActivateDraw(ManipulatorDraw_K::ScreenLayer);
+    Hud->ActivateDraw(ManipulatorDraw_K::ScreenLayer);
     ForgetSceneChanges();
     StartSceneManagers(game);
     TakeIn(*game.GetWorld()->GetRoot());

@@ -247,7 +247,7 @@ void ActionHelper_G::Update(float dt)
 
 void ActionHelper_G::DrawScene(DrawContext_K& context)
 {
-    if (const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get(); !hud || hud->IsHudHidden())
+    if (ScriptMgr().Hud->IsHudHidden())
         return;
     for (int player = 0; player < ActionHint::MaxReaders; ++player) {
         const ActionHint* const hint = GetShownHint(player);

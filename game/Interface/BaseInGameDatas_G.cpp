@@ -1,7 +1,6 @@
 #include "Interface/BaseInGameDatas_G.h"
 
 #include "Base/EnumTable.h"
-#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Progress/GameMgr_G.h"
@@ -51,40 +50,6 @@ bool BaseInGameDatas_G::MarkUsed()
         if (BaseObject_K* const object = picture.GetObject())
             object->MarkUsed();
     return true;
-}
-
-void BaseInGameDatas_G::Update(float dt)
-{
-    UpdateFade(dt);
-    UpdateBands(dt);
-    if (ScriptMgr().Paused)
-        return;
-    UpdateInGameText(ScriptMgr().PadChecker->GetPictureTime());
-    UpdateCountdown(dt);
-    SkipHintTime = ScriptMgr().IsCutSceneRunning ? SkipHintTime - dt : 0;
-}
-
-void BaseInGameDatas_G::Draw(Viewport_K& viewport)
-{
-    if (GetViewport() != ScreenLayer)
-        return;
-    const Canvas canvas(viewport);
-
-    if (!IsHudHidden())
-        DrawInGameText(canvas);
-    if (!ScriptMgr().Debug.NoInterface && !ScriptMgr().Paused)
-        DrawCountdown(canvas);
-    if (!ScriptMgr().Debug.NoFadeAndStrip) {
-        if (Style.UnderBands)
-            DrawFade(canvas);
-        DrawBands(canvas);
-        if (!Style.UnderBands)
-            DrawFade(canvas);
-    }
-    if (ScriptMgr().Debug.NoInterface)
-        return;
-    DrawSubtitle(canvas);
-    DrawSkipHint(canvas);
 }
 
 bool BaseInGameDatas_G::IsHudHidden() const

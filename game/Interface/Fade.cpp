@@ -37,22 +37,22 @@ namespace Fade {
 
 void Out(float duration, EndMessage end, FadeStyle style)
 {
-    ScriptMgr().Hud ? ScriptMgr().Hud->StartFadeOut(duration, end, style) : end.Send();
+    ScriptMgr().Hud->StartFadeOut(duration, end, style);
 }
 
 void In(float duration, EndMessage end, FadeStyle style)
 {
-    ScriptMgr().Hud ? ScriptMgr().Hud->StartFadeIn(duration, end, style) : end.Send();
+    ScriptMgr().Hud->StartFadeIn(duration, end, style);
 }
 
 bool IsRunning()
 {
-    return ScriptMgr().Hud && ScriptMgr().Hud->IsFadeRunning();
+    return ScriptMgr().Hud->IsFadeRunning();
 }
 
 bool IsDarkNext()
 {
-    return gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)) || ScriptMgr().MissionMgr->IsAboutToLeave();
+    return gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)) || AfterMission::IsAboutToMove();
 }
 
 void Out(const Creatures_G& whose, float duration)
@@ -81,17 +81,17 @@ bool IsDark(const Creatures_G& whose)
 
 void OpenBands(float duration, float size, EndMessage end)
 {
-    ScriptMgr().Hud ? ScriptMgr().Hud->StartStrips(duration, size, end) : end.Send();
+    ScriptMgr().Hud->StartStrips(duration, size, end);
 }
 
 void CloseBands(float duration, float size, EndMessage end)
 {
-    ScriptMgr().Hud ? ScriptMgr().Hud->StopStrips(duration, size, end) : end.Send();
+    ScriptMgr().Hud->StopStrips(duration, size, end);
 }
 
 bool AreBandsOpen()
 {
-    return ScriptMgr().Hud && ScriptMgr().Hud->GetBandState() != BandState::Off;
+    return ScriptMgr().Hud->GetBandState() != BandState::Off;
 }
 
 }  // namespace Fade

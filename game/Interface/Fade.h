@@ -25,7 +25,6 @@ struct FadeStyle {
 enum class BandState : int { Off, Opening, Shown, Closing };
 
 /// The fades and bands of the game's HUD, for those who want no more of it.
-/// Before there is a HUD nothing is drawn, and the message comes at once.
 namespace Fade {
 
 inline constexpr float UsualTime     = 0.3f;   ///< seconds

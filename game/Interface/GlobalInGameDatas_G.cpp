@@ -2,6 +2,7 @@
 
 #include "Base/String_K.h"
 #include "Flow/Lines.h"
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
@@ -32,8 +33,6 @@ void GlobalInGameDatas_G::Init()
 {
     BaseInGameDatas_G::Init();
     SetGroup(UpdateGroup::InGamePages);
-    Sounds.Load();
-    LookUpMaterials();
 }
 
 bool GlobalInGameDatas_G::MarkUsed()
@@ -68,7 +67,13 @@ Handle_K GlobalInGameDatas_G::GetStockBitmap(int index) const
 
 void GlobalInGameDatas_G::Update(float dt)
 {
-    BaseInGameDatas_G::Update(dt);
+    UpdateFade(dt);
+    UpdateBands(dt);
+    if (!ScriptMgr().Paused) {
+        UpdateTexts(ScriptMgr().PadChecker->GetPictureTime());
+        Signal.Update(dt);
+        CutScene.UpdateSkipHint(dt);
+    }
     if (!CompletionDisplay || ScriptMgr().IsGameplayBlocked())
         return;
     CompletionTimer += dt;
@@ -80,9 +85,18 @@ void GlobalInGameDatas_G::Update(float dt)
 
 void GlobalInGameDatas_G::Draw(Viewport_K& viewport)
 {
+    const Canvas canvas(viewport);
+
     if (!MenuManager_G::FindOpen())  // a menu dims the picture itself, and stays bright
-        DimPicture(Canvas(viewport));
-    BaseInGameDatas_G::Draw(viewport);
+        DimPicture(canvas);
+    if (!IsHudHidden())
+        DrawTexts(canvas);
+    if (!ScriptMgr().Debug.NoInterface && !ScriptMgr().Paused)
+        Signal.Draw(canvas);
+    if (!ScriptMgr().Debug.NoFadeAndStrip)
+        DrawCover(canvas);
+    if (!ScriptMgr().Debug.NoInterface)
+        CutScene.Draw(canvas);
 }
 
 void GlobalInGameDatas_G::StartFadeOut(float duration, EndMessage end, FadeStyle style)

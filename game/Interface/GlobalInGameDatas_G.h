@@ -1,12 +1,15 @@
 #pragma once
 
 #include "Interface/BaseInGameDatas_G.h"
+#include "Interface/Countdown.h"
 #include "Interface/InGameSounds_G.h"
 #include "Interface/Pages/PageCutScene.h"
+#include "Interface/Teller.h"
 
-/// The game's one HUD over the whole screen: fades, bands, subtitles, and the pictures and sounds that all pages share.
-/// It runs in a pause and between levels, so that a black screen outlasts both.
-class GlobalInGameDatas_G : public BaseInGameDatas_G {
+/// The game's one HUD over the whole screen: it covers the picture, tells the players something, and has the pictures and sounds
+/// that all pages share. It is there as long as the script manager, and runs in a pause and between levels, so that a black screen
+/// outlasts both.
+class GlobalInGameDatas_G : public BaseInGameDatas_G, public Teller {
 public:
     void Init() override;
     bool MarkUsed() override;
@@ -28,7 +31,8 @@ public:
 
     Handle_K       LogicAgent;  ///< of the level that is played
     InGameSounds_G Sounds;
-    PageCutScene   CutScene{ *this };
+    PageCutScene   CutScene;
+    Countdown      Signal;
 
     // Materials or material animations.
     Handle_K SmellRibbon, SmellGlow, FootPrint;

@@ -28,9 +28,8 @@ void InGameCreatures_G::Draw(Viewport_K& viewport)
     constexpr float   width = 64, height = 6, step = 10;
     constexpr Color4f colors[] = { Colors::Green, Colors::Gold };
 
-    GlobalInGameDatas_G* const hud  = ScriptMgr().Hud.Get();
-    const Node_K* const        node = Owner ? Owner->GetNode().Get() : nullptr;
-    if (!On || !hud || !node || hud->IsHudHidden())
+    const Node_K* const node = Owner ? Owner->GetNode().Get() : nullptr;
+    if (!On || !node || ScriptMgr().Hud->IsHudHidden())
         return;
 
     const Canvas canvas(viewport);
@@ -40,6 +39,6 @@ void InGameCreatures_G::Draw(Viewport_K& viewport)
     for (size_t i = 0; i < Bars.size(); ++i) {
         const Vec2f centre = *head - Vec2f{ 0, step * static_cast<float>(Bars.size() - i) };
         const float full   = Bars[i].SecondValue > 0 ? Bars[i].SecondValue : 1;
-        hud->DrawBar(canvas, Rect2D::Around(centre, width, height), Bars[i].Value / full, colors[i]);
+        ScriptMgr().Hud->DrawBar(canvas, Rect2D::Around(centre, width, height), Bars[i].Value / full, colors[i]);
     }
 }

@@ -113,7 +113,7 @@ void InGamePlayer_G::CloseWhatIsOver()
 
 void InGamePlayer_G::Draw(Viewport_K& viewport)
 {
-    const bool isResultDue = MissionManager_G::Get().IsMenuDue();  // until it is read, he doesn't look as if he could run
+    const bool isResultDue = AfterMission::Get().IsCardDue();  // until it is read, he doesn't look as if he could run
     if (!IsHudHidden() && !isResultDue)
         DrawPages(viewport);
     if (!ScriptMgr().Debug.NoFadeAndStrip)

@@ -13,9 +13,7 @@ void InterfaceItem::Draw() const
 {
     if (Hidden)
         return;
-    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-
-    const Handle_K picture = Icon.IsValid() || !hud ? Icon : hud->GetStockBitmap(BitmapIndex);
+    const Handle_K picture = Icon.IsValid() ? Icon : ScriptMgr().Hud->GetStockBitmap(BitmapIndex);
     Page->Owner->DrawSprite({ .Icon = picture, .Box = GetRect(), .Depth = BackDepth, .Color = Color });
     if (TextId >= 0 || Text) {
         const std::string_view text = Text ? std::string_view(*Text) : std::string_view();

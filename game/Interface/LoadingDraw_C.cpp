@@ -38,7 +38,7 @@ void LoadingDraw_C::StartLoadingScreen()
 void LoadingDraw_C::Update(float dt)
 {
     SawOpening |= ScriptMgr().GetFirstGame() && gData.MovieMgr->IsPlaying();
-    if (!IsLoaded || (ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture()))
+    if (!IsLoaded || ScriptMgr().Hud->IsCoveringPicture())
         return;
     ScriptMgr().RemoveMaterialLibrary(LibraryKey, false);
     DeactivateDraw();
@@ -48,6 +48,6 @@ void LoadingDraw_C::Draw(Viewport_K& viewport)
 {
     const Canvas canvas(viewport);
     canvas.Fill(VirtualScreen, Colors::Black);
-    if (const MaterialObj_K* const library = SawOpening ? nullptr : FindLibrary(); library && ScriptMgr().Hud)
+    if (const MaterialObj_K* const library = SawOpening ? nullptr : FindLibrary())
         canvas.DrawPicture(ScriptMgr().Hud->ResolveIcon(library->GetFirstEntry()), VirtualScreen);
 }

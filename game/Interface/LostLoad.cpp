@@ -12,7 +12,7 @@ constexpr int HasFallen = 1255, IsStolen = 1256;
 
 void Tell(int textId)
 {
-    if (!ScriptMgr().Hud || MultiGameToBePlayed::GetMatch())
+    if (MultiGameToBePlayed::GetMatch())
         return;
     ForgetLostLoad();
     ScriptMgr().PlayHudSound(HudSound::Refuse);
@@ -35,6 +35,5 @@ void TellOfStolenLoad()
 void ForgetLostLoad()
 {
     for (const int text : { HasFallen, IsStolen })
-        if (ScriptMgr().Hud)
-            ScriptMgr().Hud->EndInGameText(text, 0);
+        ScriptMgr().Hud->EndInGameText(text, 0);
 }

@@ -116,7 +116,7 @@ void MenuManager_G::OnPadClaimed(int slot)
 
 void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
 {
-    const Request request{ mode, params, gData.Cons->IsHeldBy(ConsoleHold::Menu) };
+    const Request request{ mode, params };
     if (IsOpen())
         return Waiting.push_back(request);
     FrontEndState = State::InGame;
@@ -125,7 +125,6 @@ void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
 
 void MenuManager_G::OpenRequest(const Request& request)
 {
-    HeldAtOpening = request.WasHeld;
     Show(GetSurpriseTime(request.Mode));
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
@@ -161,11 +160,9 @@ void MenuManager_G::StartFrontEnd()
 /// Also brings the picture back: a dialog on a black screen would wait for ever.
 void MenuManager_G::Show(float surprise)
 {
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get()) {
-        hud->BlockFade(false);
-        if (hud->IsCoveringPicture())
-            hud->StartFadeIn(Fade::MenuTime);
-    }
+    ScriptMgr().Hud->BlockFade(false);
+    if (ScriptMgr().Hud->IsCoveringPicture())
+        Fade::In(Fade::MenuTime);
     LookUpMaterials();
     gData.InputMgr->HoldsMouse = false;
     Input.Open(surprise);
@@ -253,8 +250,7 @@ void MenuManager_G::CloseWithoutGame()
     if (FrontEndState == State::InGame) {
         K_EndPause();
         gData.SoundMgr->SetPauseMask(0);
-        if (ScriptMgr().Hud)
-            ScriptMgr().Hud->SetHudHidden(false);
+        ScriptMgr().Hud->SetHudHidden(false);
     }
     CloseAllDialogs();
 }

@@ -70,8 +70,6 @@ public:
     /// On to the next request, or back to the game with the lines that the dialog has left.
     void Finish();
     void QuitToFrontEnd();
-    /// The console was held when the dialog was asked for: a command asked.
-    bool WasHeldAtOpening() const { return HeldAtOpening; }
 
     HandleTo<LogicAgent_G> LogicAgent;
     HandleTo<Game_K>       Game;
@@ -82,7 +80,6 @@ private:
     struct Request {
         MenuMode   Mode;
         MenuParams Params;
-        bool       WasHeld;
     };
 
     void Show(float surprise = 0);
@@ -94,7 +91,6 @@ private:
     std::vector<std::unique_ptr<Dialog_G>> ClosedDialogs;
     std::deque<Request>                    Waiting;
     MenuInput                              Input;
-    bool                                   HeldAtOpening = false;
     bool                                   Leaving       = false;  ///< the picture fades out, and nothing is heard any more
     bool                                   ClosedByMovie = false;
     bool                                   CameFromList  = false;  ///< that movie was chosen in the extras

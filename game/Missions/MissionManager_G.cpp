@@ -35,13 +35,9 @@ void MissionManager_G::Init()
 
 void MissionManager_G::Reset()
 {
-    LevelChangeRecord = GameWonRecord = PendingSaveRecord = PendingFailureRecord = nullptr;
-    Transition = GameWonPending = AwaitsCountIn = false;
-    PendingMenu                                 = MenuMode::MissionSuccess;
-    CheeredAt                                   = {};
-    Cheer                                       = {};
-    Trophy                                      = {};
-    AfterPendingMenus.clear();
+    LevelChangeRecord = nullptr;
+    AwaitsCountIn     = false;
+    After             = {};
 }
 
 /// Missions that come meanwhile have their turn too; those that go have none.
@@ -63,16 +59,6 @@ void MissionManager_G::ForEachLastFirst(Action&& action)
         action(*Missions[next]);
 }
 
-template <class Test>
-Mission* MissionManager_G::FindFirst(Test&& test) const
-{
-    for (int i = 0; i < Missions.GetCount(); ++i) {
-        if (test(*Missions[i]))
-            return Missions[i].get();
-    }
-    return nullptr;
-}
-
 void MissionManager_G::Update(float dt)
 {
     Removed.Clear();
@@ -84,11 +70,7 @@ void MissionManager_G::Update(float dt)
         if (mission.IsStarted())
             mission.Update(dt, blocked || awaitsSignal);
     });
-    UpdateCheer(dt);
-    ShowWayOn();
-    TellTask();
-    if (!blocked)
-        AskPendingMenus();
+    After.Update(dt, blocked);
 }
 
 // ---- Coming and going ------------------------------------------------------------------------------------------------
@@ -138,7 +120,7 @@ void MissionManager_G::RemoveAllMissions(bool recreate, bool quiet)
 
 void MissionManager_G::OnPlayLevel()
 {
-    IsTaskDue = false;
+    After.OnPlayLevel();
     Console_K::Print("Before Change :");
     PrintMissions();
 
@@ -162,10 +144,8 @@ void MissionManager_G::OnPlayLevel()
 
 void MissionManager_G::OnLevelStarted()
 {
-    if (GameWonRecord)
-        gData.Cons->InterpretLine(Lines::AskMenuSave(GameWonRecord, "MENU_GAMEWON"));
-    GameWonRecord = nullptr;
-    TimersFrozen  = false;
+    After.OnLevelStarted();
+    TimersFrozen = false;
     ForEach([](Mission& mission) { mission.OnLevelStarted(); });
     PrintMissions();
 }
@@ -336,7 +316,7 @@ bool MissionManager_G::AskRespawnAtCheckpoint(Creatures_G& creature)
 
 bool MissionManager_G::HidesLoadingScreen()
 {
-    return std::exchange(GameWonPending, false) || FindFirst([](const Mission& mission) { return mission.HidesLoadingScreen(); });
+    return After.HidesLoadingScreen() || FindFirst([](const Mission& mission) { return mission.HidesLoadingScreen(); });
 }
 
 // ---- What happens in the game ------------------------------------------------------------------------------------------
@@ -355,7 +335,7 @@ void MissionManager_G::NotifyMenuLogicStarted()
 void MissionManager_G::NotifyPlayerAdded(Creatures_G& player)
 {
     ForEach([&](Mission& mission) { mission.OnPlayerAdded(player); });
-    Transition = false;
+    After.End();
 }
 
 void MissionManager_G::NotifyCutsceneStarted(Name_K cutScene)

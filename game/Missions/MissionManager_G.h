@@ -2,18 +2,15 @@
 
 #include "Base/DynArray_K.h"
 #include "Kernel/Manipulator_K.h"
+#include "Missions/AfterMission.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Progress/PlayerLife.h"
 
 #include <memory>
-#include <optional>
 #include <vector>
 
-class IT_Carrying;
-
-/// Owns the running missions, runs them, tells them what happens in the game, and drives what surrounds them: start,
-/// success, failure, continuation. Most of that goes through queued console lines, which wait for fades, menus and
-/// cut-scenes; a record travels in them as its reference.
+/// Owns the running missions, starts and runs them, and tells them what happens in the game. Most of what surrounds a mission
+/// goes through queued console lines, which wait for fades, menus and cut-scenes; a record travels in them as its reference.
 ///
 /// Missions may be pushed and removed while they are being told something: a removed one lives until the next frame.
 class MissionManager_G : public Manipulator_K {
@@ -40,10 +37,11 @@ public:
     /// With its movies, cut-scenes and menus.
     bool IsToldAsStory() const { return Mode == PlayMode::Story || Mode == PlayMode::Replay; }
 
-    bool Transition   = false;  ///< a success or a change of place isn't through yet
     bool TimersFrozen = false;  ///< no mission counts its time
 
-    // ---- The flow --------------------------------------------------------------------------------------------
+    AfterMission After;  ///< what follows a result
+
+    // ---- How missions begin and end --------------------------------------------------------------------------
 
     /// Null for what is no type.
     static std::unique_ptr<MissionTemplate_G> CreateMission(MissionType type);
@@ -58,25 +56,15 @@ public:
     bool WinMission(const MissionRecord* record);
     void LoseTopMission();
     void OnMissionSuccess(MissionTemplate_G& mission);
-    /// He has brought it, and keeps it: he holds it up when he cheers, and then it is gone.
-    void SetTrophy(IT_Carrying& thing);
-    bool IsCheerDue() const { return Cheer.Record != nullptr; }  ///< who has won is still on his way to his feet
-    /// In a cup, to who cheers: the cards that follow are the next player's.
-    void TellTimeOfTurn(const MissionTemplate_G& mission) const;
     void FailMission(MissionTemplate_G* mission, bool ask);
     /// A championship goes on with the next player.
     static void EndLostTurn(const MissionRecord* record);
-    /// After the result and its menu: films, cut-scenes, another place, the next mission.
-    void ContinueAfterMission(MissionRecord* record);
+    void        ContinueAfterMission(MissionRecord* record) { After.Continue(record); }
 
     // The mission that a result dialog is about.
     void SetResultRecord(MissionRecord* record) { ResultRecord = record; }
+    bool WasResultShown(const MissionRecord* record) const { return record == ResultRecord; }
     void RestartResultMission();
-    /// One with a result comes as soon as gameplay isn't blocked.
-    bool IsMenuDue() const { return PendingSaveRecord || PendingFailureRecord; }
-
-    /// To who has skipped a scene, or comes back to a saved game: as soon as he can move, and unless a mission has told it.
-    void TellTaskAgain() { IsTaskDue = true; }
 
     /// Quiet: without Abandon, and its record stays started.
     bool RemoveMission(MissionTemplate_G& mission, bool quiet);
@@ -91,8 +79,7 @@ public:
     // When the new one starts, in this order.
     void OnLevelStarted();
     void FinishLevelFade();
-    /// The line waits that ends a mission and puts the player elsewhere.
-    bool IsAboutToLeave() const;
+    void SetLevelChangeRecord(MissionRecord* record) { LevelChangeRecord = record; }  ///< of the mission that leads to the coming level
 
     // ---- Who runs? -------------------------------------------------------------------------------------------
 
@@ -116,6 +103,12 @@ public:
     bool IsBeingPlayed(const MissionRecord& record) const;
     /// Of the highest priority, the latest; never the global one.
     MissionTemplate_G* GetTopMission() const;
+    template <class Test>
+    MissionTemplate_G* FindFirst(Test&& test) const
+    {
+        const auto found = std::ranges::find_if(Missions, [&](const auto& mission) { return test(*mission); });
+        return found == Missions.end() ? nullptr : found->get();
+    }
     MissionTemplate_G* FindObjectiveTextMission() const;
     MissionTemplate_G* FindCountedMission() const;  ///< the first started one that has a tally: a game before a task
     MissionRecord*     GetScoredMissionRecord() const;
@@ -167,8 +160,6 @@ private:
     void ForEach(Action&& action);
     template <class Action>
     void ForEachLastFirst(Action&& action);
-    template <class Test>
-    MissionTemplate_G* FindFirst(Test&& test) const;
 
     MissionTemplate_G* FindMissionOfVolume(const MissionVolumeAgent_G* volume) const;
     MissionTemplate_G* FindHighest(bool withGlobal) const;
@@ -183,18 +174,6 @@ private:
 
     void CountIn();
     bool BeginsWithSignal() const;
-    void AwaitCheer(MissionTemplate_G& mission);
-    void UpdateCheer(float dt);
-    void PutTrophyAway();
-    bool CanGoOn() const;  ///< the hero, and nothing more is to come
-    void ShowWayOn();
-    void TellTask();
-    void Close(MissionTemplate_G& mission);
-    void CloseInStory(MissionTemplate_G& mission);
-    void AskPendingMenus();
-    void ContinueAtVolume(MissionTemplate_G& mission, const MissionSettings& settings, const std::string& endDummy);
-    bool GoToDestination(MissionTemplate_G& mission, const MissionSettings& settings);
-    void PostponeResultMenu(MissionTemplate_G& mission, bool leavesLevel);
 
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Missions;  ///< in the order of their creation
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Removed;
@@ -207,28 +186,8 @@ private:
 
     bool AwaitsCountIn = false;  ///< a game has begun, and its players haven't seen the picture yet
 
-    struct {
-        MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until its winner has cheered
-        int            Player   = 0;
-        float          Patience = 0;  ///< seconds in which he may still come to his feet
-        bool           HasBegun = false;
-    } Cheer;
-    HandleTo<IT_Carrying> Trophy;
-    std::optional<Vec3f>  CheeredAt;  ///< from there he still looks at the player
-
-    bool IsTaskDue = false;  ///< nobody has told him what to do between two missions
-
-    MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
+    MissionRecord* LevelChangeRecord = nullptr;
     MissionRecord* ResultRecord      = nullptr;
-
-    // Menus that wait until gameplay isn't blocked; that of a game won waits for the next level.
-    MissionRecord* PendingSaveRecord    = nullptr;
-    MissionRecord* PendingFailureRecord = nullptr;
-    MissionRecord* GameWonRecord        = nullptr;
-    bool           GameWonPending       = false;
-    MenuMode       PendingMenu          = MenuMode::MissionSuccess;  ///< of the first one
-
-    std::vector<std::string> AfterPendingMenus;  ///< lines
 
     int LastVolumeReference = 0;
 };

@@ -67,7 +67,7 @@ void ReadPlaysAdded(Settings& settings, const DefineLine& line)
 
 void ReadAutoCompletionStart(Settings& settings, const DefineLine&)
 {
-    settings.AutoStart |= ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
+    settings.AutoStart |= ScriptMgr().Hud->AutoCompletionMarker;
 }
 
 // clang-format off

@@ -3,6 +3,7 @@
 #include "Agents/CameraAgent_K.h"
 #include "Agents/RtcAgent_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Calm.h"
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
@@ -63,6 +64,11 @@ void SendHeroRaftAlong(const MissionPath& path)
 Name_K GetObjectName(const Node_K* node)
 {
     return node && node->Object ? node->Object->GetNameId() : 0;
+}
+
+bool IsCharacter(const std::string& name)
+{
+    return !name.empty() && ScriptMgr().FindCharacterIndex(name) >= 0;
 }
 
 std::string GetDefineText(const Node_K* node, std::string_view key)
@@ -153,9 +159,7 @@ bool SceneWatch::IsInVain(float dt)
 {
     constexpr float patience = 0.5f;  // seconds
 
-    const bool atWork =
-        ScriptMgr().IsCutSceneRunning || IsCutscenePlaying() || gData.Cons->IsHeld() || gData.Cons->GetPendingCommandCount() > 0;
-    IdleTime = atWork ? 0 : IdleTime + dt;
+    IdleTime = IsSceneAtWork() ? 0 : IdleTime + dt;
     if (IdleTime < patience)
         return false;
     IdleTime = 0;

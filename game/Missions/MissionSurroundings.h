@@ -27,6 +27,8 @@ void SendHeroRaftAlong(const MissionPath& path);
 
 /// Name of the object that a node shows; 0 for none.
 Name_K GetObjectName(const Node_K* node);
+/// An unknown one is printed: no line that names it would bring the picture back.
+bool IsCharacter(const std::string& name);
 /// The first value of that define of a node; empty without one.
 std::string GetDefineText(const Node_K* node, std::string_view key);
 /// How much wins a mission: what the "GOAL" of its volume says, else the usual number.

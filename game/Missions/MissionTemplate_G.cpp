@@ -112,7 +112,8 @@ void MissionTemplate_G::Setup(bool restart)
 
 void MissionTemplate_G::ForgetResult()
 {
-    Won = Lost = GivenUp = AwaitsContinuation = SoonToBeCleaned = false;
+    Won = Lost = GivenUp = SoonToBeCleaned = false;
+    Next                                   = Continuation::None;
 }
 
 void MissionTemplate_G::PlacePlayerAtStart()
@@ -267,7 +268,7 @@ void MissionTemplate_G::OnCutsceneEnded(Name_K cutScene)
 
 void MissionTemplate_G::OnSuccess()
 {
-    if (Won || AwaitsContinuation)
+    if (Won || Next != Continuation::None)
         return;
     MissionManager_G& missions = MissionManager_G::Get();
     if (WaitBeforeSuccess() && !SuccessDelayArmed && missions.IsToldAsStory()) {
@@ -276,7 +277,7 @@ void MissionTemplate_G::OnSuccess()
         return Fade::Out(SuccessWait);
     }
 
-    AwaitsContinuation = true;
+    Next = Continuation::Due;
     if (Record) {
         if (!Record->IsWon() && !missions.IsReplayMode())
             ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForMission);
@@ -292,7 +293,8 @@ void MissionTemplate_G::OnFailure(bool ask)
 {
     if (Won || Lost || SuccessDelayArmed)
         return;
-    Lost = AwaitsContinuation = Record != nullptr;  // without a record nothing would ever set it up again
+    Lost = Record != nullptr;  // without a record nothing would ever set it up again
+    Next = Lost ? Continuation::Due : Continuation::None;
 
     Console_K::Print("Mission Failure");
     MissionManager_G::Get().FailMission(this, ask);

@@ -251,7 +251,11 @@ protected:
     bool             SuccessDelayArmed = false;
 
 private:
+    friend class AfterMission;
     friend class MissionManager_G;
+
+    /// What follows its result.
+    enum class Continuation : char { None, Due, Queued };
 
     MissionList ListRecords(const DynArray_K<MissionVolumeAgent_G*>& volumes, int most) const;
     void        ForgetResult();
@@ -263,13 +267,13 @@ private:
     MissionType                    Type = MissionType::None;
     HandleTo<MissionVolumeAgent_G> Volume;
     MissionRecord*                 Record = nullptr;
+    Continuation                   Next   = Continuation::None;
     HandleTo<Agent_K>              SoundAgent;
-    float                          SuccessDelay       = -1;  ///< seconds until the success counts
-    bool                           Started            = false;
-    bool                           Won                = false;
-    bool                           Lost               = false;
-    bool                           GivenUp            = false;
-    bool                           AwaitsContinuation = false;  ///< between a result and what follows it
-    bool                           Marked             = false;  ///< doesn't outlive the level
-    bool                           HasOwnView         = false;
+    float                          SuccessDelay = -1;  ///< seconds until the success counts
+    bool                           Started      = false;
+    bool                           Won          = false;
+    bool                           Lost         = false;
+    bool                           GivenUp      = false;
+    bool                           Marked       = false;  ///< doesn't outlive the level
+    bool                           HasOwnView   = false;
 };

@@ -289,7 +289,7 @@ void Mission_Chase::Steer(float dt)
     const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
     const float distance    = toHero.GetNorm();
     const float lead        = KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero);
-    const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
+    const bool  playsItself = ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);

@@ -162,9 +162,8 @@ void Mission_CollectTrigger::OnSuccess()
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
 {
     match.AddPoint(player);
-    if (ScriptMgr().Hud)
-        for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
-            ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
+    for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
+        ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
     if (ToCome > 0)
         BringNext(item);
     if (CountLeft() == 0 && match.FindWinner() < 0)

@@ -31,8 +31,7 @@ constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
 
 void TellOfClock(int text)
 {
-    if (ScriptMgr().Hud)
-        ScriptMgr().Hud->ShowNotice(text, 0);
+    ScriptMgr().Hud->ShowNotice(text, 0);
 }
 
 }  // namespace
@@ -259,8 +258,7 @@ MissionDestination Mission_Glissade::GetDestination() const
 void Mission_Glissade::Abandon()
 {
     MissionTemplate_G::Abandon();
-    if (ScriptMgr().Hud)
-        ScriptMgr().Hud->EndInGameText(TextId::RunInTime, 0);
+    ScriptMgr().Hud->EndInGameText(TextId::RunInTime, 0);
     if (!Pursuer)
         return;
     Pursuer->RemoveFromWorld(true);

@@ -144,7 +144,7 @@ void Mission_Raft::BeginAgain()
 
     gData.Cons->Execute(Lines::ResetGame(1));
     Setup(false);
-    if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"); words && ScriptMgr().Hud)
+    if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"))
         ScriptMgr().Hud->ShowNotice(words->Int(), toldFor);
 }
 

@@ -282,7 +282,7 @@ void Mission_Switch::HandOver(Agent_K& load) const
         return;
     auto& thing = static_cast<IT_Carrying&>(load);
     if (HidesCarried)
-        return MissionManager_G::Get().SetTrophy(thing);
+        return AfterMission::Get().SetTrophy(thing);
     thing.Throw(false, false);
     thing.Deliver();
     Vec3f& velocity = thing.GetMover()->GetVelocity();

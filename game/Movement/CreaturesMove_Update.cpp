@@ -18,7 +18,8 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
 {
     constexpr float sinking = -0.05f;
 
-    const bool isBlocked = ScriptMgr().IsGameplayBlocked() && !MissionManager_G::Get().IsCheerDue();  // nobody cheers at the bottom
+    const bool isBlocked =
+        ScriptMgr().IsGameplayBlocked() && AfterMission::Get().GetStage() != AfterMission::Stage::Cheering;  // nobody cheers at the bottom
     if (mover.GetGroundBehaviour() != GroundBehaviour::DeepWater || !(mover.Immersion > 0) || isBlocked)
         return false;
     switch (mover.GetState()) {

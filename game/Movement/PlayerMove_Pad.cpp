@@ -79,7 +79,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 
 CreatureInput PlayerMove_G::ReadPad()
 {
-    const bool awaitsSignal = ScriptMgr().Hud && ScriptMgr().Hud->IsHoldingStart();  // of a start: he can only pause
+    const bool awaitsSignal = ScriptMgr().Hud->Signal.IsHoldingGame();  // of a start: he can only pause
     if (!ResolveOwner() || !IsPlayer() || (ScriptMgr().IsGameplayBlocked() && !awaitsSignal) || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
         StickView   = {};

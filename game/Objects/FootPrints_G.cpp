@@ -82,8 +82,7 @@ void FootPrints_G::DrawScene(DrawContext_K& context)
             DrawLandingSpot(*hero, context);
     if (Count == 0)
         return;
-    GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    gData.MainRdr->BindMaterial(MakeTwoSided(hud ? hud->ResolveIcon(hud->FootPrint) : nullptr));
+    gData.MainRdr->BindMaterial(MakeTwoSided(ScriptMgr().Hud->ResolveIcon(ScriptMgr().Hud->FootPrint)));
     for (const FootPrint& print : GetPrints())
         DrawPrint(print, context.ViewMatrix);
 }

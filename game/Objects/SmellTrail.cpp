@@ -647,8 +647,8 @@ float GetSpacing(float distance)
 
 void Bind(Handle_K GlobalInGameDatas_G::*picture)
 {
-    GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    gData.MainRdr->BindMaterial(MakeTwoSided(hud ? hud->ResolveIcon(hud->*picture) : nullptr));
+    GlobalInGameDatas_G& hud = *ScriptMgr().Hud.Get();
+    gData.MainRdr->BindMaterial(MakeTwoSided(hud.ResolveIcon(hud.*picture)));
 }
 
 }  // namespace

@@ -65,8 +65,7 @@ void PlayCutScene(const DefineLine& line)
     if (!level || level->FindCutScene(line.Name()) < 0)
         return;
     PlayRtcByName(line.Text(0), level->WorldName, line.Text(1));
-    if (ScriptMgr().Hud)
-        ScriptMgr().Hud->DropSeenHints();  // he has done what they said, and needn't read them when the scene is over
+    ScriptMgr().Hud->DropSeenHints();  // he has done what they said, and needn't read them when the scene is over
 }
 
 }  // namespace
@@ -234,7 +233,7 @@ void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
     constexpr float longEnough = 3;  // seconds in all, for who reads it while he runs past
 
     VolumeDelayedStart_G::OnLeave(agent);
-    if (IsTextLocal && ScriptMgr().Hud && IsOfKind(agent, AgentKind::Player))
+    if (IsTextLocal && IsOfKind(agent, AgentKind::Player))
         ScriptMgr().Hud->EndInGameText(TextId, longEnough);
     IsRead = false;
     if (const auto* const place = std::ranges::find(Waiting, agent); place != Waiting.end())

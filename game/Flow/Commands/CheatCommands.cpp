@@ -81,12 +81,11 @@ void RegisterSwitches(std::index_sequence<Rows...>)
     (gData.Cons->AddCommand(Switches[Rows].Name, [] { return RunSwitch(Switches[Rows]); }), ...);
 }
 
-void CreateHud()
+/// What the HUD is made of has been loaded.
+void EquipHud()
 {
-    HandleTo<GlobalInGameDatas_G>& hud = ScriptMgr().Hud;
-    if (!hud)
-        hud = gData.ClassMgr->New<GlobalInGameDatas_G>("GlobalInGameDatas_G");
-    hud->LookUpMaterials();
+    ScriptMgr().Hud->Sounds.Load();
+    ScriptMgr().Hud->LookUpMaterials();
 }
 
 void MovePlayerTo(const CommandWords& words)
@@ -108,7 +107,7 @@ void DebugLevelMusic(const CommandWords& words)
 }
 
 constexpr CommandRow Commands[] = {
-    { "CreatGlobalInGameDatas", &Command<CreateHud> },
+    { "CreatGlobalInGameDatas", &Command<EquipHud> },
     { "MovePlayerTo", &Command<MovePlayerTo> },
     { "DebugLevelMusic", &Command<DebugLevelMusic> },
 };

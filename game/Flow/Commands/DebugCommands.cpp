@@ -56,7 +56,7 @@ void GotoDummyName(const CommandWords& words)
         Console_K::PrintError("No node %s", words[1].c_str());
     }
     Fade::In(Fade::UsualTime);
-    ScriptMgr().MissionMgr->Transition = false;
+    ScriptMgr().MissionMgr->After.End();
 }
 
 // ---- Listings --------------------------------------------------------------------------------------------

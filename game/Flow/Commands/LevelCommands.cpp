@@ -89,8 +89,7 @@ void PutBackAtStart(Player_G& player)
     player.WakeUp();
     mover.Activate();
     player.ResetCamera();
-    if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
-        hud->BlockFade(false);
+    ScriptMgr().Hud->BlockFade(false);
     Fade::In(Fade::UsualTime);
 }
 

@@ -161,7 +161,7 @@ void AddTextInfos(const CommandWords& words)
 /// Text, seconds.
 void AddInGameTextInfos(const CommandWords& words)
 {
-    if (ScriptMgr().GetPlayer() && ScriptMgr().Hud)
+    if (ScriptMgr().GetPlayer())
         ScriptMgr().Hud->ShowInGameText(words.Int(1), words.Float(2));
 }
 

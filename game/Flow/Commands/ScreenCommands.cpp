@@ -22,8 +22,7 @@ namespace {
 template <auto Operation, auto... Arguments>
 bool TellHud()
 {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
-        (hud->*Operation)(Arguments...);
+    (ScriptMgr().Hud.Get()->*Operation)(Arguments...);
     return true;
 }
 

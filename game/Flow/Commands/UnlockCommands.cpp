@@ -76,13 +76,12 @@ void SetAutoCompletion(const CommandWords& words)
     if (const LevelData_G* level = words.Has(1) ? script.FindLevelByName(words[1]) : nullptr) {
         script.ResetProgress();
         script.Unlocks->ForceUnlockLevel(level->GetIndex());
-        if (words.Is(2, "ONLY") && script.Hud)
+        if (words.Is(2, "ONLY"))
             script.Hud->OnlyLevel = level->GetIndex();
     }
     gData.EngineFlags.Set(EngineFlag::SkipMovies);
     script.PadChecker->ResetPadMapping();
-    if (script.Hud)
-        script.Hud->SetCompletionDisplay(true);
+    script.Hud->SetCompletionDisplay(true);
 }
 
 void CloneClassDone()

@@ -50,9 +50,8 @@ void MiniGamePage::DrawPicture(const InterfaceItem& item, float depth) const
 
     if (item.Hidden)
         return;
-    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    const Rect2D                     box = item.GetRect();
-    Owner->DrawSprite({ .Icon  = item.Icon.IsValid() || !hud ? item.Icon : hud->GetStockBitmap(item.BitmapIndex),
+    const Rect2D box = item.GetRect();
+    Owner->DrawSprite({ .Icon  = item.Icon.IsValid() ? item.Icon : ScriptMgr().Hud->GetStockBitmap(item.BitmapIndex),
                         .Box   = box.Width > longish * box.Height ? box : Owner->GetCanvas().KeepShape(box),
                         .Depth = depth,
                         .Color = item.Color });

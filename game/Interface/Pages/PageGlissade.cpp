@@ -59,7 +59,7 @@ void PageGlissade::Update(float dt)
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
     const MissionRecord* const          turn         = championship ? mission->GetRecord() : nullptr;
     const float                         time         = turn ? turn->CurrentTime : mission->GetElapsed();
-    if (time == 0 && !ScriptMgr().Hud->IsCountdownRunning())
+    if (time == 0 && !ScriptMgr().Hud->Signal.IsRunning())
         Text.clear();  // his card is about to come
     else if (time >= 0)
         Text = FormatTime(time, true);

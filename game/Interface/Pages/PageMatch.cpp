@@ -84,7 +84,7 @@ void PageMatch::Draw(Viewport_K& viewport)
     DrawArrowsToOthers(viewport);
     DrawArrowToFind(viewport);
 
-    if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->IsHoldingStart()) {
+    if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
         const std::string text   = std::string(GetWords(TextId::RoundsWon)) + " " + getWon(player) + " : " + getWon(rival);
         Owner->DrawPanel(canvas, panel.Part(below), PanelOpacity);

@@ -67,7 +67,7 @@ void CheerAgain(CreaturesMove_G& hero)
 
 void Honours::Begin() const
 {
-    MissionManager_G::Get().Transition = true;
+    AfterMission::Get().ShowHonours();
     K_EndPause();
 }
 

@@ -98,11 +98,9 @@ protected:
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }
 
-    /// Exactly once for each result: a second continuation would ask for the menu again.
-    void Continue(bool isStillDue)
+    void GoOn()
     {
-        if (Record && isStillDue)
-            gData.Cons->InterpretLine(Lines::ContinueAfterMission(Record));
+        AfterMission::GoOn(Record);
         Menus.Finish();
     }
 
@@ -209,9 +207,6 @@ private:
             AddTableRow(GetWords(TextId::Collected), Record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
     }
 
-    /// Without a transition, it was the continuation that asked for this dialog.
-    void GoOn() { Continue(MissionManager_G::Get().Transition); }
-
     MenuMode Mode;
 };
 
@@ -232,14 +227,14 @@ private:
         AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
         if (const PlayMode mode = MissionManager_G::Get().GetPlayMode();
             mode != PlayMode::Extra)  // after a game of the shop nothing goes on
-            AddBackButton(mode == PlayMode::Championship ? TextId::LeaveGame : TextId::LeaveForNow, [this] { GoOn(); });
+            AddBackButton(mode == PlayMode::Championship ? TextId::LeaveGame : TextId::LeaveForNow, [this] { Leave(); });
         AddQuitButton();
     }
 
-    void GoOn()
+    void Leave()
     {
         if (MissionManager_G::Get().GetPlayMode() != PlayMode::Championship)
-            return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
+            return GoOn();
         AskToGiveUp(Menus, [this] {
             MissionManager_G::EndLostTurn(Record);
             Menus.Finish();

@@ -204,8 +204,7 @@ void SaveInto(MenuManager_G& menus, int slot, const Action& onSaved)
     constexpr float noticeTime = 2;  // seconds
 
     if (GetSlots().SaveImageToSlot(slot, SavePart::Everything) == SaveResult::Done) {
-        if (ScriptMgr().Hud)
-            ScriptMgr().Hud->ShowNotice(TextId::Saved, noticeTime);
+        ScriptMgr().Hud->ShowNotice(TextId::Saved, noticeTime);
         return onSaved();
     }
     menus.Open<Dialog_SAVEFAILED>([&menus, slot, onSaved] { SaveInto(menus, slot, onSaved); });

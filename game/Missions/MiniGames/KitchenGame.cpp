@@ -44,7 +44,7 @@ void KitchenGame::Setup(bool restart)
 void KitchenGame::Update(float dt, bool paused)
 {
     MiniGame::Update(dt, paused);
-    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0 && ScriptMgr().Hud)
+    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
         ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
 }
 
@@ -151,7 +151,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);
     LetCook(Anim::Won);
-    MissionManager_G::Get().TellTimeOfTurn(*this);
+    AfterMission::TellTimeOfTurn(*this);
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

@@ -186,9 +186,9 @@ TEST(RtcInstructions, AnimationsAndLinesAreAwaited)
     pilot.Command("CloseSBF");
     StartScene(pilot, "TALE");
 
-    EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().Subtitle.Shown; }), 0.85f, 0.15f);
-    EXPECT_EQ(GetHud().Subtitle.Text, "Pako needs a little rest.");
-    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 3, 0.05f) << "without a voice, by its length";
+    EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().CutScene.Subtitle.Shown; }), 0.85f, 0.15f);
+    EXPECT_EQ(GetHud().CutScene.Subtitle.Text, "Pako needs a little rest.");
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().CutScene.Subtitle.Shown; }), 3, 0.05f) << "without a voice, by its length";
     EXPECT_TRUE(pilot.GetHero().GetNode()->Flags.Has(NodeFlag::OutOfWorld));
     WatchScene(pilot, 1);
     ExpectGameIsBack(pilot);
@@ -222,9 +222,9 @@ TEST(RtcInstructions, AVoiceMovesItsSpeakersJawAndIsAwaited)
         TimeUntil(pilot, speaks);
         pilot.Wait(1);
         EXPECT_GT(opening(), 0.05f);
-        EXPECT_EQ(GetHud().Subtitle.Shown, subtitles);
+        EXPECT_EQ(GetHud().CutScene.Subtitle.Shown, subtitles);
         EXPECT_NEAR(1 + TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), spoken, 0.25f);
-        EXPECT_FALSE(GetHud().Subtitle.Shown);
+        EXPECT_FALSE(GetHud().CutScene.Subtitle.Shown);
         pilot.Wait(1.9f);
         EXPECT_LT(opening(), 0.02f);
 
@@ -426,7 +426,7 @@ TEST(RtcInstructions, EffectsCountdownAndKeyFrames)
     EXPECT_EQ(gData.MainRdr->EffectValue, 12);
     EXPECT_TRUE(flags.HasAll({ RenderFlag::DepthOfField, RenderFlag::Blur }));
     EXPECT_FALSE(flags.Has(RenderFlag::Glow));
-    EXPECT_TRUE(GetHud().IsCountdownRunning());
+    EXPECT_TRUE(GetHud().Signal.IsRunning());
     EXPECT_TRUE(GetScene()->IsMissionRequested());
     pilot.Wait(1.2f);
     EXPECT_FALSE(flags.Has({ RenderFlag::DepthOfField, RenderFlag::Blur }));
@@ -462,11 +462,11 @@ TEST(RtcInstructions, LaterOnesActAtTheirTimeInAFilmThatEndsWithItsTracks)
 
     EXPECT_TRUE(IsAnyRtcPlayingWithoutEnd());
     EXPECT_NEAR(TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), 0.5f, 0.05f);
-    EXPECT_TRUE(GetHud().Subtitle.Shown);
+    EXPECT_TRUE(GetHud().CutScene.Subtitle.Shown);
     EXPECT_FALSE(lamp.Has(ObjectFlag::Enabled));
     EXPECT_EQ(countAgents(), agents + 1) << "the effect";
     pilot.Wait(0.6f);
-    EXPECT_FALSE(GetHud().Subtitle.Shown);
+    EXPECT_FALSE(GetHud().CutScene.Subtitle.Shown);
     EXPECT_TRUE(lamp.Has(ObjectFlag::Enabled));
 
     pilot.Press(Key::A);

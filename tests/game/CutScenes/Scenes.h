@@ -31,7 +31,7 @@ inline void ExpectGameIsBack(Pilot& pilot)
     pilot.Wait(1);
     EXPECT_FALSE(GetHud().IsFadeRunning());
     EXPECT_EQ(GetHud().GetBandState(), BandState::Off);
-    EXPECT_FALSE(GetHud().Subtitle.Shown);
+    EXPECT_FALSE(GetHud().CutScene.Subtitle.Shown);
     EXPECT_FALSE(gData.Cons->IsHeld());
     EXPECT_TRUE(HasControl(pilot));
 }

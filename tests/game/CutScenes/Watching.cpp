@@ -285,7 +285,7 @@ TEST(CutScene, OneThatEndsBesideAWatchedOneLeavesTheGameToIt)
     WaitForScene(pilot, "ERRAND");  // is the first that plays once the other has ended
 
     EXPECT_TRUE(ScriptMgr().IsCutSceneRunning);
-    EXPECT_TRUE(GetHud().Subtitle.Shown);
+    EXPECT_TRUE(GetHud().CutScene.Subtitle.Shown);
     pilot.Wait(2.5f);
     EXPECT_LT(pilot.GetDistanceTo(Stop), 0.1f) << "he has walked on";
     WatchScene(pilot);
@@ -304,7 +304,7 @@ TEST(CutScene, ThePondOpensAMission)
     for (const char* shot : { "pond_1", "pond_2", "pond_3", "pond_4" }) {
         pilot.Wait(2.85f);
         pilot.TakePicture(shot);
-        EXPECT_TRUE(GetHud().Subtitle.Shown);
+        EXPECT_TRUE(GetHud().CutScene.Subtitle.Shown);
     }
     WatchScene(pilot, 3);
 

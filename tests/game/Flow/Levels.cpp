@@ -3,6 +3,7 @@
 #include "Base/Heap_K.h"
 #include "Base/Hi_MemoryManager_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Calm.h"
 #include "Flow/GameLights.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -286,8 +287,7 @@ TEST(Levels, TheLastOfSeveralCharactersTakesOver)
     for (const auto& row : cases) {
         SCOPED_TRACE(row.Lines);
         Type(row.Lines);
-        pilot.Until(
-            "see all lines run", [] { return gData.Cons->GetPendingCommandCount() == 0 && !gData.Cons->IsHeld(); }, 30);
+        pilot.Until("see all lines run", &IsQueueIdle, 30);
         pilot.WaitForHero();
         EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc(row.Character));
         pilot.WalkTo({ 0, 0, 1 });

@@ -78,7 +78,7 @@ TEST_F(Hud, OnlyAForcedFadeRunsWhileFadesAreBlocked)
 TEST_F(Hud, BandsThatNoCutSceneClosesGoByThemselves)
 {
     Player.Command("StartSTRIP");
-    Screen.ShowSubtitle("A line that is long enough to be broken in two, so that both halves stand in the lower band.", 1);
+    Screen.CutScene.ShowSubtitle("A line that is long enough to be broken in two, so that both halves stand in the lower band.", 1);
     Player.Wait(1);
     Player.TakePicture("bands");
     Player.Wait(18);
@@ -96,14 +96,14 @@ TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
     Player.Command("AddInGameTextInfos 900 1");
     EXPECT_EQ(Screen.GetInGameText(), "Only 3 to go");
 
-    Screen.StartCountdown(3);
+    Screen.Signal.Start(3);
     Player.Wait(1.8f);
     Player.TakePicture("text_and_countdown");
     EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press \1 to jump"));
     Player.Wait(2);
-    EXPECT_TRUE(Screen.IsCountdownRunning());
+    EXPECT_TRUE(Screen.Signal.IsRunning());
     Player.Wait(0.3f);
-    EXPECT_FALSE(Screen.IsCountdownRunning());
+    EXPECT_FALSE(Screen.Signal.IsRunning());
 
     EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press")) << "so much can't be read in a second";
     Player.Wait(3);

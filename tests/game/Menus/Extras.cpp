@@ -461,7 +461,7 @@ TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
     StartHunt(pilot);
     Choose(pilot, "Continue");
     pilot.RunFrame();
-    EXPECT_TRUE(ScriptMgr().Hud->IsCountdownRunning());
+    EXPECT_TRUE(ScriptMgr().Hud->Signal.IsRunning());
     CloseWindow();
     WaitForDialog(pilot, "QUESTION");
     Choose(pilot, "No");
@@ -469,7 +469,7 @@ TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
     LoseUnsaved(pilot);
     pilot.Until(
         "be back", [] { return GetDialog() && GetDialog()->GetName() == "MULTIGAME"; }, 5);
-    EXPECT_FALSE(ScriptMgr().Hud->IsCountdownRunning());
+    EXPECT_FALSE(ScriptMgr().Hud->Signal.IsRunning());
 }
 
 TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
@@ -531,7 +531,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         pilot.TakePad(0);
         Choose(pilot, "Play again");
         pilot.Until(
-            "be counted in", [] { return ScriptMgr().Hud && ScriptMgr().Hud->IsHoldingStart(); }, 30,
+            "be counted in", [] { return ScriptMgr().Hud && ScriptMgr().Hud->Signal.IsHoldingGame(); }, 30,
             [] { EXPECT_FALSE(GetDialogName() == "TEXTBOX") << "all know the rules"; });
     }
 }
@@ -564,14 +564,14 @@ TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
     Pilot        pilot(course, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
-    pilot.Until("count", [] { return ScriptMgr().Hud->IsHoldingStart(); });
+    pilot.Until("count", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); });
     for (int i = 0; i < 2; ++i) {
         PressKey(pilot, SDL_SCANCODE_ESCAPE);
         WaitForDialog(pilot, "PAUSEMAIN");
         PressKey(pilot, SDL_SCANCODE_ESCAPE);
         pilot.Wait(0.2f);
         EXPECT_FALSE(GetDialog());
-        EXPECT_TRUE(ScriptMgr().Hud->IsHoldingStart());
+        EXPECT_TRUE(ScriptMgr().Hud->Signal.IsHoldingGame());
     }
 }
 
@@ -640,7 +640,7 @@ TEST(Multiplayer, InAHuntEachReadsWhatConcernsHimWhateverTheOtherReads)
     BeginHunt(pilot);
     Language_K::AddText(TextId::PlumDropped, "One!");
     Language_K::AddText(TextId::DodgeHorns, "Step aside!");
-    BaseInGameDatas_G& hud = *ScriptMgr().Hud.Get();
+    GlobalInGameDatas_G& hud = *ScriptMgr().Hud.Get();
     hud.ShowNotice(TextId::PlumDropped, seconds, 0);
     pilot.Wait(0.5f);
     hud.ShowNotice(TextId::DodgeHorns, seconds, 1);
@@ -994,7 +994,7 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
 
     Choose(pilot, "Continue");
-    pilot.Until("await the signal", [] { return ScriptMgr().Hud->IsHoldingStart(); });
+    pilot.Until("await the signal", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); });
     const MissionTemplate_G* const slide = MissionManager_G::Get().FindRunning(MissionType::Glissade);
     ASSERT_TRUE(slide);
     EXPECT_EQ(slide->GetElapsed(), 0) << "so does his clock";
@@ -1308,7 +1308,7 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
             EXPECT_THAT(ReadDialog(), HasSubstr(game));
             Choose(pilot, "Continue");
             pilot.Until(
-                "await the signal", [] { return ScriptMgr().Hud->IsHoldingStart(); }, 1);
+                "await the signal", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 1);
             pilot.Until(
                 "begin", [] { return !ScriptMgr().IsGameplayBlocked(); }, 5);
             pilot.Wait(2);

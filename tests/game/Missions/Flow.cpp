@@ -124,6 +124,24 @@ TEST(MissionFlow, WhoWinsOverDeepWaterCheersAshore)
     EXPECT_LT(pilot.GetPosition().z, shore);
 }
 
+TEST(MissionFlow, WhoWinsTwoAtOnceCheersOnceAndBothGoOn)
+{
+    Course course;
+    PutLawn(course);
+    PutErrand(course, Ring, Errand::Reach, Flag, { .Text = -1 });
+    PutErrand(course, OtherRing, Errand::Reach, Flag, { .Number = 2, .Defines = "DONTASKFORSAVE", .Text = -1 });
+    Pilot pilot(course);
+    BeginMission(pilot, Errand1);
+    BeginMission(pilot, Errand2);
+
+    WinMission(pilot, Errand1, { Flag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+    WaitForControl(pilot);
+    EXPECT_EQ(CountPrinted("Mission Success"), 2);
+    EXPECT_EQ(CountPrinted("ContinueAfterMission"), 2);
+    EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
+}
+
 TEST(MissionFlow, AMissionThatItsConditionsHideHasNoMarker)
 {
     TwoErrands course("", { .Defines = std::string("CONDITION_OBJECT;HIDE_M_WON ") + Errand1 });

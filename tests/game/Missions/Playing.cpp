@@ -1,6 +1,7 @@
 // Each type of mission from its start to its end, undisturbed and disturbed.
 
 #include "game/Playing.h"
+#include "Flow/Calm.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -153,7 +154,7 @@ public:
         Play([&, pending = 0]() mutable {
             if (std::exchange(pending, gData.Cons->GetPendingCommandCount()) != gData.Cons->GetPendingCommandCount())
                 changes.push_back(GetTime());
-            return Ending->IsWon() && IsCalm(*Hands);
+            return Ending->IsWon() && CanHeActNow();
         });
         return changes;
     }

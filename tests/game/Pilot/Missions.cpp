@@ -1,7 +1,7 @@
 #include "game/Pilot/Missions.h"
 
+#include "Flow/Calm.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/Fade.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 
@@ -25,7 +25,7 @@ void WaitForCalm(Pilot& pilot, float patience, const std::function<void()>& doin
     constexpr float calm  = 0.3f;
     float           since = pilot.GetTime();
     const auto      stays = [&] {
-        since = IsCalm(pilot) ? since : pilot.GetTime();
+        since = CanHeActNow() ? since : pilot.GetTime();
         return pilot.GetTime() - since > calm;
     };
     pilot.GetPad().Rest();
@@ -117,12 +117,6 @@ void AnswerDialog(Pilot& pilot, int title, int button, float patience)
     pilot.GetPad().Rest();
     WaitForDialog(pilot, GetDialogName());
     Choose(pilot, std::string(GetWords(button)));
-}
-
-bool IsCalm(const Pilot& pilot)
-{
-    return pilot.HasHero() && !GetDialog() && !Fade::IsRunning() && !ScriptMgr().IsGameplayBlocked() && !gData.Cons->IsHeld()
-        && gData.Cons->GetPendingCommandCount() == 0 && !GetStateInfo(pilot.GetState()).Flags.Has(StateFlag::NoControl);
 }
 
 void WaitForControl(Pilot& pilot, float patience)

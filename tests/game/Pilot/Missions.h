@@ -35,8 +35,6 @@ void WinMission(Pilot& pilot, const std::string& mission, std::vector<Goal> plac
 
 /// Hands off until a dialog of that title is open, then chooses a button there. Both are numbers of texts.
 void AnswerDialog(Pilot& pilot, int title, int button, float patience = 10);
-/// There is a picture, the console is free and the game goes on.
-bool IsCalm(const Pilot& pilot);
 /// Takes the way back out of every dialog, until it stays so.
 void WaitForControl(Pilot& pilot, float patience = 15);
 /// The hero goes where the stick says, and the camera with him.

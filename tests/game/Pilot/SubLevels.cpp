@@ -1,5 +1,6 @@
 #include "game/Pilot/SubLevels.h"
 
+#include "Flow/Calm.h"
 #include "Games/GameManager_K.h"
 #include "Kernel/Console_K.h"
 
@@ -9,7 +10,7 @@ void WaitForConsole(Pilot& pilot, bool wasAsked, const std::string& what)
 {
     if (!wasAsked)
         pilot.GiveUp(what);
-    pilot.Until(what, [] { return gData.Cons->GetPendingCommandCount() == 0 && !gData.Cons->IsHeld(); });
+    pilot.Until(what, &IsQueueIdle);
 }
 
 }  // namespace

@@ -439,7 +439,7 @@ TEST(Barn, SaysWhatToDoToWhoComesBackBetweenTwoTasks)
 {
     Pilot pilot(InTheBarn);
     SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_SWITCH3" });
-    MissionManager_G::Get().TellTaskAgain();
+    AfterMission::Get().TellTaskAgain();
     pilot.Until("read of the press", [] { return ScriptMgr().Hud->GetInGameText().starts_with("The oil press"); });
 }
 

@@ -1,4 +1,4 @@
-// What covers the picture: fades, and the bands of cut-scenes.
+#include "Interface/PictureCover.h"
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -24,17 +24,17 @@ bool IsHeld(FadeType type)
 
 // ---- Fades -----------------------------------------------------------------------------------------
 
-void BaseInGameDatas_G::StartFadeOut(float duration, EndMessage end, FadeStyle style)
+void PictureCover::StartFadeOut(float duration, EndMessage end, FadeStyle style)
 {
     BeginFade(style.White ? FadeType::ToWhite : FadeType::ToBlack, duration, end, style);
 }
 
-void BaseInGameDatas_G::StartFadeIn(float duration, EndMessage end, FadeStyle style)
+void PictureCover::StartFadeIn(float duration, EndMessage end, FadeStyle style)
 {
     BeginFade(style.White ? FadeType::FromWhite : FadeType::FromBlack, FadeCover > 0 ? duration : 0, end, style);
 }
 
-void BaseInGameDatas_G::BeginFade(FadeType type, float duration, EndMessage end, FadeStyle style)
+void PictureCover::BeginFade(FadeType type, float duration, EndMessage end, FadeStyle style)
 {
     FadeEnd.Send();
     CurrentFade  = type;
@@ -45,7 +45,7 @@ void BaseInGameDatas_G::BeginFade(FadeType type, float duration, EndMessage end,
         EndFade();
 }
 
-void BaseInGameDatas_G::EndFade()
+void PictureCover::EndFade()
 {
     const bool covers = GoesOut(CurrentFade);
     CurrentFade       = !covers ? FadeType::None : Style.White ? FadeType::HeldWhite : FadeType::HeldBlack;
@@ -53,7 +53,7 @@ void BaseInGameDatas_G::EndFade()
     FadeEnd.Send();
 }
 
-void BaseInGameDatas_G::StopFade(bool sendMessage)
+void PictureCover::StopFade(bool sendMessage)
 {
     CurrentFade = FadeType::None;
     SetFadeCover(0);
@@ -62,24 +62,24 @@ void BaseInGameDatas_G::StopFade(bool sendMessage)
     FadeEnd = {};
 }
 
-void BaseInGameDatas_G::CompleteFade()
+void PictureCover::CompleteFade()
 {
     if (GoesOut(CurrentFade))
         EndFade();
 }
 
-void BaseInGameDatas_G::ReleaseHeldFade()
+void PictureCover::ReleaseHeldFade()
 {
     if (!FadeBlocked && IsHeld(CurrentFade))
         StartFadeIn(Fade::UsualTime, {}, { .White = Style.White });
 }
 
-bool BaseInGameDatas_G::IsCoveringPicture() const
+bool PictureCover::IsCoveringPicture() const
 {
     return GoesOut(CurrentFade) || IsHeld(CurrentFade);
 }
 
-void BaseInGameDatas_G::SetFadeCover(float cover)
+void PictureCover::SetFadeCover(float cover)
 {
     if (cover == FadeCover)
         return;
@@ -88,7 +88,7 @@ void BaseInGameDatas_G::SetFadeCover(float cover)
         ScriptMgr().GameMgr->SetFadeVolume(1 - cover);
 }
 
-void BaseInGameDatas_G::UpdateFade(float dt)
+void PictureCover::UpdateFade(float dt)
 {
     if (!IsFadeRunning() || (FadeBlocked && !Style.Forced))
         return;
@@ -103,7 +103,7 @@ void BaseInGameDatas_G::UpdateFade(float dt)
         SetFadeCover(cover);
 }
 
-void BaseInGameDatas_G::DrawFade(const Canvas& canvas) const
+void PictureCover::DrawFade(const Canvas& canvas) const
 {
     const bool isWhite = Style.White || ScriptMgr().Debug.WhiteFade;
     if (IsFadeRunning())
@@ -112,17 +112,17 @@ void BaseInGameDatas_G::DrawFade(const Canvas& canvas) const
 
 // ---- Bands -----------------------------------------------------------------------------------------
 
-void BaseInGameDatas_G::StartStrips(float duration, float size, EndMessage end)
+void PictureCover::StartStrips(float duration, float size, EndMessage end)
 {
     MoveBands(BandState::Opening, duration, size, end);
 }
 
-void BaseInGameDatas_G::StopStrips(float duration, float size, EndMessage end)
+void PictureCover::StopStrips(float duration, float size, EndMessage end)
 {
     MoveBands(BandState::Closing, Bands == BandState::Off ? 0 : duration, size, end);
 }
 
-void BaseInGameDatas_G::MoveBands(BandState state, float duration, float size, EndMessage end)
+void PictureCover::MoveBands(BandState state, float duration, float size, EndMessage end)
 {
     BandsEnd.Send();
     Bands         = state;
@@ -134,7 +134,7 @@ void BaseInGameDatas_G::MoveBands(BandState state, float duration, float size, E
         EndBands();
 }
 
-void BaseInGameDatas_G::EndBands()
+void PictureCover::EndBands()
 {
     const bool opened = Bands == BandState::Opening;
     Bands             = opened ? BandState::Shown : BandState::Off;
@@ -142,7 +142,7 @@ void BaseInGameDatas_G::EndBands()
     BandsEnd.Send();
 }
 
-void BaseInGameDatas_G::UpdateBands(float dt)
+void PictureCover::UpdateBands(float dt)
 {
     switch (Bands) {
     case BandState::Off: break;
@@ -160,11 +160,20 @@ void BaseInGameDatas_G::UpdateBands(float dt)
     }
 }
 
-void BaseInGameDatas_G::DrawBands(const Canvas& canvas) const
+void PictureCover::DrawBands(const Canvas& canvas) const
 {
     if (Bands == BandState::Off)
         return;
     const float height = BandSize * BandShare;
     canvas.Fill(VirtualScreen.Part({ 0, 0, 1, height }), Colors::Black);
     canvas.Fill(VirtualScreen.Part({ 0, 1 - height, 1, height }), Colors::Black);
+}
+
+void PictureCover::DrawCover(const Canvas& canvas) const
+{
+    if (Style.UnderBands)
+        DrawFade(canvas);
+    DrawBands(canvas);
+    if (!Style.UnderBands)
+        DrawFade(canvas);
 }

@@ -1,0 +1,47 @@
+#include "Interface/Countdown.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Canvas.h"
+#include "Interface/Words.h"
+#include "Rendering/Renderer_K.h"
+#include "Vocabulary/HudSounds.h"
+
+#include <algorithm>
+#include <cmath>
+
+void Countdown::Start(int from, bool holdsGame)
+{
+    if (!Running || Time >= Length)  // its last word is only read
+        *this = Countdown(from, holdsGame);
+}
+
+void Countdown::Update(float dt)
+{
+    constexpr HudSound sounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
+    constexpr float    toRead   = 1;
+
+    if (!Running)
+        return;
+    Time += dt;
+    Running = Time < Length + toRead;
+
+    const int number = static_cast<int>(std::ceil(std::max(Length - Time, 0.0f)));
+    if (number != Number && number < std::ssize(sounds))
+        ScriptMgr().PlayHudSound(sounds[number]);
+    Number = number;
+}
+
+/// Once in each player's view: between two it would belong to nobody.
+void Countdown::Draw(const Canvas& canvas) const
+{
+    constexpr float  scale = 3;
+    constexpr Rect2D overHisHead{ 0.4f, 0.1f, 0.2f, 0.4f };
+
+    if (!Running || Number < 0)
+        return;
+    const std::string text = Number > 0 ? std::to_string(Number) : std::string(GetWords(TextId::Go));
+    for (int player = 0; player < std::max(gData.MainRdr->GetSplitCount(), 1); ++player) {
+        const Rect2D view = canvas.GetBoxOf(gData.MainRdr->GetViewport(player));
+        canvas.DrawText({ .Text = text, .Box = view.Part(overHisHead), .Color = Colors::Gold, .Scale = scale });
+    }
+}

@@ -1,0 +1,273 @@
+#include "Interface/Teller.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/GameInput.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
+#include "Kernel/Console_K.h"
+#include "Missions/AfterMission.h"
+#include "Rendering/Renderer_K.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
+
+constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
+
+/// Seconds, for who has a game to play besides.
+float GetReadingTime(std::string_view text)
+{
+    constexpr float toNotice = 1, lettersPerSecond = 18;
+    return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
+}
+
+/// Where a player's view lies; all of the canvas for who has none.
+Rect2D GetViewOf(const Canvas& canvas, int player)
+{
+    const Player_G* const agent   = ScriptMgr().GetPlayer(player);
+    const bool            hasView = agent && agent->GetViewportIndex() >= 0;
+    return hasView ? canvas.GetBoxOf(gData.MainRdr->GetViewport(agent->GetViewportIndex())) : canvas.GetViewportBox();
+}
+
+/// Of a mini-game's time: he wants to see how much is left while he reads.
+float GetHeightOfTimeBar()
+{
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return hud ? hud->MiniGameGauge.GetHeight() : 0;
+}
+
+void DrawTextBox(const Canvas& canvas, std::string_view text, int player)
+{
+    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, fromEdge = 10;
+
+    const Rect2D view  = GetViewOf(canvas, player);
+    const bool   isLow = view.Height <= canvas.GetViewportBox().Height / 2;  // he would stand behind a text at its foot
+    Rect2D       box   = InGameTextBox;
+    box.Width          = K_MinFloat(box.Width, view.Width * (isLow ? 0.5f : 1) - 2 * (fromEdge + marginAcross));  // beside the scores
+    box.X              = view.GetCentre().x - box.Width / 2;
+    float      width   = 0;
+    const auto lines   = canvas.BreakLines(text, box.Width);
+    for (const std::string_view line : lines)
+        width = std::max(width, canvas.GetTextWidth(line));
+    const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
+    if (isLow)
+        box = { view.X + fromEdge + marginAcross, view.Y + fromEdge + marginDown, width, height };
+    else
+        box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };
+
+    ScriptMgr().Hud->DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });
+}
+
+/// Above him, who cheers.
+void DrawResult(const Canvas& canvas, std::string_view text)
+{
+    constexpr float scale = 2, marginAcross = 30, marginDown = 8;
+    constexpr Vec2f above{ VirtualScreen.Width / 2, 60 };
+
+    const Rect2D box = Rect2D::Around(above, canvas.GetTextWidth(text, scale), scale * Canvas::LineHeight).Grown(marginAcross, marginDown);
+    ScriptMgr().Hud->DrawPanel(canvas, box);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::Gold, .Scale = scale });
+}
+
+}  // namespace
+
+Teller::Text Teller::Prepare(int textId, float seconds, For purpose, int player)
+{
+    const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
+    const auto        parts = SplitStarList(text);
+    return { .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId, .Purpose = purpose, .Player = player };
+}
+
+/// On a split screen, what concerns one player alone leaves the others' views as they are.
+bool Teller::Hides(const Text& text, const Text& other)
+{
+    return text.Player < 0 || text.Player == other.Player || gData.MainRdr->GetSplitCount() < 2;
+}
+
+bool Teller::IsShown(const Text& text) const
+{
+    return std::none_of(&text + 1, Texts.data() + Texts.size(), [&](const Text& later) { return Hides(later, text); });
+}
+
+void Teller::ShowInGameText(int textId, float seconds)
+{
+    Tell(Prepare(textId, seconds, For::Place));
+}
+
+void Teller::Tell(Text text)
+{
+    const auto isSame = [&](const Text& other) { return other.Id == text.Id && other.Player == text.Player; };
+    if (const auto same = std::ranges::find_if(Texts, isSame); same != Texts.end() && IsShown(*same))
+        text.Age = same->Age;
+    std::erase_if(Texts, [&](const Text& other) { return other.IsNotice() && other.Age > 0 && Hides(text, other); });
+    DropReadPart(text);
+    std::erase_if(Texts, [&](const Text& other) { return (other.Id == text.Id || other.IsEnding) && Hides(text, other); });
+    BeginPart(Texts.emplace_back(std::move(text)));
+}
+
+void Teller::ShowInGameTextLater(int textId, float seconds)
+{
+    if (!IsBeingTold())
+        return Tell(Prepare(textId, seconds, For::Hint));
+    const auto shown = std::ranges::find_if(Texts, [&](const Text& text) { return IsShown(text); });
+    Texts.insert(shown, Prepare(textId, seconds, For::Hint));
+}
+
+void Teller::ShowNotice(int textId, float seconds, int player)
+{
+    Tell(Prepare(textId, seconds, For::Moment, player));
+}
+
+void Teller::ShowResult(int textId)
+{
+    constexpr float longerThanAnyCheer = 20;
+
+    Tell(Prepare(textId, longerThanAnyCheer, For::Result));
+}
+
+void Teller::DropSeenHints()
+{
+    if (Texts.empty())
+        return;
+    const int shown = Texts.back().Id;
+    std::erase_if(Texts, [](const Text& text) { return !text.IsNotice() && text.Age > 0; });
+    if (!Texts.empty() && Texts.back().Id != shown)
+        BeginPart(Texts.back());
+}
+
+/// What another text is about to hide comes back later, unless there was time to read most of it, or to know it again: he would look
+/// for what has happened now.
+void Teller::DropReadPart(const Text& next)
+{
+    constexpr float knownAgain = 1.5f;
+
+    const auto found = std::find_if(Texts.rbegin(), Texts.rend(), [&](const Text& other) { return Hides(next, other); });
+    if (found == Texts.rend() || found->Age == 0)  // one that has waited below a notice
+        return;
+    const float reading = GetReadingTime(ReadPart(*found)), most = MostOfText * reading;
+    const float shown = std::max(found->Duration, reading) - found->TimeLeft;
+    if (shown >= (found->Purpose == For::Hint ? most : std::min(most, knownAgain)))
+        EndPart(*found);
+}
+
+void Teller::EndPart(Text& text)
+{
+    text.Age = 0;
+    text.Parts.erase(text.Parts.begin());
+    if (text.Parts.empty())
+        Remove(text);
+    else
+        BeginPart(text);
+}
+
+/// What it has hidden is to be read from its beginning.
+void Teller::Remove(const Text& text)
+{
+    const auto place  = Texts.begin() + (&text - Texts.data());
+    const auto hidden = std::find_if(std::reverse_iterator(place), Texts.rend(), [&](const Text& other) { return Hides(text, other); });
+    if (hidden != Texts.rend() && IsShown(text))
+        BeginPart(*hidden);
+    Texts.erase(place);
+}
+
+void Teller::EndInGameText(int textId, float seconds, int player)
+{
+    constexpr float atLeast = 0.5f;
+
+    for (size_t i = Texts.size(); i-- > 0;) {
+        Text& text = Texts[i];
+        if (text.Id != textId || (player >= 0 && text.Player != player))
+            continue;
+        if (!IsShown(text) || ScriptMgr().Hud->IsHudHidden()) {
+            Remove(text);
+            continue;
+        }
+        text.Parts.resize(1);
+        text.TimeLeft = std::min(text.TimeLeft, std::max(seconds - text.Age, atLeast));
+        text.IsEnding = true;
+    }
+}
+
+bool Teller::IsBeingTold(int waitingText) const
+{
+    if (Texts.empty() || Texts.back().Id == waitingText)
+        return false;
+    const Text& text = Texts.back();
+    if (text.IsEnding)
+        return text.Age < MostOfText * GetReadingTime(GetInGameText());
+    return text.Purpose != For::Hint || text.Age > 0;
+}
+
+void Teller::BeginPart(Text& text)
+{
+    text.TimeLeft = std::max(text.Duration, GetReadingTime(ReadPart(text)));
+}
+
+std::string Teller::ReadPart(const Text& text)
+{
+    return NameButtons(text.Parts.front(), std::max(text.Player, 0));
+}
+
+std::string Teller::GetInGameText() const
+{
+    return Texts.empty() ? std::string() : ReadPart(Texts.back());
+}
+
+const Teller::Text* Teller::FindTextOf(int player) const
+{
+    const auto isHis = [&](const Text& text) { return (text.Player < 0 || text.Player == player) && IsShown(text); };
+    const auto found = std::find_if(Texts.rbegin(), Texts.rend(), isHis);
+    return found == Texts.rend() ? nullptr : &*found;
+}
+
+std::string Teller::GetInGameTextOf(int player) const
+{
+    const Text* const text = FindTextOf(player);
+    return text ? NameButtons(text->Parts.front(), player) : std::string();
+}
+
+void Teller::UpdateTexts(float dt)
+{
+    if (ScriptMgr().Hud->IsHudHidden())
+        std::erase_if(Texts, [](const Text& text) { return text.IsNotice() && text.Age > 0; });
+    if (ScriptMgr().Hud->IsHudHidden() || Fade::IsRunning())
+        return;
+    const bool isDialogDue = AfterMission::Get().IsCardDue() || gData.Cons->GetPendingCommandCount() > 0;
+    for (size_t i = Texts.size(); i-- > 0;) {
+        Text& text = Texts[i];
+        if (!IsShown(text) || (text.Age == 0 && isDialogDue))  // else it would flash up before the dialog that comes
+            continue;
+        text.Age += dt;
+        text.TimeLeft -= dt;
+        if (text.TimeLeft <= 0)
+            return EndPart(text);
+    }
+}
+
+void Teller::DrawTexts(const Canvas& canvas) const
+{
+    constexpr float coming = 0.3f;
+
+    if (Texts.empty())
+        return;
+    if (Texts.back().Purpose == For::Result)
+        return DrawResult(canvas, GetInGameText());
+    const auto draw = [&](const Text& text, int player) {
+        Canvas faded = canvas;
+        faded.Opacity *= K_MinFloat(text.Age / coming, 1);
+        DrawTextBox(faded, NameButtons(text.Parts.front(), player), player);
+    };
+    const int views = gData.MainRdr->GetSplitCount();
+    if (views < 2)
+        return draw(Texts.back(), std::max(Texts.back().Player, 0));
+    for (int player = 0; player < views; ++player)
+        if (const Text* const text = FindTextOf(player))
+            draw(*text, player);
+}

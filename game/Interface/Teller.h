@@ -1,0 +1,71 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Canvas;
+
+/// Tells the players something over a game that goes on: hints, what has just happened, what is to be done. What a text is for says
+/// how long it matters, and what becomes of it when another one comes.
+class Teller {
+public:
+    /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
+    /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
+    void ShowInGameText(int textId, float seconds);
+    /// The same for what can wait until the text before it has been told.
+    void ShowInGameTextLater(int textId, float seconds);
+    /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
+    /// player alone stands in his view, and hides nothing in another one.
+    void ShowNotice(int textId, float seconds, int player = -1);
+    /// A notice in large letters, at once and until the texts are closed: what he has just achieved.
+    void ShowResult(int textId);
+    void CloseInGameText() { Texts.clear(); }
+    /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back.
+    void DropSeenHints();
+    /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
+    /// parts. It doesn't come back. With a player, only what concerns him alone.
+    void        EndInGameText(int textId, float seconds, int player = -1);
+    std::string GetInGameText() const;              ///< the part that is shown now
+    std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
+    /// To who is still there, or has had no time to read most of it. What can wait makes room between two of its parts.
+    /// A text doesn't wait for itself.
+    bool IsBeingTold(int waitingText = 0) const;
+
+protected:
+    void UpdateTexts(float dt);
+    void DrawTexts(const Canvas& canvas) const;
+
+private:
+    enum class For {
+        Place,   ///< where he is, or what he does there
+        Hint,    ///< no place: one that has one may come between its parts
+        Moment,  ///< it doesn't come back
+        Result,  ///< of his own, in large letters
+    };
+    struct Text {
+        bool IsNotice() const { return Purpose == For::Moment || Purpose == For::Result; }
+
+        std::vector<std::string> Parts;         ///< the first is shown
+        float                    Duration = 0;  ///< of each, at least
+        int                      Id       = 0;
+        For                      Purpose  = For::Place;
+        int                      Player   = -1;  ///< whom it concerns; -1: all
+        float                    TimeLeft = 0;
+        float                    Age      = 0;  ///< seconds in which the first part was to be read
+        bool                     IsEnding = false;
+    };
+
+    static Text        Prepare(int textId, float seconds, For purpose, int player = -1);
+    static std::string ReadPart(const Text& text);
+    static void        BeginPart(Text& text);
+    static bool        Hides(const Text& text, const Text& other);
+    bool               IsShown(const Text& text) const;
+    const Text*        FindTextOf(int player) const;  ///< null: he reads none
+    void               Tell(Text text);
+    void               DropReadPart(const Text& next);
+    void               EndPart(Text& text);
+    void               Remove(const Text& text);
+
+    std::vector<Text> Texts;  ///< the last is shown, and others that it doesn't hide
+};
