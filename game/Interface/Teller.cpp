@@ -157,6 +157,13 @@ void Teller::DropReadPart(const Text& next)
         EndPart(*found);
 }
 
+void Teller::DropSeenNotices()
+{
+    for (size_t i = Texts.size(); i-- > 0;)
+        if (Texts[i].IsNotice() && Texts[i].Age > 0)
+            Remove(Texts[i]);
+}
+
 void Teller::EndPart(Text& text)
 {
     text.Age = 0;
@@ -236,8 +243,8 @@ std::string Teller::GetInGameTextOf(int player) const
 void Teller::UpdateTexts(float dt)
 {
     if (ScriptMgr().Hud->IsHudHidden())
-        std::erase_if(Texts, [](const Text& text) { return text.IsNotice() && text.Age > 0; });
-    if (ScriptMgr().Hud->IsHudHidden() || Fade::IsRunning())
+        return DropSeenNotices();
+    if (Fade::IsRunning())
         return;
     const bool isDialogDue = AfterMission::Get().IsCardDue() || gData.Cons->GetPendingCommandCount() > 0;
     for (size_t i = Texts.size(); i-- > 0;) {

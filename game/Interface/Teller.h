@@ -64,6 +64,7 @@ private:
     const Text*        FindTextOf(int player) const;  ///< null: he reads none
     void               Tell(Text text);
     void               DropReadPart(const Text& next);
+    void               DropSeenNotices();
     void               EndPart(Text& text);
     void               Remove(const Text& text);
 

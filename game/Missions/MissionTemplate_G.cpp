@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr float SuccessWait         = 0.8f;  // seconds
+constexpr float SuccessWait         = Fade::UsualTime;
 constexpr float TimeWithoutVolume   = 60;
 constexpr float AssistForDoubleTime = 200;
 

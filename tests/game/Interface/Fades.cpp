@@ -189,6 +189,19 @@ TEST_F(Hud, WhatWaitsBelowANoticeIsStillToldWhenThatIsKept)
         "read on", [&] { return Screen.GetInGameText() == "It lies on the ground"; }, 3);
 }
 
+TEST_F(Hud, WhatWaitsBelowANoticeIsToldAfterTheFilmThatEndsIt)
+{
+    Language_K::AddText(900, "It lies on the ground");
+    Screen.ShowNotice(TextId::Saved, 3);
+    Player.Wait(0.1f);
+    Screen.ShowInGameTextLater(900, 1);
+    Fade::OpenBands(0);
+    Player.Wait(0.5f);
+    Fade::CloseBands(0);
+    Player.Wait(0.5f);
+    EXPECT_EQ(Screen.GetInGameText(), "It lies on the ground");
+}
+
 TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
 {
     Language_K::AddText(900, "The way back is over there, behind the next hill but one");
