@@ -36,6 +36,7 @@ constexpr float Reach = 0.6f;
 // Of the player: so far ahead, his bar is full.
 constexpr float FullLead      = 3;
 constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
+constexpr float BesideHim     = 1.3f;  // so much he has left, at most, while it is seen to snap at him
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -292,8 +293,10 @@ void Mission_Chase::Steer(float dt)
     const bool  playsItself = ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
-    const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    ShowLead(std::lerp(Reach, distance, ahead), dt);
+    const float         ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
+    const Node_K* const body  = GetBody();
+    const float seen = body ? K_MaxFloat((hero->GetPosition() - body->GetWorldPosition()).GetNorm(), BesideHim) : distance;  // what lunges
+    ShowLead(std::lerp(Reach, K_MinFloat(distance, seen), ahead), dt);
     if (SteeringDelay > 0)
         return;
     if (lead < Reach && !playsItself && !isOutOfPlay)

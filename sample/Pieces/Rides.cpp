@@ -122,13 +122,13 @@ constexpr float GanderSpeed = 1.38f;
 constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
 constexpr float PuffingUp = 1.8f;  // seconds
 
-/// Benches that somebody has kicked over, so that their seats slope: whoever doesn't jump runs up them and over.
+/// Benches that somebody has kicked over. Their seats slope away from who comes: he has to jump, and slides down behind.
 Shape MakeBenches(float left, float right)
 {
-    constexpr float usualLength = 1.3f, height = 0.13f, depth = 0.38f, gap = 0.015f;
+    constexpr float usualLength = 1.3f, height = 0.13f, depth = 0.38f, gap = 0.015f, lean = 0.02f;
 
     const float count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
-    const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, depth / 2 }, back{ 0, 0, depth / 2 };
+    const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, lean - depth / 2 }, back{ 0, 0, depth / 2 };
     Shape       benches;
     benches.Use("PLANKS", 0.4f).Tint({ 0.55f, 0.4f, 0.25f }, 0.45f);
     for (float middle = half - left; middle < right; middle += 2 * half) {
