@@ -155,10 +155,11 @@ void PutChores(Level& level)
     PutVermin(vermin, always);
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, Story::ClearNose, Story::Vermin);
 
-    const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
-    const Spot  hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
+    constexpr float aside = 0.95f;
+    const Vec3f     gate{ Pen.x + PenHalf, 0, Pen.z };
+    const Spot      hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle);
-    const Vec3f       grazes{ 3.3f, 0, Pen.z };
+    const Vec3f       grazes{ 3.3f, 0, Pen.z + aside };  // a shove alone leads into no pen
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP");  // his pen behind him
     const Chore       tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
@@ -169,7 +170,7 @@ void PutChores(Level& level)
     for (const float side : { -PenGateHalf, PenGateHalf })
         HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
-    LimitSight(loose, { -1.6f, 0, 0.3f }, { 3.4f, 0.6f, 2.4f });
+    LimitSight(loose, { -1.6f, 0, 0.3f - aside }, { 3.4f, 0.6f, 2.4f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },
