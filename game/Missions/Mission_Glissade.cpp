@@ -88,8 +88,7 @@ void Mission_Glissade::Update(float dt, bool paused)
         return;
     StepPursuer(dt);
     NoticeStart();
-    if (TimerStarted)
-        RunTimer(dt);
+    TimerStarted ? RunTimer(dt) : ShowTimeTaken();
     if (IsReplayMode())
         WatchWay(dt);
 }
@@ -159,6 +158,15 @@ void Mission_Glissade::RunTimer(float dt)
         hud->Timer.TimeLeft = std::max(allowance - Time, 0.0f);
     if (allowance > 0 && Time >= allowance)
         OnFailure(true);
+}
+
+void Mission_Glissade::ShowTimeTaken() const
+{
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (!hud || IsWon())
+        return;
+    hud->Timer.TimerMode = HasSetOff ? PageDrawTimer::Mode::CountsUp : PageDrawTimer::Mode::Off;
+    hud->Timer.TimeLeft  = GetElapsed() - SetOffAt;
 }
 
 void Mission_Glissade::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)

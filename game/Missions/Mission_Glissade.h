@@ -34,6 +34,7 @@ private:
     void  PlacePursuer();
     void  RunTimer(float dt);
     void  StartClock();
+    void  ShowTimeTaken() const;  ///< to who slides without a clock
     float GetRunAllowance() const;
     void  WatchWay(float dt);
     void  NoticeStart();  ///< there he is told the time to beat

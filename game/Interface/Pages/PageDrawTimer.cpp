@@ -4,7 +4,7 @@
 
 bool PageDrawTimer::IsToBeDrawn() const
 {
-    return TimerMode == Mode::Running && IsRunning(MissionType::Glissade);
+    return TimerMode != Mode::Off && IsRunning(MissionType::Glissade);
 }
 
 void PageDrawTimer::Draw(Viewport_K& viewport)
@@ -12,5 +12,5 @@ void PageDrawTimer::Draw(Viewport_K& viewport)
     constexpr Rect2D place{ 0.4f, 0.03f, 0.2f, 0.08f };
     constexpr float  shortTime = 10, scale = 1.2f;
 
-    DrawLabel(place, FormatTime(TimeLeft), TimeLeft < shortTime ? Colors::Red : Colors::White, scale);
+    DrawLabel(place, FormatTime(TimeLeft), TimerMode == Mode::Running && TimeLeft < shortTime ? Colors::Red : Colors::White, scale);
 }
