@@ -483,7 +483,7 @@ void PutRiver(Level& level)
                                     { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                     { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
-                  .Time    = 25 });
+                  .Time    = 22 });
 }
 
 void PutStars(Level& level)
@@ -586,8 +586,12 @@ void Furnish(Level& level)
     PutStars(level);
     PutDeathStage(level);
     LayTrails(level);
+    // For who has climbed so high: a feast, and a way down that hurts nobody.
+    constexpr Vec3f summit{ TorsX, TorTop + LedgeHeight, -2.35f };
+    PutCarriable(level, Carriable::Thistledown, summit + Vec3f{ 0.36f, 0, 0 });
     // Beside the flag where he stands after a fall. The last thing to find: old saved games know the others by their number.
     PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
+    PutFullLife(level, summit - Vec3f{ 0.36f, 0, 0 });
 }
 
 }  // namespace sheepwash
