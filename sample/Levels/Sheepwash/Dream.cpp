@@ -200,6 +200,8 @@ void Furnish(Level& level, const BeckLine& line)
         PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
+    for (const auto& [along, left] : DreamTurners)
+        PutRaftBonus(level, line.At(along, left), RaftBonus::WrongWay);
     PutDeathStage(level);
     AddWays(level, { way });
 }
