@@ -214,7 +214,7 @@ void PutStory(Level& yard)
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
     // On the way back, between the pond and the wall.
     const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
-    PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED");
+    PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED;SPEED 1.3");
     ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
