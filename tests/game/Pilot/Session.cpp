@@ -47,6 +47,15 @@ private:
     PFNGLBLITNAMEDFRAMEBUFFERPROC Blit         = [](auto...) {};
 };
 
+/// For a run that nobody will look at: the driver needn't hear what it should draw with.
+void DropDrawingStates()
+{
+    const auto drop = [](auto&... calls) { ((calls = [](auto...) {}), ...); };
+    drop(glProgramUniform4fv, glProgramUniform1f, glUseProgramStages, glBindTextureUnit, glBindVertexArray, glVertexArrayVertexBuffer,
+         glVertexArrayElementBuffer, glNamedBufferData, glNamedBufferSubData, glTextureSubImage2D, glCompressedTextureSubImage2D,
+         glSamplerParameteri, glSamplerParameterf, glEnable, glDisable, glBlendFunc, glDepthMask);
+}
+
 /// Takes the loudspeakers' place: they would ask for sound by the clock on the wall.
 class Ear {
 public:
@@ -144,10 +153,13 @@ struct Session::Program {
 
 Session::Session(Course* course, const Setup& setup) : Step(1 / setup.FramesPerSecond)
 {
-    if (!IsWatched() && setup.PictureSize.empty())
+    const bool isSeen = IsWatched() || !setup.PictureSize.empty();
+    if (!isSeen)
         setenv("GALLIUM_NOOP", "1", 1);  // Mesa's device that does nothing
     fs::current_path(LayOutData(course, setup));
     Running = std::make_unique<Program>(setup.CommandLine);
+    if (!isSeen)
+        DropDrawingStates();
     if (const char* const path = GetTracePath())
         Running->Notes.emplace(path);
 }
