@@ -84,15 +84,10 @@ struct CreatureMotion {
     float AttackHitTime = 0;
     float NoticeDelay   = 0;
 
-    // ---- Of the running state, which gives them their meaning ------------------------------------------------------
+    // ---- Of the running state. What only one family knows stands with it, in CreatureStates_G -----------------------
 
-    float AnimEnd    = 0;  ///< as a rule, the time in the state at which its animation ends
-    float AnimMark   = 0;
-    float StateValue = 0;
-    int   StateCount = 0;
-    bool  StateLatch = false;
-    Vec3f StateDir;
-    Vec3f StatePos;
+    float AnimEnd = 0;   ///< as a rule, the time in the state at which its animation ends
+    Vec3f SkidVelocity;  ///< see SkidToHalt
 
     // ---- Animation -------------------------------------------------------------------------------------------------
 

@@ -136,7 +136,6 @@ bool CreatureStates_G::EndEngagement()
     return true;
 }
 
-// AnimMark: when the start, and then the alarm, is over. StateLatch: it has raised the alarm.
 void CreatureStates_G::StateNotice(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
@@ -144,17 +143,17 @@ void CreatureStates_G::StateNotice(float dt, const CreatureInput& input)
     const Enemies_G* const enemy = GetEnemy();
     if (StateEntered) {
         ResetStateDefaults();
-        AnimMark   = PlayAnimOnce(Anim::Notice);
-        StateLatch = false;
+        Attack.StartEnd   = PlayAnimOnce(Anim::Notice);
+        Attack.HasAlarmed = false;
         if (enemy && enemy->AttackOrder.Type != OrderType::None && enemy->AttackOrder.Type != GetCurrentOrderType())
             Orders->PushOrder(true, enemy->AttackOrder);
         if (PlayerMove_G* const hero = GetHero(); hero && IsLookingAt(*hero, Position))
             hero->TriggerIngameDialog(TalkEvent::Noticed);
     }
-    if (StateTime > AnimMark) {
-        if (LeaveIf(!enemy || !enemy->RaisesAlarm || std::exchange(StateLatch, true), State::Wait))
+    if (StateTime > Attack.StartEnd) {
+        if (LeaveIf(!enemy || !enemy->RaisesAlarm || std::exchange(Attack.HasAlarmed, true), State::Wait))
             return;
-        AnimMark += PlayAnimOnce(Anim::Alarm);
+        Attack.StartEnd += PlayAnimOnce(Anim::Alarm);
     }
     if (LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
         return;
@@ -244,7 +243,7 @@ void CreatureStates_G::StateNearAttack(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-// AnimMark: when the throw is over, and it jeers until the next one.
+// When the throw is over, it jeers until the next one.
 void CreatureStates_G::StateAttackThrow(float dt, const CreatureInput& input)
 {
     constexpr float usualTime = 3;
@@ -254,24 +253,23 @@ void CreatureStates_G::StateAttackThrow(float dt, const CreatureInput& input)
         return RequestAttackBehavior(false);
     if (StateEntered) {
         ResetStateDefaults();
-        AnimMark = PlayAnimOnce(Anim::AttackThrow);
-        AnimEnd  = GetEnemy() ? GetEnemy()->ThrowTime.value_or(usualTime) : usualTime;
+        Attack.StartEnd = PlayAnimOnce(Anim::AttackThrow);
+        AnimEnd         = GetEnemy() ? GetEnemy()->ThrowTime.value_or(usualTime) : usualTime;
         RequestAttackBehavior(true);
     }
     if (LeaveIf(CanNearAttack(), State::NearAttack) || LeaveIfHit())
         return;
-    if (StateTime > AnimMark)
+    if (StateTime > Attack.StartEnd)
         PlayAnimIfNew(Anim::Taunt);
     if (LeaveIf(StateTime > AnimEnd, State::Wait))
         return;
     if (StateTime < aimTime && GetEnemy())
         GetEnemy()->TakeAim();
-    if (StateTime < aimTime || StateTime > AnimMark)
+    if (StateTime < aimTime || StateTime > Attack.StartEnd)
         TurnToHero();
     StopOnGround(dt);
 }
 
-// StateDir: the way of the leap.
 void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
 {
     constexpr float takeOff = 0.43f, touchDown = 0.6f;
@@ -285,20 +283,20 @@ void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
         return;
 
     if (StateTime >= takeOff && StateTime < touchDown) {
-        FallWithVelocity(dt, StateDir * leapSpeed);
-        StrikeHero(*this, StateDir, MoveFlag::BounceHit, UsualGloat);
+        FallWithVelocity(dt, Attack.Way * leapSpeed);
+        StrikeHero(*this, Attack.Way, MoveFlag::BounceHit, UsualGloat);
         return;
     }
     if (StateTime < takeOff) {
         FaceHero();
-        StateDir = GetForward();
+        Attack.Way = GetForward();
     }
     StopOnGround(dt);
 }
 
 // ---- A charge ------------------------------------------------------------------------------------------------------
 
-// AnimMark: when it has done pawing the ground. StateLatch: it is off, along StateDir.
+// It paws the ground before it is off.
 void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
     constexpr float aims = 0.65f;  // of the time before it is off; then it no longer follows him: who steps aside early is missed, too
@@ -307,22 +305,22 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         return RequestAttackBehavior(false);
     if (StateEntered) {
         ResetStateDefaults();
-        AnimMark   = PlayAnimOnce(Anim::ChargeStart);
-        StateLatch = false;
+        Attack.StartEnd = PlayAnimOnce(Anim::ChargeStart);
+        Attack.IsOff    = false;
         RequestAttackBehavior(true);
         TellOfHorns(GetHero());
     }
     if (LeaveIfHit())
         return;
 
-    if (StateTime <= AnimMark) {
-        if (StateTime < aims * AnimMark)
+    if (StateTime <= Attack.StartEnd) {
+        if (StateTime < aims * Attack.StartEnd)
             TurnToHero();
         return StopOnGround(dt);
     }
-    if (!std::exchange(StateLatch, true)) {
+    if (!std::exchange(Attack.IsOff, true)) {
         PlayAnim(Anim::Charge);
-        StateDir = GetForward();
+        Attack.Way = GetForward();
     }
     RunCharge(dt);
 }
@@ -331,12 +329,12 @@ void CreatureStates_G::RunCharge(float dt)
 {
     constexpr float chargeTime = 1;
 
-    if (StateTime > AnimMark + chargeTime) {
-        if (Heading.DotProduct(StateDir) < ChargeSpeed / 2)
+    if (StateTime > Attack.StartEnd + chargeTime) {
+        if (Heading.DotProduct(Attack.Way) < ChargeSpeed / 2)
             Orders->AskForRunUp();
         return ChangeState(State::AttackChargeSlide);
     }
-    FallWithVelocity(dt, StateDir * ChargeSpeed);
+    FallWithVelocity(dt, Attack.Way * ChargeSpeed);
     const PlayerMove_G* const hero    = GetHero();
     const bool                parries = hero && hero->GetState() == State::CarryUseStick;
     LeaveIf((!parries && StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(*this),
@@ -353,18 +351,17 @@ void CreatureStates_G::StateAttackChargeImpact(float dt, const CreatureInput& in
         StopOnGround(dt);
 }
 
-// StateValue: how far it slides, along StateDir. StateLatch: it has stopped, and turned round.
 void CreatureStates_G::StateAttackChargeSlide(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
     if (StateEntered) {
         BeginAttack(Anim::ChargeSlide);
-        StateDir   = GetForward();
-        StateValue = GetEnemy() ? GetEnemy()->SlideDistance : EnemySettings().SlideDistance;
-        StateLatch = false;
+        Attack.Way         = GetForward();
+        Attack.SlideLength = GetEnemy() ? GetEnemy()->SlideDistance : EnemySettings().SlideDistance;
+        Attack.HasStopped  = false;
     }
-    if (StateTime > AnimEnd && !std::exchange(StateLatch, true)) {
+    if (StateTime > AnimEnd && !std::exchange(Attack.HasStopped, true)) {
         AnimEnd += PlayAnimOnce(Anim::ChargeSlideEnd);
         TurnToward(Position - GetForward());
     } else if (LeaveIfAttackIsOver()) {
@@ -374,8 +371,8 @@ void CreatureStates_G::StateAttackChargeSlide(float dt, const CreatureInput& inp
         || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
         return;
 
-    if (!StateLatch && StateTime < StateValue / ChargeSpeed)
-        FallWithVelocity(dt, StateDir * ChargeSpeed);
+    if (!Attack.HasStopped && StateTime < Attack.SlideLength / ChargeSpeed)
+        FallWithVelocity(dt, Attack.Way * ChargeSpeed);
     else
         StopOnGround(dt);
 }

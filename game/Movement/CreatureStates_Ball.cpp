@@ -137,7 +137,7 @@ void CreatureStates_G::StateBallWalking(float, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        StateLatch = false;
+        SniffsOnPerch = false;
         PlayAnim(Anim::BallWait);
         ball->Mount(*this);
     }

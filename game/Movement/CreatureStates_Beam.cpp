@@ -114,7 +114,7 @@ void CreatureStates_G::StateWaitBeamRun(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         BeginOnBeam(Anim::BeamWait);
-        StateLatch = false;
+        SniffsOnPerch = false;
     }
 
     TalkWhenBored();

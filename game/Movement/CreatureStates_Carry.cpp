@@ -304,7 +304,7 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
         AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses() & ~FlagSet(CarryKind::Fly)).EndBack);  // flyers have none
         if (LeaveIf(Carry.BackStepTime > LongestBackStep, State::CarryWait))
             return;
-        StateDir = GetForward();
+        Carry.Ahead = GetForward();
     }
     Carry.BackStepTime += dt;
     CollisionHit_K floor;
@@ -312,7 +312,7 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
     if (LeaveIf(!ProbeRay(behind, floor), State::CarryWait) || LeaveIf(AnimEnd <= StateTime, State::CarryEnd) || LeaveIfHitWithLoad())
         return;
     UpdateGroundEffects(dt);
-    FallWithVelocity(dt, StateDir * -BackStepSpeed, true);
+    FallWithVelocity(dt, Carry.Ahead * -BackStepSpeed, true);
 }
 
 /// At another player whom he steers to or else looks at, to where he will be when it comes down. Else far ahead.
@@ -372,7 +372,7 @@ void CreatureStates_G::StateCarryWalk(float dt, const CreatureInput& input)
         SetVelocity({});
         JumpApexY        = Position.y;
         Carry.IsSkidding = false;
-        StateValue       = HeadingSmoothTime;
+        Carry.TurnTime   = HeadingSmoothTime;
     }
     if (LeaveIf(!GetLoad(), State::Wait) || LeaveIfLoadHasLeftWorld() || LeaveIf(CanFlyWithObject(), State::Fly)
         || LeaveIf(WantsStickUse(input), State::CarryUseStick) || LeaveIfDroppingTooFar())
@@ -391,8 +391,8 @@ void CreatureStates_G::StateCarryWalk(float dt, const CreatureInput& input)
         SkidWithLoad(dt, input, wasSkidding);
     else
         WalkWithLoad(dt, input);
-    if (StateValue > 0) {
-        StateValue -= dt;
+    if (Carry.TurnTime > 0) {
+        Carry.TurnTime -= dt;
         SetHeading(DampVec3(headingBefore, SpinVector, Smoothing, dt));
     }
     UpdateGroundEffects(dt, GroundEffect::Walk);
@@ -400,7 +400,7 @@ void CreatureStates_G::StateCarryWalk(float dt, const CreatureInput& input)
 
 void CreatureStates_G::WalkWithLoad(float dt, const CreatureInput& input)
 {
-    StateValue     = HeadingSmoothTime;
+    Carry.TurnTime = HeadingSmoothTime;
     Slide.Velocity = Flat(SmoothedVelocity);
     MoveUnlessSniffing(dt, input);
     SetAnimSpeed(DivideOr(Heading.GetNormXZ(), Creature->GetRunSpeedScale(), 1));
@@ -424,7 +424,7 @@ void CreatureStates_G::SkidWithLoad(float dt, const CreatureInput& input, bool w
     if (wasSkidding) {
         Slide.Velocity = DampVec3(Slide.Velocity, Heading, Smoothing, dt);
     } else {
-        StateValue     = HeadingSmoothTime;
+        Carry.TurnTime = HeadingSmoothTime;
         Carry.Friction = 0;
     }
     Carry.Friction   = DampFloat(Carry.Friction, GetParam(Tuning::SkidFriction), Smoothing, dt);
@@ -468,14 +468,14 @@ void CreatureStates_G::StateCarryHide(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        AnimMark = PlayAnimOnce(GetPrevState() == State::CarryPickUp ? Anim::CarryHideWait : Anim::CarryHideEnter);
+        Carry.HiddenFrom = PlayAnimOnce(GetPrevState() == State::CarryPickUp ? Anim::CarryHideWait : Anim::CarryHideEnter);
     }
     if (LeaveIf(!GetLoad(), State::Wait) || LeaveIfPuttingDown(input) || LeaveIfHurtWithLoad())
         return;
 
     const bool wantsToMove = input.Move.GetNorm2() > K_Epsilon;
     if (AnimId == Anim::CarryHideEnter) {
-        if (StateTime > AnimMark)
+        if (StateTime > Carry.HiddenFrom)
             PlayAnim(Anim::CarryHideWait);
     } else if (AnimId == Anim::CarryHideWait) {
         if (wantsToMove && Heading.GetNormXZ() >= StandingSpeed)
@@ -493,7 +493,7 @@ void CreatureStates_G::StateCarryHide(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-// ---- The stick. StateLatch: it has struck a trap, and is spent. ----
+// ---- The stick ----
 
 bool CreatureStates_G::WantsStickUse(const CreatureInput& input) const
 {
@@ -504,7 +504,7 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         EndStrike();
-        if (Node_K* const stick = StateLatch && GetCarried() ? GetCarried()->GetNode() : nullptr) {
+        if (Node_K* const stick = Carry.IsStickSpent && GetCarried() ? GetCarried()->GetNode() : nullptr) {
             ThrowCarriedObject(false);
             stick->RemoveFromWorld(false);
         }
@@ -512,8 +512,8 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
     }
     if (StateEntered) {
         ResetStateDefaults();
-        AnimEnd    = PlayAnimOnce(Heading.GetNorm2XZ() < K_Epsilon ? Anim::StickHit : Anim::StickHitMoving);
-        StateLatch = false;
+        AnimEnd            = PlayAnimOnce(Heading.GetNorm2XZ() < K_Epsilon ? Anim::StickHit : Anim::StickHitMoving);
+        Carry.IsStickSpent = false;
         PlaySound(Sound::StickSwing);
         if (GetLoad())
             BeginStrike(input, GetStickTip(GetLoad()->GetStickReach()));

@@ -151,7 +151,6 @@ void CreatureStates_G::LeaveCatcher()
 
 // ---- Seen ----------------------------------------------------------------------------------------------------------
 
-// StateDir: from the hand to his chest. StateLatch: the second shot has begun.
 void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
 {
     PlayerMove_G* const player = AsPlayerMove();
@@ -168,9 +167,9 @@ void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
     StopOnGround(dt);
     UpdateGroundEffects(dt);
     FollowCatcherHand();
-    StateDir = (GetChest(*this) - Catcher.Hand).Normalize();
-    if (StateDir.DotProduct(GetForwardOf(*catcher)) < 0 || GetGroundBehaviour() == GroundBehaviour::DeepWater) {
-        StateDir = GetForwardOf(*catcher);
+    Catcher.Way = (GetChest(*this) - Catcher.Hand).Normalize();
+    if (Catcher.Way.DotProduct(GetForwardOf(*catcher)) < 0 || GetGroundBehaviour() == GroundBehaviour::DeepWater) {
+        Catcher.Way = GetForwardOf(*catcher);
         return ChangeState(State::CaughtByHuman);
     }
     TurnToward(catcher->GetWorldPosition());
@@ -180,7 +179,7 @@ void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
         return;
     if (heroTime < 0)
         return Film(HandShot, *this, StateTime, Catcher.Shoulder, Catcher.Hand);
-    if (!std::exchange(StateLatch, true))
+    if (!std::exchange(Catcher.IsHeroShown, true))
         PlaySound(Sound::Seen);
     Film(HeroShot, *this, heroTime, Catcher.Shoulder, Catcher.Hand);
 }
@@ -193,9 +192,9 @@ void CreatureStates_G::BeginBeingSeen(PlayerMove_G& player)
     Node_K* const catcher = SetOffCatcher(player);
     if (LeaveIf(!catcher, State::Wait))
         return;
-    Catcher       = { catcher, catcher->GetWorldPosition(), catcher->WorldRot, FindShoulder(*this, catcher->GetWorldPosition()) };
-    SuspendedNode = catcher;
-    StateLatch    = false;
+    Catcher             = { catcher, catcher->GetWorldPosition(), catcher->WorldRot, FindShoulder(*this, catcher->GetWorldPosition()) };
+    SuspendedNode       = catcher;
+    Catcher.IsHeroShown = false;
     player.ClearSightGauge();
     RefreshCatchPages();
     ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
@@ -211,7 +210,6 @@ void CreatureStates_G::EndBeingSeen()
 
 // ---- Caught --------------------------------------------------------------------------------------------------------
 
-// StateDir: from the hand to the camera. StateCount: swings of the stick, StateLatch: the last one went to the right.
 // AnimEnd: seconds towards the next loss of energy.
 void CreatureStates_G::StateCaughtByHuman(float dt, const CreatureInput& input)
 {
@@ -225,11 +223,11 @@ void CreatureStates_G::StateCaughtByHuman(float dt, const CreatureInput& input)
 
     const bool byDog = IsCaughtByDog(*player);
     if (player->SeenByHuman)
-        StateDir = GetForwardOf(*Catcher.Node.Get());
+        Catcher.Way = GetForwardOf(*Catcher.Node.Get());
     PlayAnimCutIfNew(byDog ? Anim::HeldByDog : Anim::Hold);
     HangInHand(dt);
     CountSwings(input);
-    if (static_cast<float>(StateCount) <= GetParam(Tuning::EscapeSwings))
+    if (static_cast<float>(Catcher.Swings) <= GetParam(Tuning::EscapeSwings))
         return EndureCatch(dt, byDog ? Death::Dog : Death::Human);
     if (!byDog)
         TriggerIngameDialog(TalkEvent::AfterHuman);
@@ -240,11 +238,11 @@ void CreatureStates_G::BeginBeingCaught()
 {
     ResetStateDefaults();
     RefreshCatchPages();
-    SuspendedNode = Catcher.Node;
-    StateCount    = 0;
-    StateLatch    = false;
-    AnimEnd       = 0;
-    StateDir      = (Vec3f{ StateDir.x, 0, StateDir.z }.Normalize() - K_UpAxis).Normalize();
+    SuspendedNode      = Catcher.Node;
+    Catcher.Swings     = 0;
+    Catcher.SwungRight = false;
+    AnimEnd            = 0;
+    Catcher.Way        = (Vec3f{ Catcher.Way.x, 0, Catcher.Way.z }.Normalize() - K_UpAxis).Normalize();
 
     GetBody().Support.Reference.y = 0;
 }
@@ -264,7 +262,7 @@ void CreatureStates_G::EndBeingCaught(PlayerMove_G& player)
 void CreatureStates_G::HangInHand(float dt)
 {
     FollowCatcherHand();
-    PlaceCamera(Catcher.Hand + StateDir * HeldEyeDistance, Catcher.Hand.y + LowestEye * GetHeight(), Catcher.Hand, 0);
+    PlaceCamera(Catcher.Hand + Catcher.Way * HeldEyeDistance, Catcher.Hand.y + LowestEye * GetHeight(), Catcher.Hand, 0);
     TeleportOrientedAndHold(Catcher.Hand, Catcher.HandRotation * Quat::SetAxisAngle(HalfTurn, K_UpAxis));
     SetVelocity({});
     SetHeading({});
@@ -274,10 +272,10 @@ void CreatureStates_G::HangInHand(float dt)
 
 void CreatureStates_G::CountSwings(const CreatureInput& input)
 {
-    const float side = StateLatch ? -1.0f : 1.0f;  // that comes next
+    const float side = Catcher.SwungRight ? -1.0f : 1.0f;  // that comes next
     if (side * input.Stick.x > SwingStick && side * input.SecondStick.x > -OtherStickSlack) {
-        StateLatch = !StateLatch;
-        ++StateCount;
+        Catcher.SwungRight = !Catcher.SwungRight;
+        ++Catcher.Swings;
     }
 }
 
@@ -301,7 +299,6 @@ void CreatureStates_G::EndureCatch(float dt, Death cause)
 
 // ---- Let go by a dog -----------------------------------------------------------------------------------------------
 
-// StateDir: where he is flung.
 void CreatureStates_G::StateReleasedByDog(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
@@ -312,12 +309,12 @@ void CreatureStates_G::StateReleasedByDog(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         StopBurning();
-        AnimEnd  = PlayAnimOnce(Anim::ReleasedByDog);
-        StateDir = GetForwardXZ();
+        AnimEnd     = PlayAnimOnce(Anim::ReleasedByDog);
+        Catcher.Way = GetForwardXZ();
     }
 
     const bool byKiller = IsCaughtByKiller(*player);
-    FallWithVelocity(dt, StateDir * ((byKiller ? GetAwayFromKiller : GetAwayLength) * K_InverseOrZero(AnimEnd)));
+    FallWithVelocity(dt, Catcher.Way * ((byKiller ? GetAwayFromKiller : GetAwayLength) * K_InverseOrZero(AnimEnd)));
     UpdateGroundEffects(dt);
     player->HumanProtected    = true;
     player->HumanImmunityTime = GetParam(Tuning::HumanImmunityTime) * ImmunityAfterDog;

@@ -26,7 +26,6 @@ constexpr float LetGoTime      = 0.1f;   ///< seconds that the dash outlasts its
 constexpr float WalkingSpeed   = 0.66f;  ///< of the base speed
 constexpr float LeanTime       = 0.5f;   ///< seconds before he leans into turns
 constexpr float LeanStick      = 0.8f;
-constexpr int   NoSound        = -1;
 
 Sound::Id GetDashSoundOn(FloorKind floor)
 {
@@ -51,8 +50,6 @@ void ShowDashTrail(CreaturesMove_G& mover, bool show)
 
 }  // namespace
 
-// AnimMark: the time at which the take-off is over. StateValue: seconds since he was last asked to dash.
-// StateCount: the sound of the ground that plays.
 void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
@@ -64,10 +61,10 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         const float takeOff = PlayAnimOnce(Anim::DashStart);
-        AnimMark            = GetPrevState() == State::DashUTurnEnd ? 0 : takeOff;
+        Dash.TakeOffEnd     = GetPrevState() == State::DashUTurnEnd ? 0 : takeOff;
         AlignAlways         = true;
-        StateCount          = NoSound;
-        StateValue          = 0;
+        Dash.GroundSound    = {};
+        Dash.SinceAsked     = 0;
         JumpApexY           = Position.y;
     }
     if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit())
@@ -75,13 +72,13 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
     EndEngagement();
     if (LeaveIfAttacking() || LeaveIfDashIsStopped() || LeaveIf(WantsDashUTurn(), State::DashUTurnStart))
         return;
-    StateValue = CanDash(input) || AnimId == Anim::DashStart ? 0 : StateValue + dt;
-    if (StateValue > LetGoTime)
+    Dash.SinceAsked = CanDash(input) || AnimId == Anim::DashStart ? 0 : Dash.SinceAsked + dt;
+    if (Dash.SinceAsked > LetGoTime)
         return ChangeState(State::Wait);
 
     AlignAxis = GroundNormal;
     DashOnGround(dt);
-    if (StateTime > AnimMark) {
+    if (StateTime > Dash.TakeOffEnd) {
         PlayDashRunAnim(input);
         if (GetVelocity().GetNormXZ() < WalkingSpeed * GetBaseSpeed())
             return ChangeState(State::Walk);
@@ -140,14 +137,14 @@ void CreatureStates_G::PlayDashSounds()
     if (Creature->IsSoundPlaying(ground))
         return;
     StopDashGroundSound();
-    StateCount = static_cast<int>(ground);
+    Dash.GroundSound = ground;
     PlaySound(ground);
 }
 
 void CreatureStates_G::StopDashGroundSound()
 {
-    if (StateCount > 0)
-        StopSound(static_cast<Sound::Id>(StateCount));
+    if (Dash.GroundSound)
+        StopSound(*Dash.GroundSound);
 }
 
 void CreatureStates_G::FeelImpact(Vibration pattern)
@@ -163,8 +160,8 @@ void CreatureStates_G::StateDashFall(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         StopBurning();
-        AnimEnd  = PlayAnimOnce(Anim::DashFall);
-        StateDir = Heading;
+        AnimEnd      = PlayAnimOnce(Anim::DashFall);
+        SkidVelocity = Heading;
         FeelImpact(Vibration::Tap);
     }
     if (LeaveIfFallingOrHit() || LeaveIf(StateTime > AnimEnd, State::Wait))
@@ -199,8 +196,8 @@ void CreatureStates_G::StateDashUTurnStart(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        AnimEnd  = PlayAnimOnce(input.Stick.x > 0 ? Anim::DashUTurnStartRight : Anim::DashUTurnStartLeft);
-        StateDir = Heading;
+        AnimEnd      = PlayAnimOnce(input.Stick.x > 0 ? Anim::DashUTurnStartRight : Anim::DashUTurnStartLeft);
+        SkidVelocity = Heading;
         PlaySound(Sound::DashUTurn);
     }
     if (LeaveIfFallingOrHit() || LeaveIf(StateTime > AnimEnd, State::DashUTurnEnd))

@@ -109,7 +109,7 @@ void CreatureStates_G::StateDrown(float dt, const CreatureInput& input)
     }
 }
 
-// StateLatch: the picture is fading; until then a cut-scene that runs is waited for.
+// Until the picture fades, a cut-scene that runs is waited for.
 void CreatureStates_G::StateDeathBlur(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
@@ -119,21 +119,21 @@ void CreatureStates_G::StateDeathBlur(float dt, const CreatureInput& input)
         return;
     }
     if (StateEntered) {
-        StateLatch = false;
+        Loss.IsFading = false;
         PlaySound(Sound::Death);
         StopTalk();
         if (AnimId == Anim::ImpactLand)  // he won't get up again
             PlayAnim(Anim::HardLandingDead);
     }
 
-    if (StateLatch && (StateTime > DeathFade || Fade::IsDark(*Creature))) {
+    if (Loss.IsFading && (StateTime > DeathFade || Fade::IsDark(*Creature))) {
         PlayDeathScene(DeathCause);
         return ChangeState(State::DeathEnd);
     }
-    if (!StateLatch && ScriptMgr().IsCutSceneRunning) {
+    if (!Loss.IsFading && ScriptMgr().IsCutSceneRunning) {
         StopChaser();
-    } else if (!StateLatch) {
-        StateLatch = true;
+    } else if (!Loss.IsFading) {
+        Loss.IsFading = true;
         DropAttractedItems(*this);
         Fade::Out(*Creature, DeathFade);
         StopChaser();
@@ -161,11 +161,10 @@ void CreatureStates_G::StateDeathEnd(float dt, const CreatureInput& input)
         ChangeState(State::Checkpoint);
 }
 
-// StateLatch: he is back.
 void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
-        if (!StateLatch)
+        if (!Loss.IsBack)
             ComeBack();
         ForgetGround();
         LetChaserGoOn();
@@ -173,8 +172,8 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
     }
     if (StateEntered) {
         LetGo(false, true);  // a mission may send him here with anything in his hands
-        StateLatch = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
-        if (LeaveIf(StateLatch, State::Wait))  // the mission has seen to it
+        Loss.IsBack = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
+        if (LeaveIf(Loss.IsBack, State::Wait))  // the mission has seen to it
             return;
         DownVector               = -K_UpAxis;
         Creature->RespawnPending = false;
@@ -187,7 +186,7 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
         ScriptMgr().UpdateInterfacesToBeDrawn();
     }
 
-    if (StateTime >= CheckpointFadeOut && !StateLatch) {
+    if (StateTime >= CheckpointFadeOut && !Loss.IsBack) {
         DropAttractedItems(*this);
         ComeBack();
     }
@@ -197,7 +196,7 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
 
 void CreatureStates_G::ComeBack()
 {
-    StateLatch = true;
+    Loss.IsBack = true;
     if (PlayerMove_G* const player = AsPlayerMove()) {
         player->Trap = {};
         ScriptMgr().Hud->DropSeenHints();

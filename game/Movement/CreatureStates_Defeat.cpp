@@ -120,8 +120,7 @@ void CreatureStates_G::StateImpactEnemies(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-// StateLatch: it was a stick, not a fist. StateCount: he who struck it is told what to do next, while he can still run after it;
-// once it has landed, StateLatch says so, too.
+// He who struck it is told what to do next, while he can still run after it.
 void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const         enemy   = GetEnemy();
@@ -134,18 +133,18 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
     if (LeaveIf(!enemy, State::Wait))
         return;
     if (StateEntered)
-        StateLatch = MoveFlags.Has(MoveFlag::StickHit);
-    const EnemyWeakness& weakness = StateLatch ? enemy->Stick : enemy->Punch;
+        Eject.ByStick = MoveFlags.Has(MoveFlag::StickHit);
+    const EnemyWeakness& weakness = Eject.ByStick ? enemy->Stick : enemy->Punch;
     if (StateEntered) {
         ResetStateDefaults();
         SetMoveVector({});
         PlayAnim(Anim::Eject);
         Jump.Dir = HitVector;
         LaunchJump(weakness.EjectHeight, weakness.EjectLength, weakness.EjectSpeed);
-        StateCount = enemy->LifeFactor > weakness.Damage && ShouldBeStruckAgain(*enemy);
+        Eject.AsksForMore = enemy->LifeFactor > weakness.Damage && ShouldBeStruckAgain(*enemy);
     }
 
-    if (StateCount > 0)
+    if (Eject.AsksForMore)
         TellToStrikeAgain(GetHero());
     SetFlag(MoverFlag::StepsDown, false);
     SetHeading(-HitVector);
@@ -161,13 +160,11 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
         PlayAnim(Anim::EjectLand);
         if (LeaveIf(enemy->ApplyDamage(weakness.Damage) <= 0, State::DeathEnemies))
             return;
-        StateLatch = StateCount > 0;
     }
     if (AnimId == Anim::EjectLand)
         LeaveIf(HasAnimPlayedOut(Anim::EjectLand), GetStateAfterHit(*enemy));
 }
 
-// StateLatch: he who has struck it is told what to do now.
 void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
 {
     const Enemies_G* const enemy = GetEnemy();
@@ -178,19 +175,18 @@ void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
         PlayAnim(Anim::Dazed);
         AnimEnd = enemy->DazedTime;
         if (GetPrevState() != State::ImpactEjectEnemies)
-            StateLatch = ShouldBeStruckAgain(*enemy);
+            Eject.AsksForMore = ShouldBeStruckAgain(*enemy);
         StopBurning();
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait)
         || LeaveIf(enemy->IsHurtWhileDazed && StateTime > DazedShelter && IsHitByPlayer(), State::ImpactEnemies))
         return;
-    if (StateLatch)
+    if (Eject.AsksForMore)
         TellToStrikeAgain(GetHero());
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }
 
-// StateValue: how far it has vanished, from 0 to 1.
 void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const enemy = GetEnemy();
@@ -205,15 +201,15 @@ void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
         ResetStateDefaults();
         AnimEnd = PlayAnimOnce(Anim::EnemyDeath);
         PlaySound(Sound::EnemyDeath);
-        NoWantedMove = true;
-        StateValue   = 0;
+        NoWantedMove   = true;
+        Eject.Vanished = 0;
         SetFlag(MoverFlag::StepsDown, false);
     }
 
     if (StateTime <= AnimEnd) {
         SetVelocity({});
     } else {
-        if (StateValue == 0) {
+        if (Eject.Vanished == 0) {
             if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())
                 spawnPoint->DropReward(Position, enemy->LastHitPosition);
             enemy->PlayDeathEffect();
@@ -221,10 +217,10 @@ void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
             if (order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack)
                 return enemy->OnDeath();
         }
-        StateValue += dt;
+        Eject.Vanished += dt;
         SetVelocity(Sinking);
-        ShrinkAway(*CreatureNode, StateValue, dt);
-        if (StateValue > 1)
+        ShrinkAway(*CreatureNode, Eject.Vanished, dt);
+        if (Eject.Vanished > 1)
             return enemy->OnDeath();
     }
     UpdateGroundEffects(dt);

@@ -28,7 +28,6 @@ bool CreatureStates_G::CanFlyWithObject() const
     return IsPlayerCarrying(CarryKind::Fly) && (ShouldFall(false) || GetFlyUpForce(GetPosition()) > GetParam(Tuning::FlyGravity));
 }
 
-// StateValue: seconds since it was at StatePos. StateLatch: rising air has lifted it, and it still rises.
 void CreatureStates_G::StateFly(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
@@ -38,17 +37,17 @@ void CreatureStates_G::StateFly(float dt, const CreatureInput& input)
     if (StateEntered) {
         SetFlag(MoverFlag::StepsDown, false);
         PlayAnim(Anim::FlyStart);
-        StateValue = 0;
-        StateLatch = false;
-        StatePos   = Position;
+        Flight.SincePlace = 0;
+        Flight.IsLifted   = false;
+        Flight.Place      = Position;
     }
-    StateValue += dt;
-    if (StateValue >= SinkingPeriod) {
+    Flight.SincePlace += dt;
+    if (Flight.SincePlace >= SinkingPeriod) {
         const bool hovers = GetFlyUpForce(GetPosition()) > 0 && GroundHeight > GetHeight();  // there he would fall
-        if (LeaveIf(std::abs(StatePos.y - Position.y) < LeastSinking && !hovers, State::FlyLand))
+        if (LeaveIf(std::abs(Flight.Place.y - Position.y) < LeastSinking && !hovers, State::FlyLand))
             return;
-        StateValue = 0;
-        StatePos   = Position;
+        Flight.SincePlace = 0;
+        Flight.Place      = Position;
     }
     if (AnimId == Anim::FlyStart && HasAnimPlayedOut(Anim::FlyStart))
         PlayAnim(Anim::FlyDown);
@@ -68,8 +67,8 @@ void CreatureStates_G::StepFlight(float dt)
                + side * (GetParam(Tuning::FlySidePush) * sideways) - Flat(velocity) * GetParam(Tuning::FlyHorizontalDrag);
     push.y += lift - GetParam(Tuning::FlyGravity) * GetLoad()->GetFlyGravityFactor() - GetParam(Tuning::FlyVerticalDrag) * velocity.y;
 
-    StateLatch = lift > 0 || (StateLatch && velocity.y > 0);
-    if (!StateLatch && velocity.y > 0)
+    Flight.IsLifted = lift > 0 || (Flight.IsLifted && velocity.y > 0);
+    if (!Flight.IsLifted && velocity.y > 0)
         velocity.y = push.y = 0;
 
     const bool rises = push.y > 0;

@@ -7,6 +7,17 @@
 void CreatureStates_G::ResetFields()
 {
     CreaturesMove_G::ResetFields();
+    Idle     = {};
+    Drop     = {};
+    Dash     = {};
+    Hurt     = {};
+    Eject    = {};
+    Loss     = {};
+    Flight   = {};
+    Pole     = {};
+    Wall     = {};
+    Attack   = {};
+    Hiding   = {};
     Bumper   = {};
     Jump     = {};
     Approach = {};

@@ -49,9 +49,17 @@ protected:
 
     Handler StateInit, StateInvalidState, StateWait, StateInactive, StateUTurnByCommand, StateWalk, StateRun, StateRunEnd, StateFall,
         StateNearFall, StateRunUTurnStart, StateRunUTurnEnd, StateRepulsed;
-    /// Cries out once when a drop begins to hurt; StateCount must be NoFallCry from the start of the state.
-    void                 CryIfFallingFar();
-    static constexpr int NoFallCry = -1;
+    void CryIfFallingFar();  ///< once, when the drop begins to hurt
+
+    struct IdleRound {
+        float RoundEnd   = 0;  ///< time of the state
+        float NextFidget = 0;  ///< may follow from then on
+    } Idle;
+
+    struct DropCries {
+        bool HasGasped = false;  ///< at the edge
+        bool HasCried  = false;  ///< on the way down
+    } Drop;
 
     float GetWantedSpeed() const { return SpinVector.GetNormXZ(); }
     void  StartIdleRound();
@@ -149,6 +157,12 @@ protected:
     void    StopDashGroundSound();
     void    FeelImpact(Vibration pattern);
 
+    struct DashRun {
+        float                    TakeOffEnd = 0;  ///< time of the state
+        float                    SinceAsked = 0;  ///< seconds since he was last asked to dash
+        std::optional<Sound::Id> GroundSound;     ///< that plays
+    } Dash;
+
     // ---- Strikes, and standing by the water: CreatureStates_Punch.cpp -----------------------------------------------
 
     Handler StatePunch, StateFishingWait;
@@ -165,7 +179,8 @@ protected:
     bool IsDazedFoeInReach() const;
 
     HandleTo<Creatures_G> Foe;
-    float                 NearEnough = 0;  ///< from there he takes no step towards it
+    float                 NearEnough   = 0;      ///< from there he takes no step towards it
+    bool                  IsPunchHeard = false;  ///< the thud of this strike
 
     // ---- Being hurt: CreatureStates_Hurt.cpp ------------------------------------------------------------------------
 
@@ -190,15 +205,32 @@ protected:
     void PayForDrop();
     void LeapOutOfWater();
 
+    struct HurtRun {
+        bool  Burns        = false;
+        float FireStartEnd = 0;      ///< of a run on fire: time of the state
+        bool  IsFading     = false;  ///< the picture is
+    } Hurt;
+
     // ---- An enemy is hit: CreatureStates_Defeat.cpp -----------------------------------------------------------------
 
     Handler StateImpactEnemies, StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
     bool    IsHitByPlayer() const;
 
+    struct EjectRun {
+        bool  ByStick     = false;  ///< and not by a fist
+        bool  AsksForMore = false;  ///< he who struck it is told what to do next; also while it is dazed
+        float Vanished    = 0;      ///< 0 to 1
+    } Eject;
+
     // ---- Drowning, dying and coming back: CreatureStates_Death.cpp --------------------------------------------------
 
     Handler StateDrown, StateDeathBlur, StateDeathEnd, StateCheckpoint;
     void    ComeBack();  ///< at the checkpoint, with the picture and the level around it
+
+    struct LossRun {
+        bool IsFading = false;  ///< the picture is
+        bool IsBack   = false;
+    } Loss;
 
     // ---- Carrying: CreatureStates_Carry.cpp -------------------------------------------------------------------------
 
@@ -229,8 +261,12 @@ protected:
 
     struct CarryRun {
         float BackStepTime = 0;  ///< seconds that it has stepped back for room
+        Vec3f Ahead;             ///< where it looked when it began to
         float Friction     = 0;  ///< of a skid: takes hold by and by
         bool  IsSkidding   = false;
+        float TurnTime     = 0;      ///< seconds left in which it turns smoothly
+        float HiddenFrom   = 0;      ///< time of the state at which it has crept under its load
+        bool  IsStickSpent = false;  ///< it has struck a trap
     } Carry;
 
     // ---- Flying with what is carried: CreatureStates_Fly.cpp --------------------------------------------------------
@@ -238,6 +274,12 @@ protected:
     Handler StateFly, StateFlyLand;
     bool    CanFlyWithObject() const;
     void    StepFlight(float dt);
+
+    struct FlightRun {
+        Vec3f Place;               ///< where it was a while ago
+        float SincePlace = 0;      ///< seconds
+        bool  IsLifted   = false;  ///< by rising air, and still rises
+    } Flight;
 
     // ---- Walking on a ball: CreatureStates_Ball.cpp -----------------------------------------------------------------
 
@@ -274,7 +316,11 @@ protected:
         HandleTo<Node_K> Node;
         Vec3f            Hand;  ///< in the world; the node's own place when it has none
         Quat             HandRotation;
-        Vec3f            Shoulder;  ///< way from his chest to where the camera stands
+        Vec3f            Shoulder;             ///< way from his chest to where the camera stands
+        Vec3f            Way{};                ///< unit, from the hand: first to his chest, then to the camera; at last where he is flung
+        bool             IsHeroShown = false;  ///< the second shot has begun
+        int              Swings      = 0;      ///< of the stick
+        bool             SwungRight  = false;  ///< the last time
     } Catcher;
 
     // ---- Bumpers: CreatureStates_Bumper.cpp -------------------------------------------------------------------------
@@ -389,6 +435,11 @@ protected:
     bool TryGrabPole(const CreatureInput& input, float limit = 0.3f);
     void HoldOnPole();
 
+    struct PoleHold {
+        Vec3f Place;
+        bool  WantsJump = false;  ///< and will when the swing allows it
+    } Pole;
+
     // ---- Climbing walls: CreatureStates_Wall.cpp --------------------------------------------------------------------
 
     Handler StateWallClimbWait, StateWallClimbMove, StateWallClimbGetUp, StateWallClimbGetDown, StateWallClimbLand;
@@ -405,6 +456,11 @@ protected:
     bool CanGetUpWall();
     bool CanGetDownWall();
     bool StepOffWall(const Vec3f& above);
+
+    struct WallHold {
+        Vec3f Point;  ///< that he holds
+        Vec3f WayIn;  ///< into the wall
+    } Wall;
 
     // ---- Slippery and sticky ground: CreatureStates_Skid.cpp --------------------------------------------------------
 
@@ -427,7 +483,9 @@ protected:
     /// He stays as he stands there, and only his head joins in.
     void SniffOnPerch(bool wants);
 
-    float SniffWish = 0;  ///< seconds for which a press of the button still counts
+    float SniffWish      = 0;  ///< seconds for which a press of the button still counts
+    bool  SniffsOnPerch  = false;
+    bool  FallsIntoScene = false;  ///< it took him out of a jump
 
     // ---- Enemies notice and attack: CreatureStates_Attack.cpp -------------------------------------------------------
 
@@ -451,6 +509,15 @@ protected:
     void RunCharge(float dt);
     void StealBroughtObject();
 
+    struct AttackRun {
+        float StartEnd = 0;  ///< time of the state at which its start, or its alarm, is over
+        Vec3f Way;           ///< unit, of a leap or a charge
+        float SlideLength = 0;
+        bool  HasAlarmed  = false;
+        bool  IsOff       = false;
+        bool  HasStopped  = false;  ///< and turned round
+    } Attack;
+
     // ---- Surprised guards and throwers: CreatureStates_Guard.cpp ----------------------------------------------------
 
     Handler StateSurprisedByAnimal, StateSurprisedByAnimalTurn, StateSurprisedByAnimalEnd, StateSurprisedByAnimalCaught,
@@ -471,6 +538,8 @@ protected:
     void StepAlongPanel(float dt, int side, Anim::Id anim);
     void WorkPanelSwitch(int side, Anim::Id anim);
 
+    float PushToLiftEnd = 0;  ///< time of the state
+
     // ---- Hiding enemies and traps: CreatureStates_Hiding.cpp --------------------------------------------------------
 
     Handler StateHideWait, StateHideRattle, StateHideAttack, StateHideAttackEnd, StateHideDeath, StateHideDeathAnim, StateTapetteAttack;
@@ -479,6 +548,12 @@ protected:
     void    StowLoot();
     void    BurstHidingPlace();
     bool    GiveLootBack();
+
+    struct HidingRun {
+        float DucksUntil   = 0;  ///< from a blow: time of the state
+        float NextLoot     = 0;  ///< seconds until it flies out
+        bool  HasTakenBomb = false;
+    } Hiding;
 
 private:
     // ---- The table of all of them: CreatureStates_Table.cpp ---------------------------------------------------------

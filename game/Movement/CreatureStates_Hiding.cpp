@@ -66,7 +66,6 @@ bool SnatchFromHero(CreaturesMove_G& mover)
     if (!load)
         return false;
     MissionManager_G::Get().NotifyObjectDropped(*load, mover);
-    mover.StateLatch = mover.StateLatch || IsBomb(*load);
     load->Throw(false, false);
     load->PickUp(mover);
     if (!IsBomb(*load))
@@ -93,7 +92,6 @@ void CreatureStates_G::StateHideWait(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
-// AnimMark: until then it ducks from a blow.
 void CreatureStates_G::StateHideRattle(float dt, const CreatureInput& input)
 {
     constexpr float ducks = 0.8f;
@@ -102,13 +100,13 @@ void CreatureStates_G::StateHideRattle(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         BeginAttack(Anim::Notice);
-        AnimMark = 0;
+        Hiding.DucksUntil = 0;
     }
     if (MoveFlags.Has({ MoveFlag::PunchHit, MoveFlag::StickHit })) {
         if (PlayAnimIfNew(Anim::Wait))
             PlaySound(Sound::Cry);
-        AnimMark = StateTime + ducks;
-    } else if (StateTime > AnimMark) {
+        Hiding.DucksUntil = StateTime + ducks;
+    } else if (StateTime > Hiding.DucksUntil) {
         PlayAnimIfNew(Anim::Notice);
     }
     if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd && !MoveFlags.Has(MoveFlag::Engaged), State::HideWait)
@@ -131,7 +129,6 @@ bool CreatureStates_G::CanSnatch() const
 
 // ---- Snatching -----------------------------------------------------------------------------------------------------
 
-// StateLatch: it has taken a bomb.
 void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
@@ -142,15 +139,15 @@ void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         BeginAttack(Anim::HideAttack);
-        StatePos   = Position;
-        StateLatch = false;
+        Hiding.HasTakenBomb = false;
         FaceHero();
         RequestAttackBehavior(true);
     }
-    if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd, StateLatch ? State::HideDeathAnim : State::HideAttackEnd))
+    if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd, Hiding.HasTakenBomb ? State::HideDeathAnim : State::HideAttackEnd))
         return;
     if (MoveFlags.Has(MoveFlag::ActionTouches) && SnatchFromHero(*this)) {
-        const Vec3f place = GetLoad()->GetNode()->GetWorldPosition();
+        Hiding.HasTakenBomb = Hiding.HasTakenBomb || IsBomb(*GetLoad());
+        const Vec3f place   = GetLoad()->GetNode()->GetWorldPosition();
         PlayEffect(Fx::Impact, &place);
         GetLoad()->PlaySound(Sound::Vanish, SoundInWorld);
     }
@@ -195,7 +192,6 @@ void CreatureStates_G::StateHideDeathAnim(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
-// StateValue: seconds until the next piece of its loot flies out.
 void CreatureStates_G::StateHideDeath(float dt, const CreatureInput& input)
 {
     constexpr float lootPause = 0.1f, shortest = 0.5f;
@@ -205,10 +201,10 @@ void CreatureStates_G::StateHideDeath(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         BurstHidingPlace();
-        StateValue = 0;
+        Hiding.NextLoot = 0;
     }
-    if ((StateValue -= dt) < 0) {
-        StateValue = lootPause;
+    if ((Hiding.NextLoot -= dt) < 0) {
+        Hiding.NextLoot = lootPause;
         if (Enemies_G* const enemy = GetEnemy(); !GiveLootBack() && StateTime > shortest && enemy) {
             enemy->PlayDeathEffect();
             enemy->OnDeath();

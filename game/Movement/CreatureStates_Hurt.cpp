@@ -143,7 +143,6 @@ void CreatureStates_G::CountMishap(LeniencyChannel channel, float weight)
 
 // ---- A hit ----------------------------------------------------------------------------------------------------------
 
-// StateLatch: it burns.
 void CreatureStates_G::StateImpact(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
@@ -157,11 +156,11 @@ void CreatureStates_G::StateImpact(float dt, const CreatureInput& input)
         return;
 
     FollowApex();
-    SetHeading(StateLatch ? -HitVector : HitVector);
+    SetHeading(Hurt.Burns ? -HitVector : HitVector);
     if (AnimId == Anim::ImpactLand)
         SetVelocity(PressedDown);
     else
-        StepJumpSteered(dt, StateLatch, true, 0, 0);
+        StepJumpSteered(dt, Hurt.Burns, true, 0, 0);
     UpdateGroundEffects(dt);
 
     if (AnimId != Anim::ImpactLand && HasTakenOff() && IsLanded())
@@ -180,7 +179,7 @@ void CreatureStates_G::BeginImpact()
 {
     FeelImpact(Vibration::Rumble);
     StopBurning();
-    StateLatch = MoveFlags.Has(MoveFlag::BurningHit);
+    Hurt.Burns = MoveFlags.Has(MoveFlag::BurningHit);
     if (LeaveIf(!IsPlayer(), State::Wait))
         return;
 
@@ -207,7 +206,7 @@ void CreatureStates_G::BeginImpact()
         if (!MoveFlags.Has(MoveFlag::TrapHit))
             player->Trap = {};  // that was another time
     }
-    PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
+    PlayAnim(Hurt.Burns ? Anim::ImpactBurning : Anim::Impact);
     if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection) {
         const PlayerMove_G* const player = AsPlayerMove();
         const int                 reason = player && MoveFlags.Has(MoveFlag::VolumeHit) ? player->VolumeText : FindReason(MoveFlags);
@@ -253,7 +252,7 @@ void CreatureStates_G::LandAfterImpact()
 {
     if (LeaveIf(IsHardLanding(), State::ImpactFall))
         return;
-    if (!StateLatch)
+    if (!Hurt.Burns)
         return PlayAnim(Anim::ImpactLand);
     if (IsDeadPlayer()) {
         PlayAnim(Anim::ImpactLand);
@@ -284,9 +283,9 @@ void CreatureStates_G::StateFireRun(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         PlaySound(Sound::FireRun);
-        AnimMark    = PlayAnimOnce(Anim::FireRunStart);
-        JumpApexY   = Position.y;
-        AlignAlways = true;
+        Hurt.FireStartEnd = PlayAnimOnce(Anim::FireRunStart);
+        JumpApexY         = Position.y;
+        AlignAlways       = true;
     }
     if (LeaveIf(IsOnSlideGround(), State::GlisMove) || LeaveIf(IsOnSlideObject(), State::GlisMoveOnObject)
         || LeaveIf(ShouldFall(true), State::Fall) || LeaveIfHit())
@@ -301,7 +300,7 @@ void CreatureStates_G::StateFireRun(float dt, const CreatureInput& input)
     const Vec3f velocity = K_UpAxis * Heading.y + forward * GetBaseSpeed() + push * dt;
     SetHeading(velocity);
     SetVelocity(velocity);
-    if (AnimId != Anim::FireRun && StateTime > AnimMark)
+    if (AnimId != Anim::FireRun && StateTime > Hurt.FireStartEnd)
         PlayAnim(Anim::FireRun);
 
     const bool bumps = WallHit && Heading.GetNormXZ() > GetRunSpeed() * FireBumpSpeed && RunsIntoWall(FireBumpCosine);
@@ -403,7 +402,6 @@ void CreatureStates_G::LeapOutOfWater()
     CountMishap(LeniencyChannel::Third, WetMishap);
 }
 
-// StateLatch: the picture is fading.
 void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
@@ -412,8 +410,8 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         StopBurning();
-        StateLatch = !MoveFlags.Has(MoveFlag::CaughtByChaser);
-        if (StateLatch)
+        Hurt.IsFading = !MoveFlags.Has(MoveFlag::CaughtByChaser);
+        if (Hurt.IsFading)
             Fade::Out(*Creature, FallFade);
         else
             SetVelocity({});
@@ -424,9 +422,9 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
         return;
     }
-    if (!StateLatch && StateTime > CaughtTime) {
-        StateLatch = true;
-        StateTime  = 0;
+    if (!Hurt.IsFading && StateTime > CaughtTime) {
+        Hurt.IsFading = true;
+        StateTime     = 0;
         Fade::Out(*Creature, FallFade);
     }
     MoveInAir(dt);

@@ -129,7 +129,7 @@ void CreatureStates_G::BeginJump()
     MoveFlags.Clear(MoveFlag::HardLandingAhead);
     JumpApexY       = Position.y;
     Descending      = false;
-    StateCount      = NoFallCry;
+    Drop.HasCried   = false;
     Jump.LandDone   = false;
     Jump.DustRaised = false;
 }

@@ -93,7 +93,7 @@ void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        StateLatch = false;
+        SniffsOnPerch = false;
         PlayAnim(Anim::PointWait);
         SetVelocity({});
         MarkPerchUsed(true);

@@ -104,12 +104,12 @@ bool CreatureStates_G::TryGrabPole(const CreatureInput& input, float limit)
 void CreatureStates_G::HoldOnPole()
 {
     const RopePoint grip = GetRopePoint();
-    StatePos             = GetPlaceBelowPole(*this, grip);
+    Pole.Place           = GetPlaceBelowPole(*this, grip);
     WallNormal           = grip.Direction;
 
     const Vec3f across  = grip.Direction.Cross(K_UpAxis);
     const bool  isAhead = across.DotProduct(GetForward()) >= 0;
-    TeleportAndHold(StatePos);
+    TeleportAndHold(Pole.Place);
     FaceAlong(isAhead ? across : -across);
 }
 
@@ -124,10 +124,10 @@ void CreatureStates_G::StatePoleGrab(float dt, const CreatureInput& input)
             return;
         Rope.T      = grip.Parameter;
         Rope.Weight = 0;
-        StatePos    = GetPlaceBelowPole(*this, grip);
-        StartLinearMove(StatePos);
+        Pole.Place  = GetPlaceBelowPole(*this, grip);
+        StartLinearMove(Pole.Place);
     }
-    StepLinearMove(StatePos);
+    StepLinearMove(Pole.Place);
     if (IsApproachOver()) {
         PlaySound(Sound::Grab);
         return ChangeState(State::PoleLoop);
@@ -136,22 +136,21 @@ void CreatureStates_G::StatePoleGrab(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-// StateLatch: he has been asked to jump, and will when the swing allows it.
 void CreatureStates_G::StatePoleLoop(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIfRopeIsGone())
         return;
     if (StateEntered) {
-        AnimEnd    = PlayAnimOnce(Anim::PoleLoop);
-        StateLatch = false;
+        AnimEnd        = PlayAnimOnce(Anim::PoleLoop);
+        Pole.WantsJump = false;
     }
-    StateLatch = StateLatch || IsJumpPressedAnew(input);
+    Pole.WantsJump = Pole.WantsJump || IsJumpPressedAnew(input);
 
     // Without a swing that tells him when, he would hang here for ever.
-    if (IsInStrikeWindow() || (StateLatch && !HasStrikeWindow(*this))) {
+    if (IsInStrikeWindow() || (Pole.WantsJump && !HasStrikeWindow(*this))) {
         Vec3f      wanted    = input.Move;
         const bool wantsBack = wanted.GetNormXZ() > TurnStick && wanted.SafeNormalizeXZ() && wanted.DotProduct(GetForwardXZ()) < TurnCosine;
-        if (LeaveIf(StateLatch, State::PoleJump) || LeaveIf(wantsBack, State::PoleTurn))
+        if (LeaveIf(Pole.WantsJump, State::PoleJump) || LeaveIf(wantsBack, State::PoleTurn))
             return;
     }
     SetVelocity({});

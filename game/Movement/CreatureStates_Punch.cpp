@@ -57,7 +57,8 @@ Vec3f GetWayTo(const CreaturesMove_G& struck, const Vec3f& from)
     return way;
 }
 
-void PunchCreatures(CreaturesMove_G& mover)
+/// The first blow that lands makes the thud of this strike.
+void PunchCreatures(CreaturesMove_G& mover, bool& isHeard)
 {
     const Vec3f forward = mover.GetForward();
     const Vec3f fist    = mover.Position + forward * Fist.Ahead;
@@ -66,7 +67,7 @@ void PunchCreatures(CreaturesMove_G& mover)
         const float            distance = struck ? GetWayTo(*struck, fist).GetNorm() : Fist.Radius;
         if (!(distance < Fist.Radius))
             continue;
-        if (!std::exchange(mover.StateLatch, true))
+        if (!std::exchange(isHeard, true))
             mover.PlaySound(Sound::Strike);
         struck->MoveFlags.Set(MoveFlag::PunchHit);
         struck->HitDamage = 1;
@@ -253,7 +254,6 @@ bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
     return input[Button::Context].Pressed && IsPlayer() && !GetCreature()->IsHumanCook() && !ScriptMgr().IsGameplayBlocked();
 }
 
-// StateLatch: the thud of this strike was heard.
 void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
@@ -261,8 +261,8 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         BeginStrike(input, Fist);
-        AnimEnd    = PlayAnimOnce(ScriptMgr().GameMgr->Bonuses.OtherPunch ? Anim::PunchBonus : Anim::Punch);
-        StateLatch = false;
+        AnimEnd      = PlayAnimOnce(ScriptMgr().GameMgr->Bonuses.OtherPunch ? Anim::PunchBonus : Anim::Punch);
+        IsPunchHeard = false;
         PlaySound(Sound::Punch);
         IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight(), *this);
     }
@@ -270,10 +270,10 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
         return;
 
     if (IsInStrikeWindow()) {
-        PunchCreatures(*this);
+        PunchCreatures(*this, IsPunchHeard);
         PunchBreakables(*this);
     } else {
-        StateLatch = false;
+        IsPunchHeard = false;
     }
     UpdateGroundEffects(dt);
     if (!GoForFoe(dt))
@@ -304,7 +304,7 @@ void CreatureStates_G::StrikeWithStick(float reach)
         struck->HitVector.SafeNormalizeXZ();
         struck->HitDamage = 1;
         if (struck->GetCurrentOrderType() == OrderType::Tapette && struck->GetState() != State::DeathEnemies) {  // it dies once
-            StateLatch = true;
+            Carry.IsStickSpent = true;
             struck->ForceState(State::ImpactEnemies);
         }
     });

@@ -83,7 +83,7 @@ void CreatureStates_G::SniffOnPerch(bool wants)
         SniffWish = 0;
         PlaySound(Sound::Sniff);
     }
-    if (std::exchange(StateLatch, wants) == wants)
+    if (std::exchange(SniffsOnPerch, wants) == wants)
         return;
     if (wants) {
         PlayOverlayAnim(Anim::SmellOverlay);
@@ -127,12 +127,12 @@ void CreatureStates_G::StateWaitRtc(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         LetGo();
-        StateLatch = GetStateInfo(GetPrevState()).Flags.Has(StateFlag::Jumping);
+        FallsIntoScene = GetStateInfo(GetPrevState()).Flags.Has(StateFlag::Jumping);
     }
     // Whom the scene takes out of the air comes down first.
     if (IsLanded())
         SetVelocity({});
-    else if (StateLatch)
+    else if (FallsIntoScene)
         StepJumpSteered(dt, false, false, 0, 0);
     else if (Velocity.IsNotEqual({}))
         SetVelocity(Velocity + GetGravityStep(dt));

@@ -65,7 +65,7 @@ void CreatureStates_G::StatePushLiftCurrent(float dt, const CreatureInput& input
         return MoveFlags.Set(MoveFlag::Noticed);
     if (StateEntered) {
         PlayAnim(Anim::Push0);
-        AnimMark = 0;
+        PushToLiftEnd = 0;
     }
 
     if (const auto* const lift = MissionManager_G::Get().FindRunning<Mission_PushLift>()) {
@@ -76,8 +76,8 @@ void CreatureStates_G::StatePushLiftCurrent(float dt, const CreatureInput& input
         else if (lift->Lifting)
             PlayAnimByProgress(Anim::Lift0, Anim::Lift8, lift->Progress);
         else if (AnimId == Anim::Push7)
-            AnimMark = StateTime + PlayAnimOnce(Anim::PushToLift);
-        else if (AnimId == Anim::PushToLift && AnimMark < StateTime)
+            PushToLiftEnd = StateTime + PlayAnimOnce(Anim::PushToLift);
+        else if (AnimId == Anim::PushToLift && PushToLiftEnd < StateTime)
             PlayAnim(Anim::Lift0);
     }
     StopOnGround(dt);

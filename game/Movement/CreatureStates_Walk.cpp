@@ -101,7 +101,6 @@ void CreatureStates_G::StateInactive(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
-/// AnimMark: when the idle round ends. StateValue: from when on a fidget may follow.
 void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
 {
     constexpr float firstFidget = 5;
@@ -112,9 +111,9 @@ void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
     if (StateEntered) {
         PlayAnim(Anim::Wait);
         if (IsPlayer()) {
-            Descending = false;
-            AnimMark   = GetAnimLength();
-            StateValue = firstFidget;
+            Descending      = false;
+            Idle.RoundEnd   = GetAnimLength();
+            Idle.NextFidget = firstFidget;
             MoveFlags.Clear(MoveFlag::HardLandingAhead);
         }
         ResetStateDefaults();
@@ -122,7 +121,7 @@ void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
         if (std::exchange(TeleportFallFlag, false))
             Fade::In(*Creature, fadeInTime);
     }
-    if (IsPlayer() && StateTime > AnimMark)
+    if (IsPlayer() && StateTime > Idle.RoundEnd)
         StartIdleRound();
 
     if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt)
@@ -145,13 +144,13 @@ void CreatureStates_G::StartIdleRound()
     constexpr float fidgetPause = 3;
 
     TalkWhenBored();
-    const float draw = StateTime > StateValue ? K_Rand() : 0;
+    const float draw = StateTime > Idle.NextFidget ? K_Rand() : 0;
     if (draw < fidgetFrom) {
-        AnimMark = StateTime + PlayAnimOnce(Anim::Wait);
+        Idle.RoundEnd = StateTime + PlayAnimOnce(Anim::Wait);
         return;
     }
-    AnimMark   = StateTime + PlayAnimOnce(draw < secondFrom ? Anim::WaitFidget0 : Anim::WaitFidget1);
-    StateValue = AnimMark + fidgetPause;
+    Idle.RoundEnd   = StateTime + PlayAnimOnce(draw < secondFrom ? Anim::WaitFidget0 : Anim::WaitFidget1);
+    Idle.NextFidget = Idle.RoundEnd + fidgetPause;
 }
 
 /// On the spot, to the anchor of its order.
@@ -302,20 +301,19 @@ void CreatureStates_G::StateRunEnd(float dt, const CreatureInput& input)
     LeaveRun(dt, input);
 }
 
-/// StateDir: the velocity that it skids on with.
 void CreatureStates_G::StateRunUTurnStart(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        AnimEnd  = PlayAnimOnce(Anim::RunUTurnStart);
-        StateDir = GetForwardXZ() * Velocity.GetNorm();
+        AnimEnd      = PlayAnimOnce(Anim::RunUTurnStart);
+        SkidVelocity = GetForwardXZ() * Velocity.GetNorm();
     }
     if (LeaveIf(ShouldFall(true), State::Fall) || LeaveIfHit() || LeaveIf(StateTime > AnimEnd, State::RunUTurnEnd))
         return;
     SkidToHalt(dt);
-    TurnToward(Position + StateDir);
+    TurnToward(Position + SkidVelocity);
     UpdateGroundEffects(dt, GroundEffect::Run);
 }
 
@@ -358,7 +356,6 @@ bool CreatureStates_G::IsNearEdge(const CreatureInput& input)
         && !ProbeRay({ origin, 2 * stride, Vec3f(way).Normalize() }, hit);
 }
 
-/// StateLatch: it has gasped.
 void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
 {
     constexpr float gaspTime = 0.1f;
@@ -367,8 +364,8 @@ void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
         return StopSound(Sound::Teeter);
     if (StateEntered) {
         ResetStateDefaults();
-        AnimEnd    = PlayAnimOnce(Anim::Teeter);
-        StateLatch = false;
+        AnimEnd        = PlayAnimOnce(Anim::Teeter);
+        Drop.HasGasped = false;
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)
         || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt) || LeaveIfAttacking()
@@ -376,7 +373,7 @@ void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
         || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
-    if (StateTime > gaspTime && !std::exchange(StateLatch, true))
+    if (StateTime > gaspTime && !std::exchange(Drop.HasGasped, true))
         PlaySound(Sound::Teeter);
     if (input.Stick.GetNorm() > FullStick)
         return ChangeState(State::Wait);
@@ -392,8 +389,8 @@ void CreatureStates_G::StateFall(float dt, const CreatureInput& input)
         PlayAnim(Anim::Fall);
         LeaveGround();
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
-        StateCount = NoFallCry;
-        JumpApexY  = Position.y;
+        Drop.HasCried = false;
+        JumpApexY     = Position.y;
     }
     FollowApex();
     CryIfFallingFar();
@@ -410,10 +407,10 @@ void CreatureStates_G::StateFall(float dt, const CreatureInput& input)
 
 void CreatureStates_G::CryIfFallingFar()
 {
-    if (StateCount != NoFallCry || !IsHardLanding())
+    if (Drop.HasCried || !IsHardLanding())
         return;
     MoveFlags.Set(MoveFlag::HardLandingAhead);
-    StateCount = Anim::FallCry;
+    Drop.HasCried = true;
     PlayOverlayAnim(Anim::FallCry);
 }
 

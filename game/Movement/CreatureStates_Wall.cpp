@@ -2,8 +2,6 @@
 //
 //   WallClimbLand -> WallClimbWait <-> WallClimbMove
 //   WallClimbMove -> WallClimbGetUp, WallClimbGetDown -> Wait    over its top, or at its foot
-//
-// StatePos is the point that he holds, StateDir the way into the wall.
 
 #include "Movement/CreatureStates_G.h"
 
@@ -119,25 +117,25 @@ bool CreatureStates_G::StepOffWall(const Vec3f& above)
 bool CreatureStates_G::CanGetUpWall()
 {
     constexpr float clearHeight = 0.3f, lookHeight = 0.4f, step = 0.08f;
-    return !IsBlocked(GetPosition() + K_UpAxis * clearHeight, StateDir, Reach)
-        && StepOffWall(GetPosition() + K_UpAxis * lookHeight + StateDir * step);
+    return !IsBlocked(GetPosition() + K_UpAxis * clearHeight, Wall.WayIn, Reach)
+        && StepOffWall(GetPosition() + K_UpAxis * lookHeight + Wall.WayIn * step);
 }
 
 bool CreatureStates_G::CanGetDownWall()
 {
     constexpr float lookHeight = 0.1f;
-    return StepOffWall(GetPosition() + K_UpAxis * lookHeight - StateDir * LandingGap);
+    return StepOffWall(GetPosition() + K_UpAxis * lookHeight - Wall.WayIn * LandingGap);
 }
 
 // ---- Moving over it ----------------------------------------------------------------------------------------------------
 
 Vec3f CreatureStates_G::GetWallSideStep(float way)
 {
-    const Vec3f step      = StateDir.Cross(K_UpAxis) * way;
+    const Vec3f step      = Wall.WayIn.Cross(K_UpAxis) * way;
     Vec3f       direction = step;
     if (!direction.SafeNormalize())
         return {};
-    const Vec3f foot = GetPosition() - StateDir * ProbeGap;
+    const Vec3f foot = GetPosition() - Wall.WayIn * ProbeGap;
     return IsBlocked(foot, direction, Reach) || IsBlocked(foot + K_UpAxis * GetHeight(), direction, Reach) ? K_ZeroVector : step;
 }
 
@@ -156,16 +154,16 @@ void CreatureStates_G::ClimbOverWall(float dt, const Vec3f& stick)
 
     const Vec3f step  = (side + K_UpAxis * rise) * (ClimbSpeed * GetBaseSpeed());
     Vec3f       place = from;
-    if (CollisionHit_K wall; FindWall(from + step - StateDir * Reach, GetForward(), Reach + MoveReach, wall)) {
+    if (CollisionHit_K wall; FindWall(from + step - Wall.WayIn * Reach, GetForward(), Reach + MoveReach, wall)) {
         WallNormal = wall.Normal.ToVec3();
-        StatePos   = wall.Point.ToVec3();
-        StateDir   = DampVec3(StateDir, { -WallNormal.x, 0, -WallNormal.z }, TurnDamping, dt);
-        place      = StatePos - StateDir * ClimbingGap;
+        Wall.Point = wall.Point.ToVec3();
+        Wall.WayIn = DampVec3(Wall.WayIn, { -WallNormal.x, 0, -WallNormal.z }, TurnDamping, dt);
+        place      = Wall.Point - Wall.WayIn * ClimbingGap;
     } else if (LeaveIf(rise > 0 && CanGetUpWall(), State::WallClimbGetUp)) {
         return;
     }
     TeleportAndHold(place);
-    FaceAlong(StateDir);
+    FaceAlong(Wall.WayIn);
 
     if (Vec3f::DistanceSq(place, from) > K_Epsilon)
         PlayAnimBlendIfNew(GetMoveAnim(stick), AnimBlend);
@@ -186,14 +184,14 @@ void CreatureStates_G::StateWallClimbLand(float dt, const CreatureInput& input)
         CollisionHit_K wall;
         if (!FindWallToHold(wall))
             return ChangeState(State::Wait);
-        StateDir = -wall.Normal.ToVec3();
-        StatePos = wall.Point.ToVec3() - StateDir * LandingGap;
+        Wall.WayIn = -wall.Normal.ToVec3();
+        Wall.Point = wall.Point.ToVec3() - Wall.WayIn * LandingGap;
         if (CollisionHit_K higher; IsLanded() && FindWall(GetPosition() + K_UpAxis * Hop, GetWayInto(wall), Reach, higher))
-            StatePos += K_UpAxis * Hop;  // else nobody would see that he holds it
+            Wall.Point += K_UpAxis * Hop;  // else nobody would see that he holds it
         PlaySound(Sound::Grab);
-        StartLinearMove(StatePos);
+        StartLinearMove(Wall.Point);
     }
-    StepLinearMove(StatePos);
+    StepLinearMove(Wall.Point);
     if (LeaveIf(IsApproachOver(), State::WallClimbWait) || LeaveIf(IsHurtByContact(), State::Impact))
         return;
     SetVelocity({});
@@ -205,12 +203,12 @@ bool CreatureStates_G::TakeHoldOfWall()
     CollisionHit_K wall;
     if (!FindWallToHold(wall))
         return false;
-    StatePos   = wall.Point.ToVec3();
-    StateDir   = GetWayInto(wall);
-    WallNormal = -StateDir;
+    Wall.Point = wall.Point.ToVec3();
+    Wall.WayIn = GetWayInto(wall);
+    WallNormal = -Wall.WayIn;
     PlaySound(Sound::Grab);
-    TeleportAndHold(StatePos - StateDir * ClimbingGap);
-    FaceAlong(StateDir);
+    TeleportAndHold(Wall.Point - Wall.WayIn * ClimbingGap);
+    FaceAlong(Wall.WayIn);
     return true;
 }
 

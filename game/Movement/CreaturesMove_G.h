@@ -292,7 +292,7 @@ protected:
     Vec3f WithoutCreeping(const Vec3f& velocity) const;
     /// What gravity adds to a velocity in that time.
     Vec3f GetGravityStep(float dt) const;
-    /// The velocity of StateDir dies out until AnimEnd.
+    /// SkidVelocity dies out until AnimEnd.
     void SkidToHalt(float dt);
     /// Draws a jump towards a bumper or something to carry, to be there in so many seconds.
     void AttractToTargets(float time = 1.0f / 60);

@@ -218,7 +218,7 @@ void CreaturesMove_G::FallWithVelocity(float dt, const Vec3f& horizontal, bool f
 void CreaturesMove_G::SkidToHalt(float dt)
 {
     const float left = DivideOr(AnimEnd - StateTime, AnimEnd, 1);
-    FallWithVelocity(dt, StateDir * (left * left));
+    FallWithVelocity(dt, SkidVelocity * (left * left));
 }
 
 void CreaturesMove_G::AttractToTargets(float time)

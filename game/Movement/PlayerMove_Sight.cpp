@@ -126,7 +126,8 @@ bool PlayerMove_G::IsSpottedByHuman() const
 void PlayerMove_G::LetHimselfBeCaught()
 {
     // A stick that has struck is spent.
-    if (Node_K* const stick = GetCarried() ? GetCarried()->GetNode() : nullptr; stick && GetState() == State::CarryUseStick && StateLatch) {
+    if (Node_K* const stick = GetCarried() ? GetCarried()->GetNode() : nullptr;
+        stick && GetState() == State::CarryUseStick && Carry.IsStickSpent) {
         ThrowCarriedObject(false);
         stick->RemoveFromWorld(true);
     }
