@@ -7,10 +7,10 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/IT_Carrying.h"
-#include "Objects/Smell_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/HudSounds.h"

@@ -4,11 +4,11 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/SceneSearch.h"
-#include "Objects/Smell_G.h"
 #include "Scene/Node_K.h"
 
 namespace {

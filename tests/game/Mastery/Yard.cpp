@@ -1,9 +1,9 @@
 #include "game/Mastery/Tasks.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
-#include "Objects/Smell_G.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"

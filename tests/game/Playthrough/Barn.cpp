@@ -2,6 +2,7 @@
 
 #include "Creatures/EnemyDummyGen.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -11,7 +12,6 @@
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
-#include "Objects/Smell_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"

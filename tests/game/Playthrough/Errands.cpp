@@ -1,10 +1,10 @@
 #include "game/Playthrough/Errands.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
-#include "Objects/Smell_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Vocabulary/Texts.h"

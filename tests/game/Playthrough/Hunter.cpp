@@ -1,9 +1,9 @@
 #include "game/Playthrough/Hunter.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Movement/CreaturesMove_G.h"
-#include "Objects/Smell_G.h"
 #include "Vocabulary/Reachable.h"
 #include "game/Pilot/Menus.h"
 

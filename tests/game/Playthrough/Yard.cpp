@@ -2,11 +2,11 @@
 
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
-#include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"

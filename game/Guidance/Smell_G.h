@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Guidance/SmellTrail.h"
+#include "Guidance/SmellWays.h"
 #include "Kernel/Manipulator_K.h"
-#include "Objects/SmellTrail.h"
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/SceneManager_G.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Scene/Geometry/Spline_K.h"
+#include "Base/Maths_K.h"
 #include "Scene/Navigation/GraphLevel_K.h"
 
-#include <optional>
+#include <vector>
 
 class World_K;
 
@@ -15,6 +15,7 @@ public:
 
     /// From the one place to the other; empty when no way leads there.
     std::vector<Vec3f> ListPoints(const Vec3f& to);
+    std::vector<Vec3f> ListShortcut(const Vec3f& to);  ///< without the first bends that he can cut
     /// How far it is. Where no way leads is farther than any other place.
     float Measure(const Vec3f& to);
 
@@ -59,28 +60,4 @@ private:
     Vec3f              Goal;
     Vec3f              From;            ///< where he was when that was found
     bool               IsPast = false;  ///< he has flown to the place that he was shown
-};
-
-/// The way that a smell takes through a level, and its picture: four waving ribbons in a glow.
-class SmellTrail {
-public:
-    /// Without a navigation graph, or without a way, it stays as it is.
-    void  BuildPath(World_K& world, const Vec3f& from, const Vec3f& to);
-    void  Clear() { Curve.reset(); }
-    float GetLength() const { return Curve ? Curve->GetLength() : 0; }
-    Vec3f GetPoint(float share) const { return Curve->PositionAtDistance(share); }  ///< of one that has a length
-    /// One unit further along than the point that is nearest to the position; without a length, the position itself.
-    Vec3f PointAhead(const Vec3f& position) const;
-
-    /// How it is seen in one frame.
-    struct View {
-        Mat4x4 ToView;
-        Vec3f  Player;        ///< in the world; the trail is finest near him
-        float  Strength = 0;  ///< 0 to 1
-        float  Time     = 0;  ///< seconds, for its waves
-    };
-    void Draw(const View& view) const;
-
-private:
-    std::optional<Spline_K> Curve;  ///< in the world
 };

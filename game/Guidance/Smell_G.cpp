@@ -1,4 +1,4 @@
-#include "Objects/Smell_G.h"
+#include "Guidance/Smell_G.h"
 
 #include "Creatures/GangAgent_G.h"
 #include "Creatures/Player_G.h"
