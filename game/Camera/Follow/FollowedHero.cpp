@@ -408,9 +408,10 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
     constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
+    constexpr float mostForCharge = 0.6f;                                    // radians
 
-    constexpr float mostForCharge = 0.6f;  // radians
-
+    if (step.Reset)
+        return;  // the eye isn't there yet
     CameraTargetFrame& frame = step.Frame;
     const Vec3f        view  = std::exchange(OwnView, FlatDirection(-step.Orbit.ToEye));
     if (gData.MainRdr->GetSplitCount() > 1 || SinceSteered <= 0)
