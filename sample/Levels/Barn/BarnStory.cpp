@@ -206,8 +206,8 @@ void PutPress(Level& level)
     // From the pipe's end down to the flask.
     Scene oilRuns(level, "OILRUNS");
     oilRuns.Bring("IT_FLASK", OilTap);
-    oilRuns.Shot({ OilTap + Vec3f{ -0.38f, 0.32f, -0.6f }, OilTap + K_UpAxis * 0.28f },
-                 { OilTap + Vec3f{ -0.24f, 0.17f, -0.36f }, OilTap + K_UpAxis * 0.09f }, seconds);
+    oilRuns.Shot({ OilTap + Vec3f{ -0.45f, 0.3f, 0.4f }, OilTap + K_UpAxis * 0.28f },
+                 { OilTap + Vec3f{ -0.28f, 0.16f, 0.25f }, OilTap + K_UpAxis * 0.09f }, seconds);
     oilRuns.Wait(seconds).Finish();
     PutOilPress(level, Press, K_Pi / 2,
                 { .Task    = Story::OilPress,

@@ -148,7 +148,7 @@ void AddStuck(Level& inn)
     const Actor hero = scene.CastHero("P_PAKO_C"), stuck = scene.Cast("STUCK_GANDER");
     const Actor charging = scene.Bring("CHASING_GANDER", finish - way, HeadingOf(way), "CHASING_GANDER_ANIM0");
     const Actor lantern  = CastLamp(inn, scene, StrayCask + Vec3f{ -0.1f, 0.7f, -1.2f },
-                                    { .Color = { 0.75f, 0.55f, 0.32f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
+                                    { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
     scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Place(hero, finish + way * 0.4f, HeadingOf(way));
     scene.Shot({ StrayCask + Vec3f{ -0.05f, 0.4f, -1.55f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
     scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(charging, StrayCask + way * 0.1f, running).Wait(running);
@@ -258,9 +258,9 @@ void LightTheLamp(Level& inn, Scene& scene)
 
     // On the side that is seen.
     const Actor rush  = CastLamp(inn, scene, face + Vec3f{ 0.25f, 0.18f, -0.4f },
-                                 { .Color = { 0.75f, 0.5f, 0.25f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true }),
+                                 { .Color = { 0.3f, 0.2f, 0.1f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true }),
                 blaze = CastLamp(inn, scene, face + Vec3f{ -0.3f, 0.7f, -0.9f },
-                                 { .Color = { 0.9f, 0.65f, 0.35f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
+                                 { .Color = { 0.55f, 0.4f, 0.22f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
     scene.Show(rush);
 
     // The rush lights the wick; but that alone is a candle, and no beacon. He holds one that leans towards the lamp.
