@@ -19,7 +19,9 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Physics/V_RaftMove.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
 #include "Scene/Object_K.h"
 #include "Vocabulary/MissionRules.h"
 
@@ -86,6 +88,23 @@ float GetDefineNumber(const Node_K* volume, std::string_view key, float usual)
 {
     const std::optional<DefineLine> line = GetAgentDefine(volume, key);
     return line ? line->FloatOr(usual) : usual;
+}
+
+float GetTimeToBeat(const MissionRecord& game)
+{
+    const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&game);
+    const float                       asked = volume ? GetDefineNumber(volume->GetNode().Get(), "TOBEAT", 0) : 0, best = game.Best[0].Time;
+    return best >= 0 && (asked <= 0 || best < asked) ? best : asked;
+}
+
+bool EarnPointsForTime(const MissionRecord& game)
+{
+    const bool         isBeaten = game.CurrentTime >= 0 && game.CurrentTime < GetTimeToBeat(game);
+    const bool         isFirst  = game.Best[0].Time < 0 || GetTimeToBeat(game) < game.Best[0].Time;  // that is what was asked, not his own
+    PurchaseCatalogue& shop     = ScriptMgr().GameMgr->Shop;
+    if (isBeaten && isFirst)
+        IsReplayMode() ? shop.AddSavedPoints(PurchaseCatalogue::PointsForBestRun) : shop.AddPoints(PurchaseCatalogue::PointsForBestRun);
+    return isBeaten && isFirst;
 }
 
 std::string GetCurrentWorldName()

@@ -16,6 +16,7 @@ class PageCollect;
 class RtcAgent_K;
 struct CutSceneCue;
 struct MissionPath;
+struct MissionRecord;
 
 // The first player.
 CreaturesMove_G* GetHeroMover();
@@ -35,6 +36,10 @@ std::string GetDefineText(const Node_K* node, std::string_view key);
 int GetGoal(const Node_K* volume, int usual);
 /// The number behind a key of its.
 float GetDefineNumber(const Node_K* volume, std::string_view key, float usual);
+/// In a game that is played for its time: his own best, or what its volume's "TOBEAT" says, if that is less. 0: none yet.
+float GetTimeToBeat(const MissionRecord& game);
+/// Who is faster than "TOBEAT" for the first time gets points for it. To be asked before his time is entered.
+bool EarnPointsForTime(const MissionRecord& game);
 /// Of the world of the level that is played; empty without one.
 std::string GetCurrentWorldName();
 

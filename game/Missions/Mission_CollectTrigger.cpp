@@ -100,6 +100,32 @@ void Mission_CollectTrigger::OnStarted()
             item->Collect(nullptr, true);
 }
 
+void Mission_CollectTrigger::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && !paused && IsStarted() && !IsWon())
+        TeachHunters(*match);
+}
+
+/// What the opening words don't say, each when it is of use.
+void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match) const
+{
+    constexpr float atFirst = 1, reading = 4;  // seconds
+    constexpr float beside = 1.2f;
+
+    for (const Player_G* const hunter : Friends_G::GetPlayers()) {
+        const int player = hunter->GetPlayerIndex(), rival = match.FindRival(player);
+        if (GetElapsed() < atFirst || rival < 0 || !ScriptMgr().Hud->GetInGameTextOf(player).empty())
+            continue;
+        const Player_G* const other  = ScriptMgr().GetPlayer(rival);
+        const bool            canRob = other && match.GetRoundEntry(rival) > 0
+                         && Vec3f::Distance(other->GetNode()->GetWorldPosition(), hunter->GetNode()->GetWorldPosition()) < beside;
+        const int lesson = canRob ? TextId::StrikeRival : TextId::FollowArrow;
+        if (match.IsNewTo(player, lesson))
+            ScriptMgr().Hud->ShowNotice(lesson, reading, player);
+    }
+}
+
 int Mission_CollectTrigger::CountAtOnce() const
 {
     const int count = FindCollectables(false).GetCount();

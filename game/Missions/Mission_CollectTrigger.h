@@ -15,6 +15,7 @@ public:
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void OnStarted() override;
+    void Update(float dt, bool paused) override;
     void OnSuccess() override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnPlayerHurt(Creatures_G& creature) override;
@@ -26,6 +27,7 @@ private:
     std::vector<Vec3f> ListPlaces() const;
     int                CountAtOnce() const;
     void               Scatter();
+    void               TeachHunters(MultiGameToBePlayed& match) const;
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;

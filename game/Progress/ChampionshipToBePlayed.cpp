@@ -358,9 +358,27 @@ std::string ChampionshipToBePlayed::FormatNameAndTurn(int player, char divider) 
 
 void ChampionshipToBePlayed::KeepGamePlayed()
 {
-    GamePlayed& game = GamesPlayed.emplace_back(GetMissionTitle(*GetCurrentEntry()->GetRecord()));
-    for (const int player : ComputeRanking(StageTimes))
-        game.Turns += (game.Turns.empty() ? "" : ", ") + FormatNameAndTurn(player);
+    GamePlayed&            game    = GamesPlayed.emplace_back(GetMissionTitle(*GetCurrentEntry()->GetRecord()));
+    const std::vector<int> ranking = ComputeRanking(StageTimes);
+    for (const int player : ranking)
+        game.Turns.emplace_back(FormatBestName(Names[static_cast<size_t>(player)]), FormatTurn(player));
+    if (!Played[static_cast<size_t>(ranking.front())].GaveUpNow)
+        game.Winner = game.Turns.front().first;
+}
+
+bool ChampionshipToBePlayed::IsGrand() const
+{
+    return Championship == ChampionshipDef::Combo;
+}
+
+std::string ChampionshipToBePlayed::FormatGamesWon() const
+{
+    std::string text;
+    for (const int player : ComputeRanking(TotalTimes)) {
+        const std::string name = FormatBestName(Names[static_cast<size_t>(player)]);
+        text += (text.empty() ? "" : " : ") + std::to_string(std::ranges::count(GamesPlayed, name, &GamePlayed::Winner));
+    }
+    return text;
 }
 
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const

@@ -80,10 +80,14 @@ public:
     void FillResultTable(bool totals, Dialog_G& dialog) const;
 
     struct GamePlayed {
-        std::string Title, Turns;  ///< "Anna 00:30.28, Ben gave up (01:00)"
+        std::string                                      Title;
+        std::vector<std::pair<std::string, std::string>> Turns;   ///< "Anna" and "00:30.28", "Ben" and "gave up (01:00)"
+        std::string                                      Winner;  ///< empty: all have given up
     };
     const std::vector<GamePlayed>& GetGamesPlayed() const { return GamesPlayed; }
     bool                           HasAnybodyGivenUp() const;
+    bool                           IsGrand() const;         ///< of all games
+    std::string                    FormatGamesWon() const;  ///< "4 : 2", in the order of the totals
 
     std::vector<float> StageTimes, TotalTimes;  ///< one for each name
 

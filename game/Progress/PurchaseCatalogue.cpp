@@ -4,6 +4,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -69,6 +70,11 @@ void AddGames(const LevelData_G& level, std::vector<PurchaseEntry>& entries)
 
 }  // namespace
 
+std::string PurchaseEntry::FormatPrice() const
+{
+    return std::to_string(Price) + " " + std::string(GetWords(TextId::InPoints));
+}
+
 MissionRecord* PurchaseEntry::GetRecord() const
 {
     return MissionRecord::FromReference(Mission);
@@ -79,6 +85,12 @@ void PurchaseCatalogue::AddPoints(uint32_t points)
     const uint32_t paid = std::min(points, static_cast<uint32_t>(Owed));
     Owed -= static_cast<int>(paid);
     Points = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{ Points } + points - paid, MostPoints));
+}
+
+void PurchaseCatalogue::AddSavedPoints(uint32_t points)
+{
+    AddPoints(points);
+    SavedPoints = std::min(SavedPoints + static_cast<int>(points), MostPoints);
 }
 
 void PurchaseCatalogue::SetPoints(int points)
@@ -121,10 +133,8 @@ bool PurchaseCatalogue::Buy(PurchaseEntry& entry)
 
 void PurchaseCatalogue::GiveBack(PurchaseEntry& entry)
 {
-    if (entry.IsOwned()) {
-        AddPoints(static_cast<uint32_t>(entry.Price));
-        SavedPoints = std::min(SavedPoints + entry.Price, MostPoints);
-    }
+    if (entry.IsOwned())
+        AddSavedPoints(static_cast<uint32_t>(entry.Price));
     entry.State = 0;
 }
 

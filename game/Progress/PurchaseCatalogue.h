@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +17,7 @@ struct PurchaseEntry {
     /// What costs nothing is everybody's. A bonus that is owned is on.
     bool           IsOwned() const { return State != 0 || Price == 0; }
     MissionRecord* GetRecord() const;
+    std::string    FormatPrice() const;  ///< "40 points"
 
     Name_K       Id       = 0;
     PurchaseKind Kind     = PurchaseKind::Dream;
@@ -33,8 +35,10 @@ public:
     // What play earns.
     static constexpr uint32_t PointsForMission = 10;  ///< won for the first time
     static constexpr uint32_t PointsForStar    = 1;
-    static constexpr uint32_t PointsForBestRun = 5;  ///< against the clock of a slide
+    static constexpr uint32_t PointsForBestRun = 5;  ///< against the clock of a slide, or the cook's own time
     void                      AddPoints(uint32_t points);
+    /// They don't belong to progress that may be lost.
+    void AddSavedPoints(uint32_t points);
     /// Whatever was earned, and owed.
     void SetPoints(int points);
     int  GetBalance() const { return static_cast<int>(Points) - Owed; }

@@ -78,6 +78,7 @@ enum Id : int {
     BeatTheClock    = 7147,  ///< to who has just started it
     InTime          = 7148,
     RoundsWon       = 7149,  ///< by each player of a match
+    GamesWon        = 7312,  ///< likewise, of a cup
 
     // Pages
     WrongWay  = 7150,
@@ -109,6 +110,8 @@ enum Id : int {
     Rename         = 7174,
     SaveMissing    = 7175,
     AskToEndGame   = 7176,  ///< which several play
+    AskToBeginAnew = 7314,  ///< the same
+    BeginAnew      = 7315,
     AllFoundHere   = 7177,
     SearchHere     = 7295,  ///< to who has come back for what the level still hides
     SaveAndQuit    = 7296,
@@ -116,6 +119,8 @@ enum Id : int {
     SheepCounted   = 7297,  ///< in a dream
     NewBestRun     = 7178,  ///< against a clock
     TimeToBeat     = 7179,  ///< of who has played before
+    BeatForPoints  = 7318,  ///< one that the game itself asks to be beaten
+    TimeBeaten     = 7319,
     Record         = 7199,  ///< the best time of all; nobody has played yet
 
     // Options
@@ -145,6 +150,7 @@ enum Id : int {
     PurchasesUnsaved = 7216,
     AskToBuy         = 7217,
     TooFewPoints     = 7218,
+    InPoints         = 7313,  ///< behind a price
     LeastTimeWins    = 7219,  ///< a championship
     GaveUp           = 7227,  ///< after his name, in place of a time
     AskToGiveUp      = 7228,  ///< a turn, before the time that it then counts
@@ -189,6 +195,8 @@ enum Id : int {
     StungInMatch  = 7310,  ///< the same, where he may not see what it was
     LastPlum      = 7288,  ///< to all, when all others are taken and nobody leads
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
+    FollowArrow   = 7316,  ///< to who hunts for the first time
+    StrikeRival   = 7317,  ///< to who is beside one who has something to lose
     PlumHunt      = 7290,  ///< what is played together, and how it is won
     Place         = 7291,  ///< where
 
@@ -225,10 +233,14 @@ enum Id : int {
     CakeStopped     = 3625,
     PotatoesDone    = 3630,
     PotatoesStopped = 3635,
+    LookFirst       = 3640,  ///< to who hammers on his buttons
+    FasterThanCook  = 3641,  ///< ends with a blank: more follows
+    SlowerThanCook  = 3642,
 
     FirstLevelName   = 7300,  ///< plus the level's index
     FirstMissionName = 7400,  ///< plus the mission's type
     FirstMissionLoss = 7450,  ///< why it was lost: plus its type; many have none
+    FirstMissionLook = 7500,  ///< what it is, in a line of the shop: likewise
 
     FirstButtonGlyph = 16024,  ///< the four buttons of the mini-games
 };

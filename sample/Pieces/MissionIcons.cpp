@@ -201,6 +201,24 @@ Sticker Cup()
     return cup.Ink(Wood).Polygon({ { -0.42f, -0.5f }, { 0.42f, -0.5f }, { 0.5f, -0.82f }, { -0.5f, -0.82f } });
 }
 
+/// With jewels, and a star on its lid.
+Sticker GrandCup()
+{
+    Sticker cup;
+    for (const float side : { -1.0f, 1.0f })
+        cup.Ink(Gold).Stroke({ { side * 0.5f, 0.42f }, { side * 0.93f, 0.45f }, { side * 0.86f, 0 }, { side * 0.35f, -0.1f } }, 0.09f);
+    cup.Polygon({ { -0.64f, 0.5f }, { 0.64f, 0.5f }, { 0.54f, -0.05f }, { 0.2f, -0.34f }, { -0.2f, -0.34f }, { -0.54f, -0.05f } });
+    cup.Polygon({ { -0.09f, -0.3f }, { 0.09f, -0.3f }, { 0.09f, -0.6f }, { -0.09f, -0.6f } });
+    cup.Ink(Wood).Polygon({ { -0.5f, -0.56f }, { 0.5f, -0.56f }, { 0.6f, -0.88f }, { -0.6f, -0.88f } });
+    for (const auto& [x, color] : { std::pair(-0.32f, Red), { 0.0f, Vec3f{ 0.3f, 0.55f, 0.95f } }, { 0.32f, Green } })
+        cup.Ink(color).Disc({ x, 0.2f }, 0.12f);
+
+    std::vector<Vec2f> star;
+    for (int corner = 0; corner < 10; ++corner)
+        star.push_back(Around(static_cast<float>(corner) / 10, corner % 2 == 0 ? 0.3f : 0.13f) + Vec2f{ 0, 0.68f });
+    return cup.Ink({ 1, 0.95f, 0.6f }).Polygon(star);
+}
+
 // ---- What signposts speak of ----
 
 Sticker Spoon()
@@ -399,6 +417,7 @@ void AddMissionIcons(Bundle& kit)
     offer("SACK", Sack());
     offer("CLOCK", Clock());
     offer("CUP", Cup());
+    offer("GRANDCUP", GrandCup());
 
     offer("SPOON", Spoon());
     offer("TOADSTOOL", Toadstool());

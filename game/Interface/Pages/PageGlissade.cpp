@@ -4,6 +4,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/MissionRecord.h"
 
@@ -24,6 +25,13 @@ const MissionTemplate_G* FindTimedMission()
             return &mission;
     }
     return nullptr;
+}
+
+/// Of who plays alone, for as long as he can still beat it.
+std::string DescribeTimeToBeat(const MissionRecord* game)
+{
+    const float time = game ? GetTimeToBeat(*game) : 0;
+    return time > 0 ? std::string(GetWords(TextId::TimeToBeat)) + ":\n" + FormatBestTime(time) : "";
 }
 
 }  // namespace
@@ -68,7 +76,7 @@ void PageGlissade::Update(float dt)
 
     Name        = championship ? championship->GetPlayerName() : "";
     ColorOfName = championship ? championship->GetPlayerColor() : Colors::White;
-    TimeToBeat  = championship ? championship->DescribeTimeToBeat('\n') : "";
+    TimeToBeat  = championship ? championship->DescribeTimeToBeat('\n') : DescribeTimeToBeat(mission->GetRecord());
 }
 
 void PageGlissade::Draw(Viewport_K& viewport)

@@ -120,24 +120,24 @@ private:
         Title                     = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
                                                              : std::string(GetWords(TextId::Draw));
         constexpr size_t mostRows = 13;
-        constexpr float  twoTurnsWide = 348;  // only where there is no room for a line each: in front of the heroes
-        constexpr float  smallestCup  = 40;
+        constexpr float  smallestCup = 40;
 
         const size_t players      = Championship.GetNames().size();
-        const auto   countRows    = [&](size_t perGame) { return players + Championship.GetGamesPlayed().size() * (1 + perGame); };
-        const bool   isWide       = countRows(players) > mostRows;
-        const size_t rows         = countRows(isWide ? (players + 1) / 2 : players);
+        const size_t rows         = players + Championship.GetGamesPlayed().size() * (1 + players);
         const bool   isNews       = !Championship.HasOnlyGame() || Championship.HasAnybodyGivenUp();  // the totals don't say it
         const bool   tellsOfGames = isNews && rows <= mostRows;
         const float room = tellsOfGames ? static_cast<float>(mostRows - rows) * Canvas::LineHeight - DialogLook::RowHeight - DialogLook::Gap
                                         : DialogLook::PictureSize;
         if (room >= smallestCup)
-            AddPicture(K_NameCrc("ICON_CUP"), std::min(room, DialogLook::PictureSize));
+            AddPicture(Championship.IsGrand() ? K_NameCrc("ICON_GRANDCUP") : K_NameCrc("ICON_CUP"),
+                       std::min(room, DialogLook::PictureSize));
         if (!tellsOfGames)
             AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
         if (tellsOfGames)
             AddGames();
+        else if (!Championship.HasOnlyGame())
+            AddTableRow(GetWords(TextId::GamesWon), Championship.FormatGamesWon());
         if (Championship.HasOnlyGame())
             AddNewBestTime(0);
         AddButton(TextId::PlayAgain, [this] {
@@ -146,15 +146,14 @@ private:
         });
         AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
         StandAside();
-        if (tellsOfGames && isWide)
-            Width = twoTurnsWide;
     }
 
     void AddGames()
     {
-        for (const auto& [title, turns] : Championship.GetGamesPlayed()) {
+        for (const auto& [title, turns, winner] : Championship.GetGamesPlayed()) {
             AddText(title, Colors::Gold);
-            AddText(turns);
+            for (const auto& [name, turn] : turns)
+                AddTableRow(name, turn);
         }
     }
 

@@ -9,6 +9,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MissionRecord.h"
 
 namespace {
 
@@ -55,8 +56,9 @@ private:
             Played   = nullptr;
         }
         Button_G& button  = AddButton(GetTitleOf(entry), [this, id = entry.Id, kind = entry.Kind] { Choose(*Game.Shop.Find(id, kind)); });
-        button.Value      = entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : std::to_string(entry.Price);
-        button.Detail     = SellsBonuses ? GetWords(entry.NameText + TextId::BonusEffects) : "";
+        button.Value      = entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : entry.FormatPrice();
+        button.Detail     = GetWords(SellsBonuses ? entry.NameText + TextId::BonusEffects
+                                                  : TextId::FirstMissionLook + static_cast<int>(entry.GetRecord()->Type));
         button.OutOfReach = !Game.Shop.CanPay(entry);
     }
 
@@ -73,7 +75,7 @@ private:
             Game.Shop.Played = entry.GetRecord();
             return Menus.Finish();
         }
-        OpenQuestion(Menus, TextId::AskToBuy, GetTitleOf(entry) + ": " + std::to_string(entry.Price), [this, &entry] { Trade(entry); });
+        OpenQuestion(Menus, TextId::AskToBuy, GetTitleOf(entry) + ": " + entry.FormatPrice(), [this, &entry] { Trade(entry); });
     }
 
     void Trade(PurchaseEntry& entry)

@@ -62,7 +62,12 @@ private:
             AddText(championship->GetPlayerName(), championship->GetPlayerColor());
         MissionTemplate_G* const game      = MissionManager_G::Get().GetTopMission();
         const bool               canBeLeft = game && game->CanBeLeft();
+        if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && game)
+            for (size_t player = 0; player < match->Scores.size(); ++player)
+                AddTableRow(match->GetNames()[player], std::to_string(match->Scores[player]));
         AddBackButton(TextId::Resume, [this] { IsOverText ? Menus.Pop() : Menus.Finish(); });
+        if (MultiGameToBePlayed::GetMatch() && game && !game->IsWon())
+            AddButton(TextId::BeginAnew, [this] { AskToBeginAnew(); });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 AskToGiveUp(Menus, [this, game] {
@@ -79,6 +84,17 @@ private:
             AddKeysOfHero(GetKeyTable(game));
         if (canBeLeft)
             ChampionshipToBePlayed::AddLostRound(*this);
+    }
+
+    /// From their places, as after a hunt that is over.
+    void AskToBeginAnew()
+    {
+        SelectFirst();  // who then answers no wants to go on
+        OpenQuestion(Menus, TextId::AskToBeginAnew, {}, [this] {
+            MultiGameToBePlayed::GetMatch()->Play();
+            Menus.Finish();
+        });
+        Menus.AwaitRest();
     }
 
     void AddRules(const MissionTemplate_G& game)

@@ -143,8 +143,8 @@ private:
         std::string names;
         for (const Name_K game : cup.Games)
             if (const PurchaseEntry* const entry = cup.FindGameEntry(game); entry && (entry->IsOwned() || !isPlayable))
-                names += (names.empty() ? "" : ", ") + GetMissionTitle(*entry->GetRecord())
-                       + (isPlayable ? "" : ": " + std::to_string(entry->Price));
+                names +=
+                    (names.empty() ? "" : ", ") + GetMissionTitle(*entry->GetRecord()) + (isPlayable ? "" : ": " + entry->FormatPrice());
         return names;
     }
 

@@ -12,6 +12,7 @@
 #include "Menus/Dialogs/Honours.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MultiTemplate_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
@@ -252,8 +253,9 @@ public:
         Dialog_Result::Open();
         if (!Record)
             return;
+        HasEarned = EarnPointsForTime(*Record);
         Record->RecordResult();
-        SavePartOfGame(Menus, SavePart::Results);
+        SavePartOfGame(Menus, HasEarned ? SavePart::FrontEnd : SavePart::Results);
     }
 
 private:
@@ -261,6 +263,10 @@ private:
     {
         SetTitle(TextId::MissionWon);
         AddAchievement();
+        if (HasEarned)
+            AddText(GetWords(TextId::TimeBeaten), Colors::Green);
+        else if (Record && GetTimeToBeat(*Record) > 0 && GetTimeToBeat(*Record) < Record->Best[0].Time)
+            AddTableRow(GetWords(TextId::BeatForPoints), FormatBestTime(GetTimeToBeat(*Record)));
         if (Record) {
             AddText(GetWords(TextId::BestResults), Colors::Gold);
             int place = 0;
@@ -271,6 +277,8 @@ private:
         AddRetryButton();
         AddQuitButton();
     }
+
+    bool HasEarned = false;  ///< points, by his time
 };
 
 /// A hunt of several is over. As at the end of a cup, they stand together beside the panel.
