@@ -93,7 +93,7 @@ float GetDefineNumber(const Node_K* volume, std::string_view key, float usual)
 float GetTimeToBeat(const MissionRecord& game)
 {
     const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&game);
-    const float                       asked = volume ? GetDefineNumber(volume->GetNode().Get(), "TOBEAT", 0) : 0, best = game.Best[0].Time;
+    const float asked = volume ? GetDefineNumber(volume->GetNode().Get(), Rule::TimeToBeat, 0) : 0, best = game.Best[0].Time;
     return best >= 0 && (asked <= 0 || best < asked) ? best : asked;
 }
 

@@ -61,6 +61,8 @@ inline constexpr MissionRule VisibleFinds("VISIBLECOLLECT");
 inline constexpr MissionRule Patience("PATIENCE");
 inline constexpr MissionRule TurnTime("TURN_TIME");
 inline constexpr MissionRule Forgiving("FORGIVING");
+inline constexpr MissionRule MostTime("MOSTTIME");
+inline constexpr MissionRule TimeToBeat("TOBEAT");
 inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule LostFromRaft("DISTANCEKILLEDFROMRAFT");

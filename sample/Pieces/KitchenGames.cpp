@@ -324,7 +324,8 @@ Shape MakeHelpingOfSlices()
 // ---- Plates ----------------------------------------------------------------------------------------------------------
 
 constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
-constexpr int   Recipes[][2] = { { 9, 6 }, { 7, 5 }, { 8, 0 }, { 3, 7 }, { 1, 4 }, { 5, 2 }, { 6, 8 }, { 0, 3 }, { 4, 9 }, { 2, 1 } };
+constexpr int   Recipes[][4] = { { 9, 6, 1, 8 }, { 7, 5, 0, 2 }, { 8, 0, 4, 6 }, { 3, 7, 2, 9 }, { 1, 4, 8, 5 },
+                                 { 5, 2, 9, 0 }, { 6, 8, 3, 4 }, { 0, 3, 5, 7 }, { 4, 9, 7, 1 }, { 2, 1, 6, 3 } };
 
 Shape MakePlateThings()
 {
@@ -348,7 +349,7 @@ Figure MakeMeal(std::span<const int> recipe)
 
     Figure meal = MakeDish();
     for (int step = 0; const int food : recipe) {
-        const float first = static_cast<float>(step) / static_cast<float>(recipe.size());  // each has a half
+        const float first = static_cast<float>(step) / static_cast<float>(recipe.size());  // each has its share of the rim
         Shape       helping;
         for (const float share : { 0.0f, 1.0f, 2.0f }) {  // along the rim: across it, long things would reach over
             const float turns = first + (share + 0.5f) / (3 * static_cast<float>(recipe.size()));
@@ -520,10 +521,10 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 {
-    constexpr int   potatoes = 2;
-    constexpr float time     = 10 * potatoes;
+    constexpr int   potatoes = 5;
+    constexpr float time     = 12;
 
-    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 4", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 5", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
     place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });
@@ -550,6 +551,8 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
+    if (!station.Furnished)
+        place.Lay(place.MarkTop().Build(MakePlateThings()));
     const Spray stars{ .Looks    = Spray::Look::Star,
                        .Color    = { 1, 0.85f, 0.35f },
                        .Count    = 12,

@@ -30,11 +30,12 @@ struct Station {
 /// shorter: "TURN_TIME 3.5 2.2". Four of her cubs
 /// throw them into a bowl.
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
-/// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost. She thinks of all but the one that is missing.
+/// Ten ingredients, or as many as the terms' "GOAL" says; lost only against the terms' time. She thinks of all but the one that is
+/// missing.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
-/// Two potatoes, with a dozen seconds for each.
+/// Five potatoes.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
-/// Eighty seconds for four plates of two things, each held up until he decides, or for the terms' "TURN_TIME".
+/// Eighty seconds for four plates of four things, each held up until he decides, or for the terms' "TURN_TIME".
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Six decorations; it takes a good player 25 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});

@@ -104,7 +104,7 @@ Spot PutKitchenRush(Spot in, const Vec3f& place, const std::vector<std::string>&
 
 Spot PutKitchenTrial(Spot in, const Vec3f& place, const std::vector<Spot>& dishes, const Terms& terms)
 {
-    constexpr float time = 120;
+    constexpr float time = 40;
 
     MissionKind kind{ MissionType::MorventiMaking, "DONTASKFORSAVE", MissionText::Trial, {}, { time } };
     for (const std::string dish : { "ICON_SOUP", "ICON_POTATOES", "ICON_CAKE", "ICON_PLATE" })

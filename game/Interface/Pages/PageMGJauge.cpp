@@ -4,6 +4,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MiniGames/Mission_CookingPlate.h"
 #include "Missions/MiniGames/Mission_CookingSoup.h"
+#include "Missions/MiniGames/Mission_CookingSoupYesNo.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MorventiMaking.h"
@@ -48,7 +49,9 @@ bool PageMGJauge::IsToBeDrawn() const
     constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, CookingPlate, Raft, Chase };
     const auto* const     game    = FindMiniGame();
     const auto* const     trial   = MissionManager_G::Get().FindRunning<Mission_MorventiMaking>();
-    return !(game && game->IsSettled()) && ((trial && trial->CanBeLeft()) || std::ranges::any_of(timed, IsRunning));
+    const auto* const     soup    = MissionManager_G::Get().FindRunning<Mission_CookingSoupYesNo>();
+    return !(game && game->IsSettled())
+        && ((trial && trial->CanBeLeft()) || (soup && soup->HasLimit()) || std::ranges::any_of(timed, IsRunning));
 }
 
 float PageMGJauge::GetHeight() const

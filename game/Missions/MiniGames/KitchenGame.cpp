@@ -7,17 +7,23 @@
 #include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/MissionRecord.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
+
+#include <ranges>
 
 namespace {
 
@@ -37,12 +43,16 @@ void KitchenGame::Setup(bool restart)
     StopRequested = Stopped = CookKnows = false;
     TouchLag                            = 0;
     PraiseText                          = TextId::None;
+    Deafness                            = 0;
+    Unheard                             = 0;
     if (!IsPartOfAnother())
         ShowTimeOf(0);  // in the countdown nothing is lost yet
 }
 
 void KitchenGame::Update(float dt, bool paused)
 {
+    if (!paused && ScriptMgr().GetPlayer())
+        FollowDeafness(dt);
     MiniGame::Update(dt, paused);
     if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
         ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
@@ -80,6 +90,15 @@ void KitchenGame::GiveTimeToParents(float seconds)
     GiveTimeToHeist(seconds);
 }
 
+/// Who loses again and again is given more time, as ever.
+float KitchenGame::GetLimit() const
+{
+    const float usual  = GetVolume() ? GetVolume()->GetTimeByDifficulty() : 0;
+    const float most   = GetDefineNumber(GetVolumeNode(), Rule::MostTime, 0);
+    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    return most > 0 && usual > most && !isEasy ? GetTimeAllowance() * most / usual : GetTimeAllowance();
+}
+
 void KitchenGame::ShowTimeOf(float span) const
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
@@ -91,6 +110,23 @@ KitchenGame::TurnTime KitchenGame::ReadTurnTime(float least) const
     const std::optional<DefineLine> line  = GetAgentDefine(GetVolumeNode(), Rule::TurnTime);
     const float                     first = line ? K_MaxFloat(line->Float(), least) : least;
     return { first, line ? K_Clamp(line->FloatOr(first, 1), least, first) : first };
+}
+
+bool KitchenGame::IsAnyPressed()
+{
+    return std::ranges::any_of(std::views::iota(0, ButtonCount), IsPressed);
+}
+
+void KitchenGame::FollowDeafness(float dt)
+{
+    constexpr int hammering = 7;
+
+    if (Deafness <= 0)
+        return;
+    Deafness -= dt;
+    Unheard = Deafness > 0 ? Unheard + IsAnyPressed() : 0;
+    if (Unheard == hammering && !IsSettled())
+        ScriptMgr().Hud->ShowNotice(TextId::LookFirst, 0);
 }
 
 bool KitchenGame::RequestStop()
@@ -152,6 +188,21 @@ void KitchenGame::LetCookCheer(int praiseText)
     SetTimersFrozen(true);
     LetCook(Anim::Won);
     AfterMission::TellTimeOfTurn(*this);
+    if (GetRecord() && GetPlayMode() == PlayMode::Story)
+        CompareWithCook(*GetRecord());
+}
+
+/// For the text that tells of the saved game: what his time is good for.
+void KitchenGame::CompareWithCook(MissionRecord& record)
+{
+    LevelAgent_G& level    = *ScriptMgr().LevelAgent.Get();
+    const float   toBeat   = GetTimeToBeat(record);
+    const bool    isBeaten = EarnPointsForTime(record);
+    if (toBeat > 0)
+        record.RecordResult();
+    level.SetTextValue(K_NameCrc("cookstime"), FormatBestTime(toBeat));
+    level.SetTextValue(K_NameCrc("comparison"),
+                       toBeat > 0 ? level.ExpandText(GetWords(isBeaten ? TextId::FasterThanCook : TextId::SlowerThanCook)) : "");
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

@@ -31,7 +31,9 @@ protected:
     /// In place of Abandon, for games that leave the level's conditions and groups as they are.
     void LeaveQuietly();
 
-    bool        IsPartOfAnother() const { return InTrial || InHeist; }
+    bool IsPartOfAnother() const { return InTrial || InHeist; }
+    /// Seconds; 0: no limit. In a normal game no more than the volume's MOSTTIME: of half a minute, that adds half.
+    float       GetLimit() const;
     static void GiveTimeToParents(float seconds);
     /// On the bar that all mini-games have. Without a span it stays full.
     void ShowTimeOf(float span) const;
@@ -43,6 +45,11 @@ protected:
         float First = 0, Last = 0;
     };
     TurnTime ReadTurnTime(float least) const;
+
+    /// After a wrong press she hears no right one for a moment, and another wrong one begins it anew: nobody hammers his way through.
+    void        TurnDeaf() { Deafness = ToBeHeard; }
+    bool        IsDeaf() const { return Deafness > 0; }
+    static bool IsAnyPressed();
 
     /// False while nobody has asked for a stop.
     bool FollowStop();
@@ -82,6 +89,11 @@ protected:
     bool InHeist = false;
 
 private:
+    static constexpr float ToBeHeard = 0.5f;  ///< seconds
+
+    void        FollowDeafness(float dt);
+    static void CompareWithCook(MissionRecord& record);
+
     const int StopText;
     bool      StopRequested = false;
     bool      Stopped       = false;
@@ -89,4 +101,6 @@ private:
     float     TouchLag      = 0;      ///< seconds that touches have come too late, all together
     int       PraiseText    = -1;     ///< still to be shown
     float     PraiseDelay   = 0;      ///< seconds
+    float     Deafness      = 0;      ///< seconds left
+    int       Unheard       = 0;      ///< presses, one after the other
 };

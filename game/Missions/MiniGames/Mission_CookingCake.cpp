@@ -9,6 +9,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Services/InputState.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Sounds.h"
@@ -115,8 +116,12 @@ void Mission_CookingCake::Compose()
 
     Notes.clear();
     Phrases.clear();
-    float time = leadIn, beat = firstBeat;
-    for (int phrase = 0; phrase < DecorationCount + MendingPhrases; ++phrase) {
+    const float limit = GetVolume() && GetVolume()->HasTimeLimit() && !IsPartOfAnother() ? GetLimit() : 0;
+    float       time = leadIn, beat = firstBeat;
+    const auto  isToCome = [&](int phrase) {
+        return phrase < DecorationCount || (phrase < DecorationCount + MendingPhrases && (limit <= 0 || time < limit));
+    };
+    for (int phrase = 0; isToCome(phrase); ++phrase) {
         const std::vector<int> rhythm = DrawRhythm(phrase);
         Phrases.push_back({ static_cast<int>(Notes.size()), static_cast<int>(rhythm.size()) });
         for (const int beats : rhythm) {
@@ -153,6 +158,8 @@ void Mission_CookingCake::Play(float dt)
         Note& note = Notes[due.data() - Notes.data()];
         ListenTo(note);
         JudgePhrase(note);
+    } else if (IsForgiving && IsAnyPressed()) {
+        TurnDeaf();
     }
     FollowPhrases();
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
@@ -232,10 +239,13 @@ void Mission_CookingCake::ListenTo(Note& note)
     for (int button = 0; button < ButtonCount; ++button)
         isWrong |= button != note.Button && GetAction(MiniGameAction(button)).Down;
 
+    const InputState& right = GetAction(MiniGameAction(note.Button));
     if (isWrong) {
         track.ErrorFlash = Flash;
         KeepSounding(Sound::GameWrong);
-    } else if (const InputState& right = GetAction(MiniGameAction(note.Button)); right.Down && right.HeldTime < FreshHold) {
+        if (IsForgiving)  // else a cake that takes half a row would be iced by any hammering
+            TurnDeaf();
+    } else if (right.Down && right.HeldTime < FreshHold && !IsDeaf()) {
         track.HitFlash   = Flash;
         track.ErrorFlash = -1;
         if (!std::exchange(note.Hit, true))
@@ -277,7 +287,7 @@ void Mission_CookingCake::JudgePhrase(Note& note)
 int Mission_CookingCake::GetHitsForFull(int notes) const
 {
     constexpr int rowsToLearn = 3;
-    return IsForgiving ? std::max(notes - 1 - BotchedRows / rowsToLearn, 1) : notes;
+    return IsForgiving ? std::max(notes - 1 - BotchedRows / rowsToLearn, notes / 2) : notes;
 }
 
 void Mission_CookingCake::Decorate(int phrase, int spot, Grade grade)

@@ -56,7 +56,7 @@ void Mission_CookingPlate::Setup(bool restart)
     Plates = FindSonsOf("DEF_PLATE", MaxPlates);
     std::ranges::for_each(Plates, HideNode);
 
-    Duration   = GetTimeAllowance();
+    Duration   = GetLimit();
     Pace       = ReadTurnTime(0);
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
@@ -313,20 +313,24 @@ void Mission_CookingPlate::Decide()
             Accept();
         return;
     }
-    const bool isNeeded       = Presented == Needed;
-    const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);  // if it is a mistake
-    if (IsPressed(RejectKey)) {
-        if (!isNeeded || !isMeantForLast)
-            Reject();
-    } else if (IsPressed(AcceptKey)) {
-        if (isNeeded || !isMeantForLast)
-            Accept();
-        else if (LetGo == Needed)
-            TakeUpAgain();
-    } else if (Patience > 0 && HeldUp >= Patience && !IsRefusing) {
-        LetGo = Presented;
-        PutAway();
-    }
+    const bool rejects = IsPressed(RejectKey), accepts = !rejects && IsPressed(AcceptKey);
+    if (!rejects && !accepts)
+        return AwaitPatience();
+
+    const bool isMistake      = rejects == (Presented == Needed);
+    const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);
+    if (isMistake && isMeantForLast)
+        accepts&& LetGo == Needed ? TakeUpAgain() : TurnDeaf();
+    else if (isMistake || !IsDeaf())
+        rejects ? Reject() : Accept();
+}
+
+void Mission_CookingPlate::AwaitPatience()
+{
+    if (Patience <= 0 || HeldUp < Patience || IsRefusing)
+        return;
+    LetGo = Presented;
+    PutAway();
 }
 
 /// He sees it in her paw before it goes onto the plate.

@@ -72,6 +72,7 @@ private:
     void ChangePlate();
 
     void Decide();
+    void AwaitPatience();
     void TakeUpAgain();
     void Accept();
     void Reject();

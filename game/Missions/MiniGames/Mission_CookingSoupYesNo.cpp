@@ -1,8 +1,10 @@
 #include "Missions/MiniGames/Mission_CookingSoupYesNo.h"
 
 #include "Base/Random_K.h"
+#include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Texts.h"
 
@@ -23,6 +25,7 @@ void Mission_CookingSoupYesNo::Setup(bool restart)
 {
     PotGame::Setup(restart);
     Pointed = -1;
+    Limit   = GetVolume() && GetVolume()->HasTimeLimit() ? GetLimit() : 0;
     if (CreaturesMove_G* const cook = GetHeroMover())
         cook->StaticActionAnim = Anim::StaticWait;
 }
@@ -30,6 +33,17 @@ void Mission_CookingSoupYesNo::Setup(bool restart)
 float Mission_CookingSoupYesNo::GetShownCompletion(const InGamePlayer_G& hud) const
 {
     return hud.SoupChoice.Value;
+}
+
+void Mission_CookingSoupYesNo::Play(float dt)
+{
+    if (HasLimit() && !IsOver())
+        ShowTimeOf(Limit);
+    PotGame::Play(dt);
+    if (!HasLimit() || Elapsed < Limit || IsComplete() || IsOver())
+        return;
+    ShowTextBox(0, TextId::SoupStopped);
+    OnFailure(true);
 }
 
 void Mission_CookingSoupYesNo::DrawTurn()

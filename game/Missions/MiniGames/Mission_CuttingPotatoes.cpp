@@ -14,6 +14,7 @@ constexpr int   MostStrokes = 8;
 constexpr float ExtraTime = 6, TimeWithoutVolume = 20;  // seconds
 constexpr int   WideCamera = 0, CloseCamera = 1;
 constexpr int   Knife = 0, WrongButtons[] = { 1, 2, 3 };
+constexpr float ToLookUp = 0.6f;  // seconds: who still peels then hasn't seen yet that the potato is bare
 
 }  // namespace
 
@@ -43,7 +44,7 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     OpenSounds("CAMERA_POS");
     ShowThings();
 
-    const float allowance = GetVolume() ? GetTimeAllowance() : TimeWithoutVolume;
+    const float allowance = GetVolume() ? GetLimit() : TimeWithoutVolume;
     EndTime               = allowance > 0 ? allowance + ExtraTime : 0;
     GiveTimeToParents(ExtraTime);
 
@@ -82,10 +83,8 @@ void Mission_CuttingPotatoes::Play(float dt)
         ShowLastPotato();
     if (Stage == Stages::Cutting && HasCircled())
         Cut();
-    else if (Stage == Stages::Pressing && IsPressed(Knife))
-        Press();
-    else if (Stage == Stages::Pressing && std::ranges::any_of(WrongButtons, IsPressed))
-        Refuse();
+    else if (Stage == Stages::Pressing)
+        AwaitKnife();
     CheckEnd();
 }
 
@@ -123,8 +122,25 @@ void Mission_CuttingPotatoes::Cut()
 {
     if (!Strike(GetStrokeAnim(Anim::PotatoCut0), Sound::CookCut))
         return;
-    Stage = Stages::Pressing;
+    Stage     = Stages::Pressing;
+    BareSince = Elapsed;
     GlideCameraTo(CloseCamera);
+}
+
+/// The stick that peels also presses the buttons: who goes on turning it chops nothing.
+void Mission_CuttingPotatoes::AwaitKnife()
+{
+    using enum InputAction;
+    constexpr InputAction otherStick[] = { CameraLeft, CameraRight, CameraUp, CameraDown };
+
+    const bool isWrong = std::ranges::any_of(WrongButtons, IsPressed);
+    if (isWrong || std::ranges::any_of(otherStick, [](InputAction way) { return GetAction(way).Down; })) {
+        if (isWrong && Elapsed > BareSince + ToLookUp)
+            Refuse();
+        TurnDeaf();
+    } else if (IsPressed(Knife) && !IsDeaf()) {
+        Press();
+    }
 }
 
 void Mission_CuttingPotatoes::Press()

@@ -46,6 +46,7 @@ private:
     bool     HasCircled();
     Anim::Id GetStrokeAnim(Anim::Id first) const;
     void     Cut();
+    void     AwaitKnife();
     void     Press();
     void     Refuse();  ///< a wrong button
     /// True after the last one of its stage.
@@ -61,5 +62,6 @@ private:
     int                        StrokesInStage = 0;
     int                        Stroke         = 0;
     int                        PotatoesDone   = 0;
+    float                      BareSince      = 0;  ///< when the last stroke of peeling was made
     float                      EndTime        = 0;  ///< seconds; 0: no limit
 };

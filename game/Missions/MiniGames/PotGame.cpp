@@ -206,6 +206,7 @@ void PotGame::LosePoint()
     ShowAnswer(FindWrongPress(), false);
     PlayMissionSound(Sound::GameWrong);
     LetCookRefuse();
+    TurnDeaf();
     Score = std::max(Score - 1, 0);
 }
 

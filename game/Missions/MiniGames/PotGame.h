@@ -76,7 +76,7 @@ protected:
     /// With a button that no station before it has.
     void AddPrompt(int station, const Vec3f& offset);
     void ChooseTarget();
-    bool IsRightPressed() const { return IsPressed(TargetButton); }
+    bool IsRightPressed() const { return !IsDeaf() && IsPressed(TargetButton); }
     bool IsWrongPressed() const { return FindWrongPress() >= 0; }
     // The two ways to answer.
     void TakeWanted();

@@ -42,7 +42,8 @@ enum Text {
     ToTaproom,
     RushIsBack = 2314,
     TooHigh,
-    Saved
+    Saved,
+    SavedInTime
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -114,31 +115,45 @@ void PutWaysInAndOut(Level& inn)
     AddWays(inn, ways, {}, { { bin, landing, ChuteHead + Vec3f{ 0.2f, 0, 0.35f } } });
 }
 
-/// Then the table of the soup is that of the punch.
-const std::string DuringOrders = Story::Orders.IsRunning();
+/// Then the table of the soup is that of the punch, and later that of the potatoes is for the plates.
+const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story::Feast.IsRunning();
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
+/// Of games that take a good player a quarter of a minute.
+const Rules     PaceOfPotatoes{ Rule::MostTime, 17 }, PaceOfPlates{ { Rule::MostTime, 28 }, { Rule::TurnTime, 2.8f, 1.5f } };
+constexpr float TimeForPlates = 14;
+
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
-Rules GoOnWith(const Quest& next, const std::string& arrival)
+Rules GoOnWith(const Quest& next, const std::string& arrival, const Rules& saves = SavesAmongDishes)
 {
-    return { SavesAmongDishes, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
+    return { saves, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
 }
 
-/// The bell opens the soup, which is watched through a knot-hole. It is for sale in the shop, too; the potatoes and the plates are only
-/// there.
+/// The bell opens the soup, which is watched through a knot-hole. It is in the shop, too; these potatoes and plates are only there.
 void PutLessons(Level& inn)
 {
-    const Spot soup = PutSoupChoice(
-        inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
-        { .Task    = Story::Soup,
-          .Defines = Rules{ Rule::InSmell, GoOnWith(Story::Orders, "ORDERS"), { Rule::SceneBeforeClose, "HUNGRY" }, { Rule::Goal, 6 } },
-          .Price   = 0,
-          .IsPart  = true });
-    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" },
-                  { .Task = Story::Potatoes, .Defines = Rules{ Rule::InSmell }, .Price = 20, .IsPart = true });
+    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
+                                    { .Task    = Story::Soup,
+                                      .Defines = Rules{ Rule::InSmell,
+                                                        GoOnWith(Story::Orders, "ORDERS", { Rule::SavesByItself, SavedInTime }),
+                                                        { Rule::SceneBeforeClose, "HUNGRY" },
+                                                        { Rule::MostTime, 32 },
+                                                        { Rule::TimeToBeat, 16.5f } },
+                                      .Time    = 16,
+                                      .Price   = 0,
+                                      .IsPart  = true });
+    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },
+                  { .Task    = Story::Potatoes,
+                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 14 } },
+                    .Price   = 0,
+                    .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
-                 { .Task = Story::Dishes, .Defines = Rules{ Rule::InSmell, { Rule::TurnTime, 2.8f, 1.5f } }, .Price = 30, .IsPart = true });
+                 { .Task    = Story::Dishes,
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 13 } },
+                   .Time    = TimeForPlates,
+                   .Price   = 0,
+                   .IsPart  = true });
     PutKitchenLessons(inn, LessonsRing, Bell, { soup },
                       { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode }, .Text = Lessons })
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
@@ -152,6 +167,8 @@ void PutLessons(Level& inn)
                   .Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
 }
+
+const Rules InTheFeast{ Rule::InTrial, { Rule::OnlyWhile, Story::Feast.GetNode() } };
 
 /// The hero gives way to the cook, who walks from table to table. Unless she wins, he comes back to where he began.
 /// Each dish has a page of rules: what else there is to say stands over the picture, and waits for no button.
@@ -168,35 +185,37 @@ Terms ForTheCook(const Quest& task, int text, const std::string& from, const Rul
              .Text    = -1 };
 }
 
-void PutOrders(Level& inn)
+/// Answers the plates of the feast, which are declared among the orders: saved games know missions by their order.
+Spot PutOrders(Level& inn)
 {
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
-    const Spot rush = PutKitchenRush(
-        inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-        ForTheCook(
-            Story::Orders, Orders, "HATCH",
-            { GoOnWith(Story::Feast, "RANGE"), { Rule::ObjectivePicture, "ICON_CLOCK" }, { Rule::Goal, 1 }, { Rule::Patience, 20 } }));
+    const Spot rush =
+        PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
+                       ForTheCook(Story::Orders, Orders, "HATCH",
+                                  { GoOnWith(Story::Feast, "RANGE"), { Rule::ObjectivePicture, "ICON_CLOCK" }, { Rule::Goal, 2 } }));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
-    inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
+    const Spot plates =
+        PutPlateGame(inn, { .Table = PotatoTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false, .LaidWhile = DuringFeast },
+                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast }, .IsPart = true });
 
     // Their marks lie farther apart than the tables, clear of her skirt.
     constexpr Vec3f mark{ 0.2f, 0, -0.7f };
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     station.Ring = station.Table + mark;
     const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
-    PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
+    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes }, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
-    PutPunchGame(rush, station, { .Defines = Rules{ inTheRush, { Rule::Goal, 6 }, { Rule::TurnTime, 3.5f, 2.2f } }, .IsPart = true });
+    PutPunchGame(rush, station, { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 2 } }, .IsPart = true });
+    return plates;
 }
 
-void PutFeast(Level& inn)
+void PutFeast(Level& inn, Spot plates)
 {
-    const Spot cake =
-        PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                    { .Defines = Rules{ Rule::Forgiving, Rule::InTrial, { Rule::OnlyWhile, Story::Feast.GetNode() } }, .IsPart = true });
-    const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
+    const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
+                                   { .Defines = Rules{ Rule::Forgiving, InTheFeast }, .IsPart = true });
+    const Spot trial = PutKitchenTrial(inn, KitchenDoor, { plates, cake },
                                        ForTheCook(Story::Feast, Feast, "KITCHEN",
                                                   { SaveAfterwards,
                                                     { Rule::LevelIfWon, "KN P_PAKO TAPROOM" },
@@ -205,9 +224,12 @@ void PutFeast(Level& inn)
                                                     { Rule::WinScene, "FEAST" },
                                                     { Rule::LoseScene, "BURNT" } }));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
-    HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, Story::Feast.IsRunning()), "M_WON " + cake->OwnName);
+    for (const Spot& dish : { plates, cake })
+        HideWhile(PutScent(inn, { dish->Position.x, 0, dish->Position.z }, DuringFeast), "M_WON " + dish->OwnName);
 
-    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Task = Story::CubsCake, .Price = 0, .IsPart = true });
+    PutCubsCake(
+        inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" },
+        { .Task = Story::CubsCake, .Defines = Rules{ Rule::Forgiving, { Rule::TimeToBeat, 26 } }, .Time = 30, .Price = 0, .IsPart = true });
 }
 
 /// Back from the kitchen he is told where to go next, and the cook in it what to do.
@@ -431,8 +453,7 @@ void PutInnPlay(Level& inn)
 {
     PutWaysInAndOut(inn);
     PutLessons(inn);
-    PutOrders(inn);
-    PutFeast(inn);
+    PutFeast(inn, PutOrders(inn));
     PutReminders(inn);
     PutScents(inn);
     PutFlight(inn);

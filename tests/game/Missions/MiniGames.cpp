@@ -502,19 +502,21 @@ TEST(MiniGames, TheirRulesLeadToThePauseAndOutOfThem)
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
 }
 
-TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
+TEST(MiniGames, APotatoTakesFiveStrokesOfEachKind)
 {
     AtTheTable  table(Potatoes);
     const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
     PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
 
     table.Player.Press(GetGameKey(1));
-    EXPECT_EQ(table.Player.GetMover().StaticActionAnim, Anim::Refuse0) << "not that button";
+    table.Player.Press(GetGameKey(0));
+    EXPECT_TRUE(potatoes.IsPressing()) << "she doesn't listen to hammering";
+    table.Player.Wait(0.6f);
     int presses = 0;
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));
 
-    EXPECT_EQ(presses, 4);
+    EXPECT_EQ(presses, 5);
     EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
 }
 
@@ -544,6 +546,44 @@ TEST(MiniGames, WhoLetsAThingGoByLosesNothing)
         "see more things", [&] { return seen.size() == 4; }, 20, [&] { seen.insert(plates.GetPresented()); });
 
     EXPECT_EQ(progress, before);
+}
+
+TEST(MiniGames, NobodyWinsWhoPressesWithoutLooking)
+{
+    struct Hands {
+        std::vector<Key> InTurn;
+        bool             Circles = false;
+    };
+    const std::vector<Hands> blind = { { { Key::Right } },
+                                       { { Key::Left } },
+                                       { { Key::Right, Key::Left } },
+                                       { { Key::Right, Key::Down, Key::Left, Key::Up } },
+                                       { {}, true } };
+    constexpr float          beat = 0.2f, turns = 3;
+
+    const std::pair<const Game*, Terms> games[] = { { &Choice, { .Time = 5 } },
+                                                    { &Punch, { .Defines = "GOAL 8;TURN_TIME 3 2" } },
+                                                    { &Potatoes, { .Time = 5 } },
+                                                    { &Plates, { .Defines = "TURN_TIME 2.8 1.5", .Time = 14 } },
+                                                    { &Cubs, { .Defines = "FORGIVING", .Time = 30 } } };
+    for (const auto& [game, terms] : games)
+        for (const Hands& hands : blind) {
+            SCOPED_TRACE(game->Name);
+            AtTheTable table(*game, terms);
+            Pilot&     pilot = table.Player;
+            pilot.Until(
+                "lose", [&] { return CountPrinted("Mission Failure") + CountPrinted("Mission Success") > 0; }, 90,
+                [&] {
+                    const float time = pilot.GetTime(), angle = 2 * K_Pi * turns * time;
+                    pilot.GetPad().Rest();
+                    if (hands.Circles)
+                        pilot.GetPad().SetStick(std::sin(angle), std::cos(angle));
+                    else if (std::fmod(time, beat) < beat / 2)
+                        pilot.Hold(hands.InTurn[static_cast<size_t>(time / beat) % hands.InTurn.size()]);
+                });
+            EXPECT_EQ(CountPrinted("Mission Success"), 0)
+                << (hands.Circles ? "turning" : "hammering on so many keys: ") << hands.InTurn.size();
+        }
 }
 
 TEST(MiniGames, WhatWasNeededIsStillTakenALittleLate)
@@ -701,19 +741,23 @@ TEST(MiniGames, LaterPhrasesMendTheCake)
     EXPECT_TRUE(shows("HIDE_OK_0"));
 }
 
-TEST(MiniGames, AForgivingCakeIsDoneByWhoHitsOneNoteOfEachRowAndThatLate)
+TEST(MiniGames, AForgivingCakeIsDoneByWhoHitsTwoNotesOfEachRowAndThoseLate)
 {
     constexpr float late = 0.12f, patience = 80;
 
     AtTheTable  table(Cake, { .Defines = "FORGIVING" });
     const auto& cake = table.Get<Mission_CookingCake>();
-    int         row  = -1;
+    int         row = -1, hits = 0;
+    float       last = 0;
     table.Player.Until(
         "finish the cake", [&] { return cake.IsDecorated(); }, patience,
         [&] {
             table.Player.GetPad().Rest();
             const auto past = cake.GetNotesBetween(0, cake.GetElapsed() - late);
-            if (!past.empty() && past.back().Phrase > std::exchange(row, past.back().Phrase))
+            if (past.empty() || past.back().Time == std::exchange(last, past.back().Time))
+                return;
+            hits = past.back().Phrase == std::exchange(row, past.back().Phrase) ? hits + 1 : 1;
+            if (hits <= 2)
                 table.Player.Hold(GetGameKey(past.back().Button));
         });
     table.Player.GetPad().Rest();

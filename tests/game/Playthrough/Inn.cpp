@@ -193,12 +193,14 @@ void CookSoup(Pilot& pilot)
     GoOnInKitchen(pilot, Orders);
 }
 
-void ServeOrder(Pilot& pilot, const std::string& dish)
+void ServeOrder(Pilot& pilot, const std::string& first, const std::string& second)
 {
     BeginMission(pilot, Orders);
     pilot.TakePicture("inn-4-orders");
-    BeginMiniGame(pilot, dish);
-    WinMiniGame(pilot, dish);
+    PlayMiniGame(pilot, first);
+    EXPECT_FALSE(GetRecord(Orders).IsWon());
+    BeginMiniGame(pilot, second);
+    WinMiniGame(pilot, second);
     GoOnInKitchen(pilot, Feast);
     EXPECT_TRUE(GetRecord(Orders).IsWon());
 }
@@ -208,7 +210,7 @@ void ServeOrders(Pilot& pilot)
     pilot.TakePicture("inn-4-reminder");
     if (!FindMission(Orders))  // the game was loaded
         FollowNose(pilot, Hatch, "The orders come in");
-    ServeOrder(pilot, "MISSION_CUTTINGPOTATOES2");
+    ServeOrder(pilot, "MISSION_CUTTINGPOTATOES2", "MISSION_COOKINGSOUP1");
 }
 
 void CookFeast(Pilot& pilot)
@@ -216,7 +218,9 @@ void CookFeast(Pilot& pilot)
     if (!FindMission(Feast))
         FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
-    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
+    AskTheWay(pilot, "MISSION_COOKINGPLATE2", "a cake should finish them");
+    PlayMiniGame(pilot, "MISSION_COOKINGPLATE2");
+    pilot.TakePicture("inn-4-feast");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
     pilot.Until("leave the table", IsDark, 3);
@@ -882,12 +886,12 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
     }
 }
 
-TEST(Inn, ThePunchWillDoInPlaceOfThePotatoes)
+TEST(Inn, ThePunchCanBeMadeBeforeThePotatoes)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Soup);
     WalkAbreastOf(pilot, Hatch);
-    ServeOrder(pilot, "MISSION_COOKINGSOUP1");
+    ServeOrder(pilot, "MISSION_COOKINGSOUP1", "MISSION_CUTTINGPOTATOES2");
 }
 
 TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
