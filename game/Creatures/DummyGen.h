@@ -48,7 +48,7 @@ public:
     SpawnState        GetState() const { return Status; }
     bool              IsFinished() const { return Status == SpawnState::Finished; }
     bool              IsForced() const { return Forced; }  ///< counts as seen wherever it is
-    void              ForgetNode();
+    virtual void      ForgetNode();
 
     int    Id      = 0;  ///< given by who creates it during play
     Name_K SaveKey = 0;  ///< see MakeSaveKey; 0: it isn't the level's own

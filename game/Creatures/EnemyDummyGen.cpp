@@ -196,6 +196,12 @@ void EnemyDummyGen::ReturnLoot()
     }
 }
 
+void EnemyDummyGen::ForgetNode()
+{
+    ReturnLoot();  // nobody would find it there
+    DummyGen::ForgetNode();
+}
+
 void EnemyDummyGen::RestoreKills(int killed)
 {
     Killed = killed;

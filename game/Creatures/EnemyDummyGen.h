@@ -18,6 +18,7 @@ public:
     void Update(float dt) override;
     void Spawn() override;
     void End(std::optional<SpawnState> state = {}) override;
+    void ForgetNode() override;
     void CapturePose() override;
     /// That player comes back from a mishap: an enemy that isn't after another one is at its post again.
     void ReturnToPost(const PlayerMove_G& hero);

@@ -14,14 +14,17 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/IT_Switch.h"
+#include "Objects/LiquidFlow_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/World_K.h"
+#include "Volumes/EvenementVolAgent_G.h"
 
 #include <algorithm>
 
@@ -56,13 +59,17 @@ void TakeIn(Node_K& root)
     ScriptMgr().Conditions->ApplyWonMissions(root);
 }
 
-/// Takes away what was collected, broken and defeated below the node; in the whole level without one.
-void ApplyProgress(const LevelAdvancement_G& progress, const Node_K* root)
+/// Takes away what was collected, broken, defeated and washed away below the node, and shows what has happened; in the whole level
+/// without one.
+void ApplyProgress(const LevelAdvancement_G& progress, Node_K* root)
 {
     IT_COLLECT_G::RestoreCollected(progress.Collected, root);
     IT_Break::RestoreBroken(progress.Broken, root);
     if (EnemyGenerator_G* const enemies = ScriptMgr().Enemies.Get())
         enemies->RestoreKills(progress.Kills, root);
+    EvenementVolAgent_G::RestoreDone(progress.Done, root);
+    if (LiquidFlow_G* const liquids = ScriptMgr().Liquids.Get())
+        liquids->RestoreWashed(progress.Done, root);
 }
 
 template <class T>
@@ -146,6 +153,7 @@ void ScriptManager_G::ResetLevelObjects()
     IT_Break::ResetAll();
     IT_Carrying::ResetAll();
     IT_Switch::ResetAll();
+    MissionVolumeAgent_G::HideWhatIsNotDue();
 }
 
 void ScriptManager_G::RestoreLevelObjects()

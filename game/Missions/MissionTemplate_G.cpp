@@ -82,6 +82,16 @@ bool MissionTemplate_G::IsUndecided() const
     return goesOnWithout && !Won && !Lost && !SuccessDelayArmed;
 }
 
+bool MissionTemplate_G::GoesOn() const
+{
+    return !IsReplayMode() && !(Record && Record->IsWon());
+}
+
+bool MissionTemplate_G::WasDone(Name_K what) const
+{
+    return GoesOn() && LevelAdvancement_G::IsDone(what);
+}
+
 void MissionTemplate_G::SetTimersFrozen(bool frozen)
 {
     MissionManager_G::Get().TimersFrozen = frozen;

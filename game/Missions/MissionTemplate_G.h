@@ -68,6 +68,8 @@ public:
     void Leave();
     /// Puts back what the mission changed in the level.
     virtual void Abandon();
+    /// It was won before the level was rebuilt: what it has changed there by itself is so again. It doesn't run.
+    virtual void ShowWon() {}
     /// It is over: the player gets back what it took from him, his view at least.
     virtual void ReleasePlayer();
 
@@ -186,6 +188,10 @@ protected:
     bool        IsUndecided() const;
     static void SetTimersFrozen(bool frozen);  ///< of all missions
 
+    /// In the story it goes on where he has left it, until it is won. What he has done of it is noted in the level's progress.
+    bool GoesOn() const;
+    bool WasDone(Name_K what) const;  ///< when he was last here
+
     // ---- Below the volume's node. Without a volume there is nothing. -----------------------------------------
 
     Node_K* GetVolumeNode() const;
@@ -199,10 +205,12 @@ protected:
     /// The nodes whose agents are clones of that class, depth first.
     DynArray_K<Node_K*>       FindSonAgentsOfClass(Name_K agentClass, bool recursive) const;
     DynArray_K<IT_COLLECT_G*> FindCollectables(bool recursive) const;
-    int                       CountSonAgentsOfClass(Name_K agentClass, bool recursive) const;
-    Node_K*                   FindSonAgentOfClass(Name_K agentClass, int n, bool recursive) const;
-    int                       CountSonsNamed(Name_K name) const;
-    Node_K*                   FindSonNamed(Name_K name, int n = 0) const;
+    /// For who begins to look for them. In the story, what he has taken before stays taken.
+    static void LayOut(const DynArray_K<IT_COLLECT_G*>& items);
+    int         CountSonAgentsOfClass(Name_K agentClass, bool recursive) const;
+    Node_K*     FindSonAgentOfClass(Name_K agentClass, int n, bool recursive) const;
+    int         CountSonsNamed(Name_K name) const;
+    Node_K*     FindSonNamed(Name_K name, int n = 0) const;
 
     // Direct sons that are volumes of that very class.
     int            CountSonVolumesOfClass(Name_K agentClass) const;

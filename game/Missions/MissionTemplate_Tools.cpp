@@ -99,6 +99,16 @@ DynArray_K<IT_COLLECT_G*> MissionTemplate_G::FindCollectables(bool recursive) co
     return items;
 }
 
+void MissionTemplate_G::LayOut(const DynArray_K<IT_COLLECT_G*>& items)
+{
+    for (IT_COLLECT_G* const item : items) {
+        if (!IsReplayMode() && item->IsSavedAsCollected())
+            item->GetNode()->RemoveFromWorld(true);
+        else
+            item->Reset();
+    }
+}
+
 int MissionTemplate_G::CountSonAgentsOfClass(Name_K agentClass, bool recursive) const
 {
     return FindSonAgentsOfClass(agentClass, recursive).GetCount();

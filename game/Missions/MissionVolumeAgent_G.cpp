@@ -2,7 +2,6 @@
 
 #include "Missions/MissionVolumeAgent_G.h"
 
-#include "Animation/AnimFrame_K.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Groups/GroupTriggerZone_G.h"
@@ -119,6 +118,14 @@ void MissionVolumeAgent_G::ReadAllDefines()
     All.ForEach([](MissionVolumeAgent_G& volume) { volume.ReadDefines(); });
 }
 
+void MissionVolumeAgent_G::HideWhatIsNotDue()
+{
+    All.ForEach([](MissionVolumeAgent_G& volume) {
+        if (volume.Node && GetMissionTypeEntry(volume.Type).HidesSons && !MissionManager_G::Get().IsVolumeMissionStarted(&volume))
+            volume.Node->RemoveSonsFromWorld();
+    });
+}
+
 void MissionVolumeAgent_G::RefreshAll()
 {
     All.ForEach([](MissionVolumeAgent_G& volume) {
@@ -178,6 +185,8 @@ void MissionVolumeAgent_G::ReadDefines()
             SuspendGroupOf(*son, true);
     }
     Settings.StartEvenIfWon |= entry.StartsEvenIfWon;
+    if (const auto won = Record->IsWon() && !runs ? MissionManager_G::CreateMission(Type) : nullptr; won && won->BindVolume(this))
+        won->ShowWon();
 
     if (IsKeptOutOfThisMode())
         return LeaveWorld();
@@ -375,12 +384,7 @@ void MissionVolumeAgent_G::PlayWinAnims(bool jumpToEnd)
         return;
 
     Console_K::PrintError("-------------- Lancement anims WIN --------------");
-    if (!jumpToEnd)
-        return win->StartAnims();
-    for (const LinkTo<AnimFrame_K>& anim : win->Anims) {
-        if (anim)
-            anim->SetTime(anim->Duration);
-    }
+    jumpToEnd ? win->EndAnims() : win->StartAnims();
 }
 
 void MissionVolumeAgent_G::PlayStartAnims()

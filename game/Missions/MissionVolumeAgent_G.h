@@ -34,6 +34,8 @@ public:
     static MissionVolumeAgent_G*                     FindByNode(const Node_K* node);  ///< null for any other node
 
     static void ReadAllDefines();
+    /// A reset has brought everything out, also what belongs to missions that don't run.
+    static void HideWhatIsNotDue();
     /// Shows what is open and won now.
     static void RefreshAll();
     static void TryAutoStartAll();

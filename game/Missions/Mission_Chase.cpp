@@ -476,10 +476,17 @@ void Mission_Chase::OnSuccess()
     if (IsWon())
         return;
     MissionTemplate_G::OnSuccess();
-    Abandon();
+    EndPursuit();
 }
 
 void Mission_Chase::Abandon()
+{
+    EndPursuit();
+    if (Node_K* const node = GetVolumeNode())
+        node->RemoveSonsFromWorld();
+}
+
+void Mission_Chase::EndPursuit()
 {
     ResumePending = false;
     StopScene(StageScene);

@@ -59,6 +59,7 @@ private:
     int                     GetNextEnd() const;
     bool                    IsDue(const VolumeAgent_K& end) const;  ///< it is the next one, or the last that he has come to
     void                    ShowWhatIsNext(bool isOver = false) const;
+    void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
     void                    HaltPursuer();

@@ -76,11 +76,7 @@ bool Mission_CollectTrigger::HasWhatItNeeds() const
 
 void Mission_CollectTrigger::Setup(bool restart)
 {
-    const bool keepsSaved = !MissionManager_G::Get().IsReplayMode();
-    for (IT_COLLECT_G* const item : FindCollectables(false)) {
-        if (!keepsSaved || !item->NeedsSave() || !item->IsSavedAsCollected())
-            item->Reset();
-    }
+    LayOut(FindCollectables(false));
     ToCome = 0;
     Scatter();
     if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
@@ -90,8 +86,11 @@ void Mission_CollectTrigger::Setup(bool restart)
 /// Several have no hearts to lose: what mends them would only lie in the way.
 void Mission_CollectTrigger::OnStarted()
 {
-    if (!MultiGameToBePlayed::GetMatch())
+    if (!MultiGameToBePlayed::GetMatch()) {
+        if (CountLeft() == 0)  // he had them all before
+            OnSuccess();
         return;
+    }
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
     for (int i = CountAtOnce(); i < items.GetCount(); ++i, ++ToCome)
         items[i]->Collect(nullptr, true);

@@ -21,7 +21,7 @@ void Mission_Container::Setup(bool restart)
 
     ReadSubMissions();
     if (DoNotOpen)
-        SubMissions.BeginAnew(false);
+        BeginSubMissions(false);
     else
         OpenSubMissions();
 
@@ -45,12 +45,21 @@ void Mission_Container::ReadSubMissions()
         GetEndNode()->InsertInWorld(false);
 }
 
+void Mission_Container::BeginSubMissions(bool open)
+{
+    if (!GoesOn())
+        return SubMissions.BeginAnew(open);
+    for (MissionRecord* const record : SubMissions)
+        record->SetOpen(open || record->IsWon());
+}
+
 void Mission_Container::OpenSubMissions()
 {
     if (!IsStarted()) {
-        SubMissions.BeginAnew(!SuccessiveOpen);
-        if (!SubMissions.IsEmpty())
-            SubMissions[0]->SetOpen(true);
+        BeginSubMissions(!SuccessiveOpen);
+        for (int next = 0; next < SubMissions.GetCount(); ++next)
+            if (next == 0 || SubMissions[next - 1]->IsWon())
+                SubMissions[next]->SetOpen(true);
     }
     MissionVolumeAgent_G::RefreshAll();
 
@@ -118,8 +127,9 @@ bool Mission_Container::RemoveOnPlayLevel(const MissionRecord* cause)
 {
     if (cause)
         return !HasPart(cause);
-    for (MissionRecord* const record : SubMissions)
-        record->SetWon(false);
+    if (!GoesOn())
+        for (MissionRecord* const record : SubMissions)
+            record->SetWon(false);
     return true;
 }
 

@@ -26,6 +26,7 @@ private:
     static constexpr int MaxSubMissions = 8;
 
     void ReadSubMissions();
+    void BeginSubMissions(bool open);
     void OpenSubMissions();
     void StartOpenSubMissions();
     bool AllSubMissionsWon() const { return SubMissions.CountWon() == SubMissions.GetCount(); }

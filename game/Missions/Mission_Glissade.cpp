@@ -253,6 +253,7 @@ void Mission_Glissade::OnPlayerRespawn()
 
     Fade::Out(0);
     gData.Cons->InterpretLine(Lines::ResetGame(1));
+    gData.Cons->InterpretLine(Lines::GotoDummyName("Plot1" + GetVolume()->GetSettings().NextIfLost.StartPoint));
     gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 }
 
@@ -261,6 +262,13 @@ MissionDestination Mission_Glissade::GetDestination() const
     if (!IsWon() && GetVolume() && !GetVolume()->GetSettings().NextIfLost.Level.empty())
         return GetVolume()->GetSettings().NextIfLost;
     return MissionTemplate_G::GetDestination();
+}
+
+void Mission_Glissade::ShowWon()
+{
+    FindPursuer();
+    if (Pursuer)
+        Pursuer->RemoveFromWorld(true);
 }
 
 void Mission_Glissade::Abandon()

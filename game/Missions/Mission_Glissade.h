@@ -13,6 +13,7 @@ public:
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
     void Abandon() override;
+    void ShowWon() override;
 
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;

@@ -2,13 +2,27 @@
 
 #include "Agents/VolumeAgent_K.h"
 #include "Creatures/Player_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Texts.h"
 
 void Mission_Goto::Setup(bool restart)
 {
     Reached.Clear();
-    Reached.SetSize(CountSonVolumesOfClass(EndVolumeClass));
+    for (int goal = 0; goal < CountSonVolumesOfClass(EndVolumeClass); ++goal)
+        Reached.Add(WasDone(GetSaveKey(*FindSonVolumeOfClass(goal, EndVolumeClass))));
     HasEndVolume();  // without one, anybody's will do
+}
+
+void Mission_Goto::OnStarted()
+{
+    if (!Reached.IsEmpty() && !IsAnyLeft())
+        OnSuccess();
+}
+
+Name_K Mission_Goto::GetSaveKey(const VolumeAgent_K& goal)
+{
+    return LevelAdvancement_G::GetKey("REACHED", goal.GetNode()->GetWorldPosition());
 }
 
 void Mission_Goto::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
@@ -20,8 +34,9 @@ void Mission_Goto::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agen
     if (goal >= 0 && goal < Reached.GetCount() && !Reached[goal]) {
         ShowTextBox(-1, TextId::GoalReached);
         Reached[goal] = true;
+        LevelAdvancement_G::NoteDone(GetSaveKey(volume));
     }
-    if (std::ranges::all_of(Reached, std::identity()))
+    if (!IsAnyLeft())
         OnSuccess();
 }
 

@@ -8,10 +8,14 @@ public:
     static constexpr MissionType OwnType = MissionType::Goto;
 
     void Setup(bool restart) override;
+    void OnStarted() override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
     std::optional<MissionTally> GetTally() const override;
 
 private:
+    static Name_K GetSaveKey(const VolumeAgent_K& goal);
+    bool          IsAnyLeft() const { return std::ranges::count(Reached, false) > 0; }
+
     DynArray_K<bool, 8> Reached;  ///< for each end volume
 };

@@ -3,6 +3,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -10,9 +11,10 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_CarryingMove.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
 #include "Vocabulary/MissionRules.h"
@@ -128,6 +130,11 @@ void TakeIn(const MissionVolumeAgent_G::Carriable& object, bool keeps)
     zone->Trigger();
 }
 
+Name_K GetSaveKey(const MissionVolumeAgent_G::Carriable& brought)
+{
+    return LevelAdvancement_G::GetKey("BROUGHT", ThingOf(brought)->GetHomePosition());
+}
+
 }  // namespace
 
 Mission_Switch::Task Mission_Switch::Task::Of(const Node_K* node)
@@ -168,8 +175,42 @@ void Mission_Switch::Setup(bool restart)
         if (Wanted.What == Goal::KillEnemies && GetGenerator(index)->IsFinished())
             GetGenerator(index)->Revive();
     }
+    TakeInWhatWasBrought();
     IsInside = false;
     Prey     = -1;
+}
+
+void Mission_Switch::TakeInWhatWasBrought() const
+{
+    if (Wanted.What != Goal::DropObjects || !HidesCarried || !GetVolume())
+        return;
+    for (const MissionVolumeAgent_G::Carriable& thing : GetVolume()->GetSons().Carriables)
+        if (WasDone(GetSaveKey(thing)) && !LiesInItsZone(thing))
+            TakeIn(thing, true);
+}
+
+/// The level was reset.
+void Mission_Switch::OnGameLogicStarted()
+{
+    if (IsStarted())
+        TakeInWhatWasBrought();
+}
+
+/// Who has beaten some of them when he was last here finds them all back: he is told, and can look round first.
+void Mission_Switch::OnStarted()
+{
+    constexpr float told = 4, spared = 5;  // seconds
+
+    if (Wanted.What != Goal::KillEnemies || !WasDone(GetFightKey()))
+        return;
+    ScriptMgr().Hud->ShowNotice(FightAnew, told);
+    if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
+        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, spared);
+}
+
+Name_K Mission_Switch::GetFightKey() const
+{
+    return LevelAdvancement_G::GetKey("FOUGHT", GetVolumeNode()->GetWorldPosition());
 }
 
 void Mission_Switch::ListGenerators()
@@ -314,7 +355,12 @@ void Mission_Switch::OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agen
 
 void Mission_Switch::OnEnemyKilled(DummyGen& spawnPoint)
 {
-    if (Wanted.What == Goal::KillEnemies && !FindUnbeatenGenerator())
+    const auto isHis = [&](int index) { return GetGenerator(index) == &spawnPoint; };
+    if (Wanted.What != Goal::KillEnemies || !GetVolumeNode())
+        return;
+    if (std::ranges::any_of(Generators, isHis))
+        LevelAdvancement_G::NoteDone(GetFightKey());
+    if (!FindUnbeatenGenerator())
         OnSuccess();
 }
 
@@ -327,6 +373,7 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
     if (own == things.end() || !LiesInItsZone(*own))
         return;
     TakeIn(*own, HidesCarried);
+    LevelAdvancement_G::NoteDone(GetSaveKey(*own));
     if (std::ranges::all_of(things, LiesInItsZone))
         OnSuccess();
 }

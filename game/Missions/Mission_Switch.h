@@ -33,8 +33,11 @@ public:
         Name_K Name = 0;  ///< of the object or the enemy
     };
 
+    static constexpr int FightAnew = 4101;  ///< the text for who comes back to one that he has left half done
+
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
+    void OnStarted() override;
     void Update(float dt, bool paused) override;
 
     bool                        GetSmellTarget(Vec3f& position) const override;
@@ -42,6 +45,7 @@ public:
     /// The text of whoever has snatched what is wanted now: how to get it back.
     std::optional<int> GetWordsOfThief() const;
 
+    void OnGameLogicStarted() override;
     void OnEnemyKilled(DummyGen& spawnPoint) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
@@ -54,6 +58,8 @@ public:
 private:
     static constexpr int MaxGenerators = 32;
 
+    Name_K    GetFightKey() const;
+    void      TakeInWhatWasBrought() const;
     void      ListGenerators();
     void      AddGenerator(const Node_K& node);
     DummyGen* FindUnbeatenGenerator() const;

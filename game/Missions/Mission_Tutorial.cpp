@@ -45,10 +45,8 @@ void Mission_Tutorial::Setup(bool restart)
     MissionTemplate_G::Setup(restart);
     KeepsCheckpoints = HasDefine("MISSIONRAFT");
     Total            = FindCollectables(true).GetCount();
-    if (!restart) {
-        Collected = 0;
+    if (!restart)
         LayOutCollectables();
-    }
 
     const std::optional<DefineLine> visible = GetAgentDefine(GetVolumeNode(), Rule::VisibleFinds);
     VisibleCount                            = visible ? visible->Int() : UsuallyVisible;
@@ -62,15 +60,15 @@ void Mission_Tutorial::Setup(bool restart)
     IdleTime  = 0;
     HintDelay = FirstHintDelay;
     Recount(true);
-    EnableTalk(restart && Collected == Total);
+    EnableTalk((restart || Collected > 0) && Collected == Total);
 }
 
 void Mission_Tutorial::LayOutCollectables()
 {
     if (Node_K* const node = GetVolumeNode())
         node->InsertInWorld(true);
+    LayOut(FindCollectables(true));
     for (IT_COLLECT_G* const item : FindCollectables(true)) {
-        item->Reset();
         if (IsDroppedByEnemy(*item->GetNode().Get()))
             item->GetNode()->RemoveFromWorld(true);
     }
@@ -136,7 +134,10 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
     if (!IsStarted())
         return;  // its things aren't laid out yet
 
-    const int before = Collected;  // other things are found too
+    const int  before = Collected;  // other things are found too
+    const bool isOwn  = std::ranges::count(FindCollectables(true), &item) > 0;
+    if (isOwn)
+        item.NoteCollected();
     Recount(false);
     IdleTime = 0;
     if (CreaturesMove_G* const mover = collector ? collector->GetCreatureMover() : nullptr)
@@ -148,7 +149,7 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
             SucceedAtEnd();
         else if (before < Total)
             ShowHint(TextId::AllFound, 0);
-    } else if (std::ranges::count(FindCollectables(true), &item) > 0) {
+    } else if (isOwn) {
         TellAboutFirst(GetVolumeNode(), item);
     }
 }

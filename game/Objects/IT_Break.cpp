@@ -147,8 +147,7 @@ void IT_Break::ReleaseSons(bool restore)
 {
     for (Node_K* son = Node->FirstSon; son; son = son->NextBrother) {
         if (auto* const item = dynamic_cast<IT_COLLECT_G*>(son->AgentHdl.Get())) {
-            const bool isGone = item->NeedsSave() ? item->IsSavedAsCollected() : restore;
-            if (isGone)
+            if (item->IsSavedAsCollected())
                 continue;
             if (!restore)
                 item->SetHomePosition(FindLanding(son->GetWorldPosition()));

@@ -181,6 +181,13 @@ bool IT_COLLECT_G::IsSavedAsCollected() const
     return progress && progress->Collected.Has(SaveKey);
 }
 
+void IT_COLLECT_G::NoteCollected() const
+{
+    LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
+    if (progress && !IsReplayMode() && !IsSavedAsCollected())
+        progress->Collected.Add(SaveKey);
+}
+
 // ---- Showing it --------------------------------------------------------------------------------------------
 
 void IT_COLLECT_G::SetHomePosition(const Vec3f& position)
@@ -273,7 +280,7 @@ void IT_COLLECT_G::RegenerateAll()
 void IT_COLLECT_G::RestoreCollected(const ThingMarks& collected, const Node_K* root)
 {
     All.ForEach([&](IT_COLLECT_G& item) {
-        if (item.IsSaved && collected.Has(item.SaveKey) && (!root || IsInTree(item.Node.Get(), *root)))
+        if (collected.Has(item.SaveKey) && (!root || IsInTree(item.Node.Get(), *root)))
             item.Collect(nullptr, true);
     });
 }

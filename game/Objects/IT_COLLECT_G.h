@@ -36,6 +36,7 @@ public:
     /// See MakeSaveKey.
     Name_K GetSaveKey() const { return SaveKey; }
     bool   IsSavedAsCollected() const;  ///< in the level that is being played
+    void   NoteCollected() const;       ///< for a task of the story, which goes on in a saved game: it isn't laid out again
 
     // ---- Showing it --------------------------------------------------------------------------------------
 

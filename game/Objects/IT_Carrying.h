@@ -32,6 +32,8 @@ public:
     /// It is where a mission wanted it, and nobody takes it from there.
     void Deliver();
     bool IsDelivered() const { return Delivered; }
+    /// Where the level has put it.
+    const Vec3f& GetHomePosition() const { return InitialPosition; }
     /// In a match, players throw bombs at each other.
     bool                   IsMissile() const;
     static constexpr float MissileFlight = 0.6f;  ///< seconds

@@ -3,19 +3,39 @@
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
 #include "Objects/SceneSearch.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
+
+namespace {
+
+/// None for what can't be washed.
+std::optional<float> GetAmount(const Node_K& node)
+{
+    const bool isThing = node.Object && node.Object->Type == GeometryType::Lod;
+    const auto amount  = isThing ? GetAgentDefine(&node, "WASHED") : std::nullopt;
+    return amount ? std::optional(amount->Float()) : std::nullopt;
+}
+
+Name_K GetSaveKey(const Node_K& washed)
+{
+    return LevelAdvancement_G::GetKey("WASHED", washed.GetWorldPosition());
+}
+
+}  // namespace
 
 void WashedObject::Wash(float liquid)
 {
     constexpr float leastAlpha = 0.1f;
 
     Received += liquid;
-    if (Received >= Amount)
+    if (Received >= Amount) {
         Node->RemoveFromWorld(true);
-    else if (Node->ObjectDatas)
+        LevelAdvancement_G::NoteDone(GetSaveKey(*Node.Get()));
+    } else if (Node->ObjectDatas) {
         Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
+    }
 }
 
 bool LiquidFlow_G::MarkUsed()
@@ -72,12 +92,22 @@ const LiquidJet* LiquidFlow_G::FindJet(HandleTo<Node_K> node) const
 
 WashedObject* LiquidFlow_G::FindWashed(Node_K* node)
 {
-    if (!node || !node->Object || node->Object->Type != GeometryType::Lod)
+    if (!node)
         return nullptr;
     if (const auto known = std::ranges::find(Washed, HandleTo<Node_K>(node), &WashedObject::Node); known != Washed.end())
         return known;
-    const std::optional<DefineLine> amount = GetAgentDefine(node, "WASHED");
-    return amount ? &Washed[Washed.Add({ node, amount->Float() })] : nullptr;
+    const std::optional<float> amount = GetAmount(*node);
+    return amount ? &Washed[Washed.Add({ node, *amount })] : nullptr;
+}
+
+void LiquidFlow_G::RestoreWashed(const ThingMarks& done, Node_K* root)
+{
+    World_K* const world = Game ? Game->GetWorld() : nullptr;
+    if (done.Marks.empty() || !world)
+        return;
+    for (Node_K* const node : GetTree(root ? *root : *world->GetRoot()))
+        if (GetAmount(*node) && done.Has(GetSaveKey(*node)))
+            node->RemoveFromWorld(true);
 }
 
 void LiquidFlow_G::Update(float dt)

@@ -4,9 +4,11 @@
 #include "Objects/LiquidJet.h"
 #include "Vocabulary/SceneManager_G.h"
 
+class ThingMarks;
+
 /// Something that is defined as "WASHED", and that liquid has hit.
 struct WashedObject {
-    /// It fades, and leaves the world when it has had enough.
+    /// It fades, and leaves the world for good when it has had enough.
     void Wash(float liquid);
 
     HandleTo<Node_K> Node;
@@ -26,6 +28,9 @@ public:
     void OnNodesAdded(Node_K& root) override;
     void OnNodesRemoved(Node_K& root) override;
     void Clear() override;
+
+    /// What was washed away is gone: below the node, and in the whole level without one.
+    void RestoreWashed(const ThingMarks& done, Node_K* root);
 
     /// Null for what can't be washed. The answer is good until the next question.
     WashedObject*    FindWashed(Node_K* node);

@@ -21,7 +21,7 @@ namespace {
 
 SavedGame::Level CaptureLevel(const LevelAdvancement_G& level)
 {
-    SavedGame::Level saved{ {}, level.Older, level.Transforms, level.Collected, level.Broken, level.Kills };
+    SavedGame::Level saved{ {}, level.Older, level.Transforms, level.Collected, level.Broken, level.Kills, level.Done };
     for (const MissionRecord& mission : level.Missions)
         saved.Missions.push_back({ mission.PlayCount, mission.Story.Won, mission.LevelSuccess, mission.Story.Started, mission.DefaultStatus,
                                    mission.Found, mission.Hidden });
@@ -45,6 +45,7 @@ void RestoreLevel(const SavedGame::Level& saved, LevelAdvancement_G& level)
     level.Collected  = saved.Collected;
     level.Broken     = saved.Broken;
     level.Kills      = saved.Kills;
+    level.Done       = saved.Done;
 }
 
 /// A loaded game begins with the first character. Who plays somebody else for a mission, where there may be no way out for him, is

@@ -1,6 +1,7 @@
 #include "Progress/LevelAdvancement_G.h"
 
 #include "Agents/Agent_K.h"
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Scene/Node_K.h"
 
@@ -22,11 +23,10 @@ void LevelAdvancement_G::Reset()
     Opened = false;
     for (MissionRecord& record : Missions) {
         record.ResetResults();
-        if (!GetMissionTypeEntry(record.Type).KeepsStatus)
-            record.Story.Open = false;
+        record.Story.Open = record.Type == MissionType::Check;
     }
-    Collected = Broken = Kills = {};
-    Older                      = {};
+    Collected = Broken = Kills = Done = {};
+    Older                             = {};
     Transforms.clear();
 }
 
@@ -59,6 +59,19 @@ bool LevelAdvancement_G::Holds(const MissionRecord* record) const
 bool LevelAdvancement_G::IsUntouched() const
 {
     return std::ranges::none_of(Missions, [](const MissionRecord& own) { return own.PlayCount > 0; });
+}
+
+void LevelAdvancement_G::NoteDone(Name_K what)
+{
+    LevelAdvancement_G* const played = ScriptMgr().GetCurrentLevelData();
+    if (played && !IsReplayMode() && !played->Done.Has(what))
+        played->Done.Add(what);
+}
+
+bool LevelAdvancement_G::IsDone(Name_K what)
+{
+    const LevelAdvancement_G* const played = ScriptMgr().GetCurrentLevelData();
+    return played && !IsReplayMode() && played->Done.Has(what);
 }
 
 void LevelAdvancement_G::NameOlderMarks(std::span<const Name_K> collectables, std::span<const Name_K> breakables,

@@ -33,6 +33,13 @@ public:
     ThingMarks Collected;
     ThingMarks Broken;
     ThingMarks Kills;  ///< of the enemies of each spawn point
+    ThingMarks Done;   ///< what has happened for good, and how far tasks have come
+
+    /// For what has happened at a place; other things may have happened there, too.
+    static Name_K GetKey(std::string_view what, const Vec3f& place) { return K_NameCrc(what, GetPlaceKey(place)); }
+    // Of the level that is played. Only the story is remembered.
+    static void NoteDone(Name_K what);
+    static bool IsDone(Name_K what);
 
     MarksByOrder Older;  ///< from an older save, until the level is there to tell whose they are
     /// Here are all things of the level's main part, in its order.

@@ -193,6 +193,12 @@ void Transfer(auto& io, auto& game)
         for (auto& mission : level.Missions)
             TransferAll(io, mission.Found, mission.Hidden);
     io.EndSection();
+
+    if (io.IsAtEnd())
+        return;
+    for (auto& level : game.Levels)
+        TransferThings(io, level.Done);
+    io.EndSection();
 }
 
 // ---- Limits ----------------------------------------------------------------------------------------

@@ -11,8 +11,8 @@
 /// All that a save holds, apart from the running game: an image is read whole before anything changes.
 ///
 /// Stored in this order, each followed by the separator F0 F0 F0 F0: length, time, play record, shop, settings, class marks,
-/// life, best results, levels, position, things, texts, hunts. Nothing says how many levels and missions there are: the level list does.
-/// Older saves end before the hunts or the texts; still older ones before the things, and have marks by their order instead.
+/// life, best results, levels, position, things, texts, hunts, what is done. Nothing says how many levels and missions there are: the level
+/// list does. Older saves end before one of the last four; without the things they have marks by their order instead.
 struct SavedGame {
     /// One in which nothing was done yet.
     static SavedGame MakeNew();
@@ -45,7 +45,7 @@ struct SavedGame {
         std::vector<Mission>                            Missions;
         MarksByOrder                                    Older;
         std::vector<LevelAdvancement_G::SavedTransform> Transforms;
-        ThingMarks                                      Collected, Broken, Kills;
+        ThingMarks                                      Collected, Broken, Kills, Done;
     };
     using BestResults = decltype(MissionRecord::Best);
 

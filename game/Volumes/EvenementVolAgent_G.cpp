@@ -16,6 +16,8 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Switch.h"
+#include "Objects/SceneSearch.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
@@ -99,6 +101,8 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     constexpr float handle = 0.15f, board = 0.2f;
 
     VolumeDelayedStart_G::OnRegisterInGame(game);
+    if (All.Add(*this) && Node)
+        SaveKey = MakeSaveKey(Node->GetWorldPosition(), All, &EvenementVolAgent_G::SaveKey);
     ReadDefines(GetNodeDefines(Node.Get()), keys, *this);
     if (const CollisionVol_K* const volume = GetVolume()) {
         TextId          = static_cast<int>(K_Clamp(volume->Params[TextParam] + 0.5f, 0, LargestTextId));
@@ -108,6 +112,13 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     }
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && (NeedsAction || IsOnSign))
         hints->AddHint({ .Owner = Node, .Position = K_UpAxis * (IsOnSign ? board : handle), .Gives = Reachable::Event });
+}
+
+void EvenementVolAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    SaveKey = 0;
+    VolumeDelayedStart_G::OnUnRegisterFromGame(game);
 }
 
 // ---- Entering ------------------------------------------------------------------------------------------
@@ -367,10 +378,29 @@ void EvenementVolAgent_G::Fire(HandleTo<Agent_K> agent)
     if (!IsAlwaysActive) {
         Node->RemoveFromWorld(false);
         IsDone = true;
+        LevelAdvancement_G::NoteDone(SaveKey);
     }
     Waiting.Clear();
-    if (FlipsSwitch)
-        FlipSwitch();
+    if (IT_Switch* const lever = FindSwitch())
+        lever->NextPosition();
+}
+
+void EvenementVolAgent_G::RestoreDone(const ThingMarks& done, const Node_K* root)
+{
+    All.ForEach([&](EvenementVolAgent_G& event) {
+        const bool isHere = event.Node && (!root || IsInTree(event.Node.Get(), *root));
+        if (isHere && !event.IsAlwaysActive && (event.IsDone || done.Has(event.SaveKey)))
+            event.ShowDone();
+    });
+}
+
+void EvenementVolAgent_G::ShowDone()
+{
+    Node->RemoveFromWorld(false);
+    if (CollisionVol_K* const volume = GetVolume())
+        volume->EndAnims();
+    if (IT_Switch* const lever = std::exchange(IsDone, true) ? nullptr : FindSwitch())  // else it has stayed as it was left
+        lever->SetPosition(lever->GetPosition() + 1);
 }
 
 void EvenementVolAgent_G::RunActionLines() const
@@ -383,9 +413,9 @@ void EvenementVolAgent_G::RunActionLines() const
     }
 }
 
-void EvenementVolAgent_G::FlipSwitch() const
+/// That it flips; null for none.
+IT_Switch* EvenementVolAgent_G::FindSwitch() const
 {
-    const Node_K* const node = Node->FirstSon ? Node->FirstSon->FindByName("SWITCH").Get() : nullptr;
-    if (auto* const lever = node ? dynamic_cast<IT_Switch*>(node->AgentHdl.Get()) : nullptr)
-        lever->NextPosition();
+    const Node_K* const node = FlipsSwitch && Node->FirstSon ? Node->FirstSon->FindByName("SWITCH").Get() : nullptr;
+    return node ? dynamic_cast<IT_Switch*>(node->AgentHdl.Get()) : nullptr;
 }

@@ -1,20 +1,27 @@
 #pragma once
 
+#include "Vocabulary/InstanceList.h"
 #include "Volumes/VolumeDelayedStart_G.h"
 
 class CreaturesMove_G;
+class IT_Switch;
+class ThingMarks;
 struct MissionRecord;
 
 /// The level designer's volume for everything. A player who enters gets a text and fires its event: the volume's
-/// animations start, its "PLAYMPEG" and "PLAYRTC" lines play, and it leaves the world.
+/// animations start, its "PLAYMPEG" and "PLAYRTC" lines play, and it leaves the world. That is remembered: wherever the level is
+/// rebuilt, all stands as the event has left it.
 ///
 /// Parameters of the volume: 0 the text, 1 above 0 when only he who comes from behind it gets the text (a sign also speaks to
 /// who stops before it), 2 is 1 when the companion speaks it, 3 a state: who has been in that knows what a text that is told once
 /// has to say.
 class EvenementVolAgent_G : public AgentClassOf<EvenementVolAgent_G, VolumeDelayedStart_G> {
 public:
+    ~EvenementVolAgent_G() override { All.Remove(*this); }
+
     void Reset() override;
     void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     void OnEnter(HandleTo<Agent_K> agent) override;
     void OnStay(HandleTo<Agent_K> agent) override;
@@ -22,6 +29,8 @@ public:
     void DelayedStart(HandleTo<Agent_K> agent) override;
 
     void Fire(HandleTo<Agent_K> agent);
+    /// Shows what has happened, in all of them below the node; in the whole level without one.
+    static void RestoreDone(const ThingMarks& done, const Node_K* root);
 
     /// He would fire it, or read its sign, by pressing the action button now.
     bool AwaitsButtonOf(const CreaturesMove_G& mover) const;
@@ -56,7 +65,11 @@ private:
     bool FireForFacingPlayer();
     bool IsFacedBy(const CreaturesMove_G& mover) const;
     void RunActionLines() const;
-    void FlipSwitch() const;
+    void ShowDone();
+
+    IT_Switch* FindSwitch() const;
+
+    static inline InstanceList<EvenementVolAgent_G> All;
 
     bool NeedsPreviousDone = false;  ///< "ACTIVE_IF_PREVIOUS_DONE": the brother before it must have left the world
     bool NeedsAction       = false;  ///< "ACTION_DANS_VOLUME"
@@ -73,6 +86,8 @@ private:
     bool IsDone            = false;  ///< outlasts a reset
     int  TextId            = 0;      ///< 0: none
     int  KnownFrom         = 0;      ///< the state; 0: none
+
+    Name_K SaveKey = 0;  ///< see MakeSaveKey
 
     float QuietTime = 0;  ///< seconds without any words on the screen, while he is there
 

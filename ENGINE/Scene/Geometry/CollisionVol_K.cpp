@@ -99,6 +99,13 @@ void CollisionVol_K::RewindAnims()
             anim->Rewind();
 }
 
+void CollisionVol_K::EndAnims()
+{
+    for (const auto& anim : Anims)
+        if (anim)
+            anim->SetTime(anim->Duration);
+}
+
 void CollisionVol_K::StopAnims()
 {
     for (const auto& anim : Anims)

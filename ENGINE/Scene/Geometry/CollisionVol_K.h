@@ -36,6 +36,7 @@ public:
 
     void StartAnims();
     void RewindAnims();
+    void EndAnims();  ///< at once, after everything that they do on the way
     void StopAnims();
     void PlayMaterialAnims();
     void StopMaterialAnims();

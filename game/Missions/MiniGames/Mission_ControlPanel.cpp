@@ -73,6 +73,15 @@ void Mission_ControlPanel::Setup(bool restart)
         GetHeroNode()->SetWorldPositionRotation(stand->GetWorldPosition(), stand->WorldRot);
 }
 
+void Mission_ControlPanel::ShowWon()
+{
+    std::ranges::for_each(FindSonsOf("DEFINITION_BOUTONS", MaxLights), HideNode);
+    for (const HandleTo<Node_K> machine : FindLinksOf("DEFINITION_ANIMNODE", MaxLinks)) {
+        if (AnimFrame_K* const motion = FindMotion(machine))
+            motion->SetTime(motion->Duration);
+    }
+}
+
 void Mission_ControlPanel::ReadSwitches()
 {
     Switches = FindLinksOf(SwitchList, MaxLinks);

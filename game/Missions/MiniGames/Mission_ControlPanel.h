@@ -18,6 +18,7 @@ public:
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void Start() override;
+    void ShowWon() override;
     void OnPlayerAdded(Creatures_G& player) override;
     bool WaitBeforeSuccess() const override { return true; }
     bool IsMiniGame() const override { return IsWon() || SuccessDelayArmed; }

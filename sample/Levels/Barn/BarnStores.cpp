@@ -274,14 +274,14 @@ ScalesMotions HangScales(Level& level)
         motions.Steps.push_back(part.Animate(motion));
 
         motion.Links.clear();
-        motion.Duration = 0.01f;
-        const auto stay = [](auto& keys) {
+        motion.Duration = 0.001f;
+        const auto leap = [](auto& keys) {
             if (!keys.empty())
-                keys = { { 0, keys.back().Value }, { 0.01f, keys.back().Value } };
+                keys = { { 0, keys.front().Value }, { 0.001f, keys.back().Value } };
         };
-        stay(motion.Position);
-        stay(motion.Rotation);
-        stay(motion.Scale);
+        leap(motion.Position);
+        leap(motion.Rotation);
+        leap(motion.Scale);
         motions.End.push_back(part.Animate(motion));
     };
 

@@ -3,6 +3,7 @@
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/LiquidFlow_G.h"
 #include "Objects/PointJump_G.h"
@@ -184,6 +185,18 @@ TEST(SavedThings, FindsOfAMissionThatGoesOnStayFound)
         "win", [] { return ScriptMgr().IsMissionConditionMet({}, "MISSION_COLLECTTRIGGER1")->IsWon(); }, 5, [&] { pilot.SteerTo(left); });
 }
 
+TEST(SavedThings, AMissionWhoseFindsAreAllTakenIsWonAsItBegins)
+{
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, -2 }, Find::Pane, { { 3, 0, 1 } }, { .Defines = "AUTOSTARTIFNOTWON", .Text = -1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    IT_COLLECT_G::GetAll()[0].NoteCollected();
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.Until("win", [] { return ScriptMgr().IsMissionConditionMet({}, "MISSION_COLLECTTRIGGER1")->IsWon(); });
+}
+
 TEST(SavedThings, OfAnOlderSaveAreFoundByTheirOrder)
 {
     Course course;
@@ -204,14 +217,18 @@ TEST(SavedThings, OfAnOlderSaveAreFoundByTheirOrder)
     const SaveImage image     = ScriptMgr().GameMgr->BuildSaveImage().value();
     const size_t    things    = ScriptMgr().Levels.size() * 3 * sizeof(uint32_t) + sizeof(uint32_t);
     const size_t    texts     = 2 * sizeof(uint32_t);
+    const size_t    done      = (ScriptMgr().Levels.size() + 1) * sizeof(uint32_t);
     size_t          hunts     = sizeof(uint32_t);
     for (const HandleTo<LevelData_G>& other : ScriptMgr().Levels)
         hunts += 2 * other->GetAdvancement().Missions.size();
-    std::vector<std::byte> sections(image.Bytes.begin(), image.Bytes.begin() + ReadCursor_K(image.Bytes).Read<int>());
-    sections.resize(sections.size() - things - texts - hunts);
-    const auto length = static_cast<uint32_t>(sections.size());
-    std::memcpy(sections.data(), &length, sizeof length);
-    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(SaveImage(sections)));
+    const auto cutOff = [&](size_t size) {
+        const auto             length = static_cast<uint32_t>(ReadCursor_K(image.Bytes).Read<uint32_t>() - size);
+        std::vector<std::byte> sections(image.Bytes.begin(), image.Bytes.begin() + length);
+        std::memcpy(sections.data(), &length, sizeof length);
+        return SaveImage(sections);
+    };
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(cutOff(done)));
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(cutOff(things + texts + hunts + done)));
 
     for (int visit = 0; visit < 2; ++visit) {
         pilot.Command("PlayLevel COURSE P_PAKO");

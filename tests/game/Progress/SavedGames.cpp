@@ -248,6 +248,7 @@ TEST(SavedGames, TheFileHasItsLayout)
     at += 2 * (checks + checks + missions - 1);
     EXPECT_EQ(image.Bytes.substr(at, 2), "\1\2") << "one star of two";
     endSection(2);
+    endSection(2 * 4);  // no event has happened
 
     EXPECT_EQ(image.At<uint32_t>(0), at);
     EXPECT_EQ(image.Bytes.find_first_not_of('\0', at), StoredSave::Checksum - 1);
