@@ -1,6 +1,7 @@
 #include "Missions/Mission_CollectTrigger.h"
 
 #include "Base/Random_K.h"
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -53,6 +54,16 @@ float MeasureStart(const std::vector<Vec3f>& places)
         farthest = std::max(farthest, way);
     }
     return nearest / farthest * std::min(longWay / farthest, 1.0f);
+}
+
+/// Nobody begins with a run into the camera.
+void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
+{
+    const Vec3f from    = player.GetNode()->GetWorldPosition();
+    const Vec3f nearest = std::ranges::min(places, {}, [&](const Vec3f& place) { return Vec3f::Distance(from, place); });
+    player.GetCreatureMover()->TurnToward({ nearest.x, from.y, nearest.z });
+    if (CameraMove_G* const camera = player.GetCamera())
+        camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
 }
 
 /// So many of them, at first those where nothing lay in the last round.
@@ -164,6 +175,9 @@ void Mission_CollectTrigger::Scatter()
     for (size_t i = 0; i < count; ++i)
         items[static_cast<int>(i)]->SetHomePosition(fairest[i]);
     gPlacesBefore = fairest;
+    if (MultiGameToBePlayed::GetMatch())
+        for (const Player_G* const player : Friends_G::GetPlayers())
+            ShowNearest(*player, fairest);
 }
 
 void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)

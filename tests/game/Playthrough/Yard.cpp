@@ -6,7 +6,11 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionTemplate_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -303,6 +307,16 @@ TEST(Yard, HasPlumsForTwoPlayers)
         Choose(pilot, button);
     WaitForControl(pilot, 10);
     EXPECT_FALSE(FindMission("MISSION_TUTORIAL1") || FindMission("MISSION_CONTAINER1")) << "the story stays out of it";
+    for (const int player : { 1, 0 }) {
+        pilot.TakePad(player);
+        const MissionTemplate_G& hunt = *FindMission("MISSION_COLLECTTRIGGER2");
+        Vec3f                    nearest(K_ForwardAxis * 100);
+        for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
+            if (item->GetNode()->Father == hunt.GetVolume()->GetNode().Get() && item->GetNode()->Flags.Has(NodeFlag::InQueries)
+                && pilot.GetDistanceTo(item->GetNode()->GetWorldPosition()) < pilot.GetDistanceTo(nearest))
+                nearest = item->GetNode()->GetWorldPosition();
+        EXPECT_GT(LooksAlong(pilot, Flat(nearest - pilot.GetPosition())), 0.95f) << "nobody begins with a run into the camera";
+    }
 
     pilot.GetMover().TeleportAndHold(OnGround(0, 0.8f - HalfYard));
     for (float time = 0; time < 3; time += pilot.GetStep()) {
