@@ -9,7 +9,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
-#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Fade.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -39,12 +39,6 @@ constexpr float InFightWithin = 1, ChargedAtWithin = 3;
 bool IsMissionRunning(MissionType type)
 {
     return MissionManager_G::Get().IsMissionTypeRunning(type);
-}
-
-bool AreBandsShown()
-{
-    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    return hud && hud->GetBandState() != BandState::Off;
 }
 
 void TuneForTall(CameraTargetFrame& frame)
@@ -359,7 +353,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
             return false;
         ReadState(frame, *frame.Agent->GetCreatureMover());
         TuneForState(step);
-        if (!AreBandsShown())
+        if (!Fade::AreBandsOpen())
             frame.Stick = step.Shot.PadLook;
         MeasureJump(step);
     }

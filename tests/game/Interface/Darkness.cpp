@@ -39,7 +39,7 @@ private:
     void AfterFrame() override
     {
         Pilot::AfterFrame();
-        const float cover  = ScriptMgr().Hud ? ScriptMgr().Hud->GetFadeCover() : 0;
+        const float cover  = ScriptMgr().Hud->GetFadeCover();
         const float before = std::exchange(Cover, cover);
         EmptyFrames += cover < 1 && !ScriptMgr().LoadingScreen->IsActive() && ScriptMgr().GetFirstGame() && !GetScene() && !HasHero();
         if (cover > before && !std::exchange(Rises, true))
@@ -107,7 +107,7 @@ const Event Events[] = {
       [](Course& course) {
           PutSoupChoice(course, { .Table = { 0, 0, 2 } }, {});
       },
-      [](Pilot& pilot) { PlayMiniGame(pilot, "MISSION_COOKINGSOUPYESNO1"); }, 2, 1.6f },
+      [](Pilot& pilot) { PlayMiniGame(pilot, "MISSION_COOKINGSOUPYESNO1"); }, 2 },
     { "AStartPoint", [](Course& course) { PutErrandWith(course, "DESTINATIONLEVEL COURSE P_PAKO AWAY"); }, WinErrand },
     { "ALevelBehindItsLoadingPage", [](Course&) {}, [](Pilot& pilot) { pilot.Command("PlayLevel COURSE P_PAKO"); }, 0 },
     { "AFall",

@@ -531,7 +531,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         pilot.TakePad(0);
         Choose(pilot, "Play again");
         pilot.Until(
-            "be counted in", [] { return ScriptMgr().Hud && ScriptMgr().Hud->Signal.IsHoldingGame(); }, 30,
+            "be counted in", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 30,
             [] { EXPECT_FALSE(GetDialogName() == "TEXTBOX") << "all know the rules"; });
     }
 }
