@@ -11,5 +11,5 @@ inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 1
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
 inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } };
 // Orange arrows, near both banks: whoever only paddles ahead slips along those.
-inline constexpr Vec2f DreamTurners[] = { { 13.75f, -0.8f }, { 13.75f, 0.8f }, { 18.25f, -0.8f }, { 18.25f, 0.8f }, { 22.75f, -0.8f },
-                                          { 27.25f, -0.8f }, { 27.25f, 0.8f }, { 31.75f, 0.8f },  { 36.25f, -0.8f } };
+inline constexpr Vec2f DreamTurners[] = { { 13.75f, -0.55f }, { 13.75f, 0.55f }, { 18.25f, -0.55f }, { 18.25f, 0.55f }, { 22.75f, -0.55f },
+                                          { 27.25f, -0.55f }, { 27.25f, 0.55f }, { 31.75f, 0.55f },  { 36.25f, -0.55f } };

@@ -30,9 +30,9 @@ const std::vector<BlindHands> OnHisFeet = {
 };
 
 const Row Table[] = {
-    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },     { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
-    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },          { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
-    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 }, { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
+    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },      { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
+    { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },        { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};
