@@ -120,10 +120,14 @@ void GuardAgent_G::Watch()
         return;
     Post                       = Node->GetWorldPosition();
     PlayerMove_G* const player = FindIntruder(*this);
+    LeaveOthersAlone(player, this);
     if (Node->Flags.Has(NodeFlag::OutOfWorld)) {
         if (player)  // or the gauge would go on filling for somebody who isn't there
             Report(*player, {});
         SendDelayedMessage(MsgTick, *this, OutOfWorld);
+        if (Move->IsActive())
+            PlayAnim(Anim::Default);
+        Move->Reset();  // when it is shown again it stands at its post
         Move->Deactivate();
         return;
     }

@@ -85,8 +85,9 @@ void GuardMove_G::LookAround()
     Now.LookLeft    = GetAnimLength(Anim::GuardLook0 + Now.Variant);
 }
 
-void GuardMove_G::OnPlayerCaught()
+void GuardMove_G::OnPlayerCaught(PlayerMove_G& player)
 {
+    Caught          = &player;
     Now.ReleaseTime = 0;
     Now.Looking = Now.Holding = false;
     Now.Catching              = true;
@@ -147,6 +148,7 @@ bool GuardMove_G::ReturnToPost(float dt)
     if (!GoTo(Post->Place, 0, pace, dt))
         return false;
     Stand(*Owner->GetNode().Get(), Post->Place, Post->Facing);
+    Owner->PlayAnim(Anim::Default);
     Post         = {};
     Now.GoesBack = false;
     return true;
@@ -156,7 +158,7 @@ void GuardMove_G::FollowCatch(float dt)
 {
     constexpr float reach = 0.55f, haste = 3.5f;
 
-    const PlayerMove_G* const player = GetHeroOf(*Owner.Get());
+    const PlayerMove_G* const player = Caught.Get();
     const State               state  = player ? player->GetState() : State::InvalidState;
     if (state == State::SeenByHuman) {
         if (Now.RunsUp && GoTo(player->GetPosition(), reach, haste, dt)) {

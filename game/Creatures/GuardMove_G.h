@@ -4,6 +4,7 @@
 #include "Movement/CreatureMotion.h"
 
 class GuardAgent_G;
+class PlayerMove_G;
 
 /// Plays what a guard does about the hero, and turns its head to him. It rests while the guard is idle.
 ///
@@ -18,7 +19,7 @@ public:
     void React();
     /// Only when the reaction has lasted a while.
     void LookAround();
-    void OnPlayerCaught();
+    void OnPlayerCaught(PlayerMove_G& player);
 
     bool IsReacting() const { return Now.Elapsed > K_Epsilon; }
     bool IsCatching() const { return Now.Catching; }
@@ -57,5 +58,6 @@ private:
         Vec3f Place;
         Quat  Facing;
     };
-    std::optional<Stance> Post;  ///< that it has left
+    std::optional<Stance>  Post;    ///< that it has left
+    HandleTo<PlayerMove_G> Caught;  ///< by it
 };

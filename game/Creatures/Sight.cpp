@@ -3,6 +3,7 @@
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
 #include "Creatures/Enemies_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Missions/MissionManager_G.h"
@@ -96,6 +97,19 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
         }
     }
     return nearest;
+}
+
+void LeaveOthersAlone(const PlayerMove_G* watched, HandleTo<Agent_K> watcher)
+{
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        PlayerMove_G* const mover = player->GetPlayerMover();
+        if (!mover || mover == watched)
+            continue;
+        mover->SetChasedByGuard(false, watcher);
+        mover->SetSeenByGuard(false, watcher);
+        mover->SetChasedBy(false, watcher);
+        mover->SetSeenBy(false, watcher);
+    }
 }
 
 bool MayBeStruckByOthers(const PlayerMove_G& player)

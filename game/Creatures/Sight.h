@@ -18,6 +18,8 @@ class PlayerMove_G;
 /// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt or has nothing to lose, and sooner
 /// goes for who leads. Null while nobody has a body, when all are left in peace, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
+/// Nobody watches two players at once: all but that one are rid of the watcher. Null: all are.
+void LeaveOthersAlone(const PlayerMove_G* watched, HandleTo<Agent_K> watcher);
 /// The others may strike him: in a match, to its very end, unless he has just been hurt.
 bool MayBeStruckByOthers(const PlayerMove_G& player);
 

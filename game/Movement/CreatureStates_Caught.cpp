@@ -116,11 +116,11 @@ bool IsCaughtByDog(const PlayerMove_G& player)
 }
 
 /// Answers the node of the one who watched; null when that one has gone.
-Node_K* SetOffCatcher(const PlayerMove_G& player)
+Node_K* SetOffCatcher(PlayerMove_G& player)
 {
     if (const auto* const human = dynamic_cast<const GuardAgent_G*>(player.SeenByHuman.Get())) {
         if (GuardMove_G* const move = human->GetGuardMove())
-            move->OnPlayerCaught();
+            move->OnPlayerCaught(player);
         return human->GetNode().Get();
     }
     const auto* const      creature = dynamic_cast<const Creatures_G*>(player.SeenByDog.Get());

@@ -4,6 +4,7 @@
 
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
+#include "Creatures/Player_G.h"
 #include "Creatures/Sight.h"
 #include "Movement/PlayerMove_G.h"
 #include "Volumes/DetectVolumeAgent_G.h"
@@ -46,13 +47,16 @@ void CreaturesMove_G::FaceHero()
 
 void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
 {
-    PlayerMove_G* const hero = MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }) ? GetHero() : nullptr;
-    MoveFlags.Clear(MoveFlag::SeesPlayer);
-    if (hero)
-        hero->SetChasedBy(false, GetCreature());
-    if (staysAlert)
+    if (!MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }))
         return;
-    MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
-    if (hero)
-        hero->SetSeenBy(false, GetCreature());
+    MoveFlags.Clear(MoveFlag::SeesPlayer);
+    if (!staysAlert)
+        MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
+    for (const Player_G* const player : Friends_G::GetPlayers()) {  // of several it may have been another one than now
+        PlayerMove_G* const hero = player->GetPlayerMover();
+        if (hero)
+            hero->SetChasedBy(false, GetCreature());
+        if (hero && !staysAlert)
+            hero->SetSeenBy(false, GetCreature());
+    }
 }

@@ -51,15 +51,14 @@ bool OrderQueue::Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool n
     // Cosines: who has seen him keeps him in a wider view.
     constexpr float usualView = 0.8f, alertView = 0.75f;
 
+    LeaveOthersAlone(&hero, Mover.GetCreature());
     const float view = Mover.MoveFlags.Has(MoveFlag::SeesPlayer) ? alertView : usualView;
     if (GuardViewCosine(hero.GetPosition(), eye, GetGaze(Mover), range) <= view) {
         Mover.LoseSightOfHero();
         return false;
     }
-    if (!Mover.MoveFlags.Has(MoveFlag::AlmostSeesPlayer)) {
-        Mover.MoveFlags.Set(MoveFlag::AlmostSeesPlayer);
-        hero.SetSeenBy(true, Mover.GetCreature());
-    }
+    Mover.MoveFlags.Set(MoveFlag::AlmostSeesPlayer);
+    hero.SetSeenBy(true, Mover.GetCreature());
 
     Mover.HideFromQueries();
     const bool isPlain = hero.CanBeCaught() && (needsNoRay || HasLineOfSight(eye, hero));
@@ -73,10 +72,10 @@ void OrderQueue::CatchSight(PlayerMove_G& hero, State surprise, StateFlag alread
 {
     if (!Mover.HasStateFlags(alreadySurprised))
         Mover.ForceState(surprise);
+    hero.SetChasedBy(true, Mover.GetCreature());  // of several players he may be another one than before
     if (Mover.MoveFlags.Has(MoveFlag::SeesPlayer))
         return;
     Mover.MoveFlags.Set(MoveFlag::SeesPlayer);
-    hero.SetChasedBy(true, Mover.GetCreature());
     Run.EyeHeight = Mover.GetPosition().y;
 }
 

@@ -307,6 +307,38 @@ TEST_F(Guards, OneSwingTooFewCostsEnergyAndAtLastHisLife)
     EXPECT_EQ(HeroOf(pilot).DeathCause, Death::Human);
 }
 
+TEST_F(Guards, OneThatIsHiddenAwayFromHisPostStandsThereAgain)
+{
+    PutMaltster(Barn, Post, K_Pi, Floor);
+    Pilot pilot(Barn);
+    pilot.WalkTo(InTheOpen);
+    pilot.WaitFor(State::CaughtByHuman, 20);
+    ShakeFree(pilot);
+    Node_K& maltster = *pilot.Find("E_MALTSTER");
+    ASSERT_GT(Vec3f::Distance(maltster.GetWorldPosition(), Post), 0.2f);
+
+    maltster.RemoveFromWorld(true);
+    pilot.Wait(3.1f);
+    maltster.InsertInWorld(true);
+    pilot.Wait(0.1f);
+    EXPECT_LT(Vec3f::Distance(maltster.GetWorldPosition(), Post), 0.01f);
+}
+
+TEST_F(Guards, OneOfTwoPlayersIsForgottenWhenTheOtherOneIsNearer)
+{
+    PutMaltster(Barn, Post, K_Pi, Floor).Define("GUARDVALUEMIN 99;GUARDVALUEMAX 99");
+    Pilot pilot(Barn, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.WalkTo({ -0.5f, 0, 1.4f });
+    const PlayerMove_G& first = HeroOf(pilot);
+    pilot.Until(
+        "be seen", [&] { return first.HasSightWatchers(); }, 20);
+
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportOriented({ 0.5f, 0, 3.5f }, {});  // behind its back
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(first.HasSightWatchers() || first.HasDangerWatchers());
+}
+
 TEST_F(Guards, HeIsFreeWhenHisCatcherGoes)
 {
     PutScarecrow({ 0, 0, 1 }, K_Pi, "");
