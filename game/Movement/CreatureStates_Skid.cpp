@@ -181,7 +181,7 @@ void CreatureStates_G::StateStickyRun(float dt, const CreatureInput& input)
         SetVelocity({});
     }
     if (LeaveIf(!CanStick(), State::Wait) || LeaveIfHit() || LeaveIf(MoveVector.GetNorm() < StickAtRest, State::StickyWait)
-        || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
+        || LeaveIfPickingUp(input) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
     const Vec3f velocity = MoveVector * GetParam(Tuning::StickySpeed);

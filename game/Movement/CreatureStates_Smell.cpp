@@ -25,6 +25,13 @@ bool IsWon(std::string_view level, std::string_view mission)
     return record && record->IsWon();
 }
 
+/// Who jumps on a slide, or skids, has a flight of his own.
+bool FollowsJumpCurve(State jump)
+{
+    return GetStateInfo(jump).Flags.Has(StateFlag::Jumping) && jump != State::GlisJump && jump != State::SkidJump
+        && jump != State::SkidDoubleJump;
+}
+
 /// In one level, until a mission there has cleared it.
 bool IsNoseDusty()
 {
@@ -127,7 +134,7 @@ void CreatureStates_G::StateWaitRtc(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         LetGo();
-        FallsIntoScene = GetStateInfo(GetPrevState()).Flags.Has(StateFlag::Jumping);
+        FallsIntoScene = FollowsJumpCurve(GetPrevState());
     }
     // Whom the scene takes out of the air comes down first.
     if (IsLanded())

@@ -329,7 +329,9 @@ void CreatureStates_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
     if (LeaveIf(ShouldFall(true), State::Fall) || LeaveIfHit())
         return;
     MoveOnGround(dt);
-    if (!LeaveIf(StateTime > AnimEnd, State::Wait))
+    const bool isOver     = StateTime > AnimEnd;
+    const bool wantedJump = IsPlayer() && Creature->CanJump() && input[Button::Jump].TimeSincePressed < GetTimeSinceState(State::Run);
+    if (!LeaveIf(isOver && wantedJump, State::Jump) && !LeaveIf(isOver, State::Wait))
         UpdateGroundEffects(dt, GroundEffect::Run);
 }
 

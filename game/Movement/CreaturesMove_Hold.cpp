@@ -104,13 +104,13 @@ bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
     return true;
 }
 
-/// Null when there is none, or when it has left the game.
 void CreaturesMove_G::GestureOnRaft(Anim::Id gesture, float seconds)
 {
     Raft.Gesture     = gesture;
     Raft.GestureTime = seconds;
 }
 
+/// Null when there is none, or when it has left the game.
 V_RaftMove* CreaturesMove_G::GetRiddenRaft() const
 {
     V_RaftMove* const raft = Raft.Move.Get();

@@ -78,6 +78,7 @@ void PlayerMove_G::ClearPlayerFields()
     WaterGrace             = 0;
 
     PauseLatch = false;
+    Trap       = {};
     BallHandle = {};
     FxVolume   = {};
     TeleportTarget.reset();

@@ -1,6 +1,8 @@
 #include "Pieces/Slides.h"
 
+#include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Playing.h"
 
@@ -70,6 +72,19 @@ TEST(Slide, IsSteeredAndJumpedOnUnlessItIsMoss)
         pilot.Steer({});
         pilot.WaitFor(State::GlisMove, 2);
     }
+}
+
+TEST(Slide, LetsWhomASceneTakesOutOfAJumpComeDown)
+{
+    Hillside course;
+    Pilot    pilot(course);
+    GlideTo(pilot, { 0, 0, 3 });
+    pilot.Press(Key::Jump);
+    ScriptMgr().IsCutSceneRunning = true;
+    pilot.GetMover().EnterCutScene();
+    pilot.Until(
+        "land", [&] { return pilot.IsOnGround(); }, 2);
+    ScriptMgr().IsCutSceneRunning = false;
 }
 
 TEST(Slide, BumpsHimIntoWhatStandsInTheWay)
@@ -164,4 +179,20 @@ TEST(Treacle, SlowsHimAndHoldsHisFeet)
     pilot.WalkTo({ 0, 0, 2.2f });
 
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::StickyRun, State::StickyWait, State::StickyJumpTry, State::StickyRun, State::Run));
+}
+
+TEST(Treacle, GivesWhatLiesInItAlsoToWhoWadesOn)
+{
+    Course course;
+    PutLawn(course);
+    PutTreacle(course, { 0, 0, 1 }, 0.5f);
+    PutCarriable(course, Carriable::Sack, { 0, 0, 1.2f });
+    Pilot pilot(course);
+
+    pilot.Until(
+        "take it up", [&] { return pilot.GetMover().GetCarried(); }, 8,
+        [&] {
+            pilot.Steer(K_ForwardAxis);
+            pilot.GetPad().Hold(Key::Context, pilot.GetState() == State::StickyRun && std::fmod(pilot.GetTime(), 0.4f) < 0.1f);
+        });
 }
