@@ -28,10 +28,7 @@ bool IsPlayer(HandleTo<Agent_K> agent)
 void MissionVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!Settings.QuestionText || !mover || !mover->Input[Button::Context].Pressed || MissionManager_G::Get().FindMission(Record))
-        return;
-    const bool isFree = mover->GetState() == State::Wait || mover->GetState() == State::Punch;  // he takes and puts down things with it
-    if (!isFree)
+    if (!Settings.QuestionText || !mover || !IsAskedForBy(*mover) || MissionManager_G::Get().FindMission(Record))
         return;
     OnLeave(agent);  // not for having stopped, too
     DelayedStart(agent);

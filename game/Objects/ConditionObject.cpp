@@ -10,6 +10,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movers/ObjectMove_K.h"
+#include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -279,6 +280,8 @@ void ConditionObject::Show()
         return;
     if (const auto* const item = dynamic_cast<const IT_COLLECT_G*>(Node->AgentHdl.Get()); item && item->IsCollected())
         return;  // somebody has it
+    if (const auto* const breakable = dynamic_cast<const IT_Break*>(Node->AgentHdl.Get()); breakable && breakable->IsGone())
+        return;
     if (Agent_K* const agent = Node->AgentHdl.Get())
         agent->SendMessage(MsgShownByCondition, *agent);
     Node->InsertInWorld(false);

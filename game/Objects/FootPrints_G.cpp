@@ -78,7 +78,7 @@ void FootPrints_G::DrawScene(DrawContext_K& context)
 {
     for (const Player_G* const player : Friends_G::GetPlayers())
         if (Node_K* const hero = player->GetNode().Get();
-            hero && !ScriptMgr().IsCutSceneRunning && !hero->ObjectDatas->Flags.Has(DataFlag::Hidden))
+            hero && !ScriptMgr().IsCutSceneRunning && !(hero->ObjectDatas && hero->ObjectDatas->Flags.Has(DataFlag::Hidden)))
             DrawLandingSpot(*hero, context);
     if (Count == 0)
         return;

@@ -2,6 +2,7 @@
 
 #include "Collision/Sphere.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
@@ -141,6 +142,11 @@ void IT_Break::Break(bool restore)
     if (!restore)
         MissionManager_G::Get().NotifyObjectBroken(*this);
     SetRunning(*this, false);
+}
+
+bool IT_Break::IsGone() const
+{
+    return WasBroken && std::ranges::any_of(GetObjectDefines(Node.Get()), [](const DefineLine& line) { return line.Is("HIDE"); });
 }
 
 void IT_Break::ReleaseSons(bool restore)

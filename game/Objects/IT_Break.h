@@ -31,6 +31,7 @@ public:
     void SetActive(bool active);
 
     bool IsBroken() const { return WasBroken; }
+    bool IsGone() const;  ///< broken, and nothing is left of it
 
     FlagSet<ActionKind> GetConditions() const { return Defines.Actions; }
     bool                NeedsSave() const { return Defines.NeedsSave; }

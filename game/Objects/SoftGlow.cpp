@@ -31,6 +31,8 @@ void SoftGlow::Init()
 
 void SoftGlow::Update(const Node_K& node, float dt, bool isOffered)
 {
+    if (!node.ObjectDatas)
+        return;
     Phase = std::fmod(Phase + Speed * dt, 2 * K_Pi);
 
     const float wanted = isOffered ? std::lerp(AtRest, 1.0f, GetNearness(node) * (0.5f + 0.5f * std::sin(Phase))) : 1;

@@ -20,7 +20,7 @@ int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 void SaveVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!mover || !mover->Input[Button::Context].Pressed)
+    if (!mover || !IsAskedForBy(*mover))
         return;
     OnLeave(agent);  // he isn't asked again for having stopped
     DelayedStart(agent);

@@ -2,6 +2,7 @@
 
 #include "Agents/MovingAgent_K.h"
 #include "Flow/Defines.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Scene/World_K.h"
 
@@ -25,6 +26,12 @@ Mover* MoverOfVisitor(HandleTo<Agent_K> agent, AgentKind kind)
 {
     const MovingAgent_K* const visitor = VisitorAs<MovingAgent_K>(agent, kind);
     return visitor ? dynamic_cast<Mover*>(visitor->GetMover().Get()) : nullptr;
+}
+
+/// He presses the context button, and takes, throws or uses nothing with it.
+inline bool IsAskedForBy(const CreaturesMove_G& mover)
+{
+    return mover.Input[Button::Context].Pressed && (mover.GetState() == State::Wait || mover.GetState() == State::Punch);
 }
 
 /// With "TEXTWHILE" and a node's name, a volume's words are only for who still has to go there.

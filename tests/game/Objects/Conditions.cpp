@@ -1,6 +1,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Objects/IT_Condition.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -65,6 +66,21 @@ TEST(Conditions, AGateSwingsOpenOnceAndStandsOpenFromThenOn)
     EXPECT_TRUE(isOpen());
     TakeExit(pilot, "COURSE");
     EXPECT_TRUE(isOpen());
+}
+
+TEST(Conditions, WhatIsBrokenStaysSo)
+{
+    Course course;
+    PutLawn(course);
+    PutCrate(course, { 0, 0, 0.4f }).Named("CRATE").Define("CONDITION_OBJECT");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo({ 0, 0, 0.15f });
+    pilot.Press(Key::Context);
+    pilot.Until("break it", [&] { return !IsThere(pilot, "CRATE"); });
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(IsThere(pilot, "CRATE"));
 }
 
 TEST(Conditions, RulesAreReadInTheirOrder)

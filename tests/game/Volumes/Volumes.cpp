@@ -475,6 +475,25 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
 }
 
+TEST(SaveVolume, AsksNobodyWhoTakesSomethingUpThere)
+{
+    constexpr Vec3f slab{ 0, 0, 0.9f };
+
+    Course course;
+    PutLawn(course);
+    PutSavePoint(course, slab);
+    PutCarriable(course, Carriable::Sack, slab + Vec3f{ 0, 0, 0.15f });
+    Pilot pilot(course);
+    pilot.WalkTo(slab);
+    pilot.Until("be asked", IsMenuOpen);
+    Choose(pilot, "No");
+
+    pilot.Press(Key::Context);
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(pilot.GetMover().GetCarried());
+    EXPECT_FALSE(IsMenuOpen());
+}
+
 TEST(SaveVolume, AsksWhoWakesInItIfThereIsSomethingNewToSave)
 {
     constexpr Vec3f slab{ 0, 0, 0.9f };
