@@ -7,6 +7,8 @@
 #include <SDL.h>
 #include <X11/Xlib.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <string_view>
 #include <vector>
 
@@ -78,6 +80,13 @@ private:
     XErrorHandler Before;
 };
 
+/// Left to itself, Xlib would take everything down while other threads still use it.
+int EndWithoutDisplay(Display*)
+{
+    std::fputs("The display has gone\n", stderr);
+    std::_Exit(EXIT_FAILURE);
+}
+
 }  // namespace
 
 std::unique_ptr<Window> Window::Create(const std::string& title, const std::string& icon)
@@ -100,6 +109,7 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
     }
+    XSetIOErrorHandler(&EndWithoutDisplay);
     SDL_SetWindowMinimumSize(system, SmallestWidth, SmallestHeight);
     SetIcon(system, icon);
     return std::unique_ptr<Window>(new Window(system));

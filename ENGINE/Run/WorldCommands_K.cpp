@@ -250,13 +250,17 @@ bool PlayRtc()
     return true;
 }
 
+/// Also gives back the slots behind the last that is used. With its game a cut-scene has gone already.
 bool ShutRtc()
 {
-    Game_K* const game = FindRtcGame(3);
-    if (!game)
-        return false;
-    game->StopRtc(gData.Cons->GetInt(2) - 1);
-    return true;
+    if (Game_K* const game = FindRtcGame(3)) {
+        game->StopRtc(gData.Cons->GetInt(2) - 1);
+        int count = game->GetRtcAgentCount();
+        while (count > 0 && !game->GetRtcAgent(count - 1))
+            --count;
+        game->SetRtcAgentCount(count);
+    }
+    return gData.Cons->GetCount() >= 3;
 }
 
 // ---- Texts and tuning ------------------------------------------------------------------------------

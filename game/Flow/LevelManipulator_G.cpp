@@ -17,10 +17,11 @@ namespace {
 
 constexpr size_t MaxPulses         = 64;
 constexpr float  ChannelDamping    = 1.01f;
-constexpr float  LongestFade       = 20;    // seconds
-constexpr float  HandleCheckPeriod = 30;    // seconds
-constexpr float  LongestLoad       = 20;    // seconds; something hangs that takes longer
-constexpr int    QuietMatrixCount  = 1500;  // with more in use the frame has no time for a check
+constexpr float  LongestFade       = 20;                               // seconds
+constexpr float  HandleCheckPeriod = 30;                               // seconds
+constexpr float  LongestLoad       = 20;                               // seconds; something hangs that takes longer
+constexpr int    QuietMatrixCount  = 1500;                             // with more in use the frame has no time for a check ...
+constexpr int    FullMatrixCount   = Mat4x4Buffer_K::Capacity - 2000;  // ... unless what has gone must make room
 
 }  // namespace
 
@@ -96,8 +97,9 @@ void LevelManipulator_G::WatchClosing(float dt)
 void LevelManipulator_G::ScheduleHandleCheck(float dt)
 {
     SinceHandleCheck += dt;
+    const int used = gData.MatrixBuffer->GetUsedCount();
     if (SinceHandleCheck > HandleCheckPeriod && gData.Cons->GetPendingCommandCount() == 0
-        && gData.MatrixBuffer->GetUsedCount() < QuietMatrixCount) {
+        && (used < QuietMatrixCount || used > FullMatrixCount)) {
         gData.Cons->InterpretLine(Lines::CheckHandles());
         SinceHandleCheck = 0;
     }

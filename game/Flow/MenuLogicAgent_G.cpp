@@ -114,6 +114,7 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
     scripts.Hud->Overlay = false;
     scripts.Hud->CloseInGameText();
     scripts.Hud->Signal.Stop();
+    Fade::CloseBands(0);
     MenuManager->StartFrontEnd();
 }
 

@@ -319,7 +319,7 @@ private:
             if (!mission.GetVolume() || !mission.GetRecord() || !missions.IsBeingPlayed(*mission.GetRecord()))
                 continue;
             if (const int text = mission.GetVolume()->GetSettings().AsideText; text >= 0) {
-                if (GetFrames().back().Value.empty())  // a table stands apart by itself
+                if (!GetFrames().empty() && GetFrames().back().Value.empty())  // a table stands apart by itself
                     AddText(" ");
                 AddInstructions(Expand(text));
             }

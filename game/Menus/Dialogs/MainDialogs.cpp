@@ -98,7 +98,9 @@ private:
             AddButton(TextId::Multiplayer, [this] { OpenMultiplayer(Menus); });
         AddButton(TextId::Extras, [this] { OpenExtras(Menus); });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
-        AddButton(TextId::Quit, [] { gData.Cons->Execute(Lines::Exit()); });
+        AddButton(TextId::Quit, [this] {  // one press beside the first button
+            OpenQuestion(Menus, TextId::Quit, gData.ProductTitle, [] { gData.Cons->Execute(Lines::Exit()); });
+        });
         if (const int text = std::exchange(FirstSelected, TextId::None); text != TextId::None)
             Selected = static_cast<int>(std::ranges::find(GetButtons(), GetWords(text), &Button_G::Text) - GetButtons().begin());
     }

@@ -109,5 +109,6 @@ TEST_F(WorldCommands, PlayCutScenesInNumberedSlots)
     EXPECT_FALSE(Game()->IsRtcPlaying(0));
     EXPECT_TRUE(Run("SHutRTC TEST 2"));
     EXPECT_TRUE(Game()->IsNoRtcPlaying());
+    EXPECT_EQ(Game()->GetRtcAgentCount(), 0) << "the slots are free for others";
     EXPECT_FALSE(Run("SetRTC TEST -1"));
 }

@@ -3,6 +3,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LoadingDraw_C.h"
 #include "Interface/Words.h"
+#include "Kernel/Console_K.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/Movie_K.h"
 #include "Vocabulary/Texts.h"
@@ -36,12 +37,15 @@ TEST(FrontEnd, LeadsIntoTheFirstLevelAndBack)
     EXPECT_FALSE(ScriptMgr().Hud->IsCoveringPicture()) << "nobody waits before a black screen";
     WaitForControl(pilot, 40);
 
-    QuitToTitle(pilot);
+    gData.Cons->Interpret("StartSTRIP;BackToMenu");
+    WaitForDialog(pilot, "MAIN");
     pilot.Wait(0.5f);
     EXPECT_FALSE(Fade::IsRunning());
+    EXPECT_FALSE(Fade::AreBandsOpen());
     EXPECT_FALSE(ScriptMgr().Paused);
 
-    Select(pilot, "Quit");
+    Choose(pilot, "Quit");
+    Select(pilot, "Yes");
     pilot.Hold(Key::A);
     pilot.Until("see the program end", [&] { return pilot.HasEnded(); });
 }

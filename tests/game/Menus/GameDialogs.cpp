@@ -1,9 +1,11 @@
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Canvas.h"
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/Renderer_K.h"
@@ -288,6 +290,21 @@ TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
         pilot.Wait(0.3f);
         EXPECT_TRUE(GoesOn()) << ReadDialog();
     }
+}
+
+TEST(Dialogs, WhatToDoOpensAlsoForATaskWithoutWords)
+{
+    constexpr int noWords = 6999;
+
+    Lawn lawn;
+    PutErrand(lawn, { 0, 0, 1 }, Errand::Reach, { 3, 0, 3 }, { .Defines = "AUTOSTART", .Text = noWords });
+    PutErrand(lawn, { 0, 0, 2 }, Errand::Reach, { 3, 0, 3 }, { .Number = 2, .Defines = "AUTOSTART;ASIDETT 900", .Text = -1 });
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "Find the chicks, too.");
+    WaitForControl(pilot);
+    pilot.GetHero().OpenGameMenu(MenuMode::Infos);
+    WaitForDialog(pilot, "INFOS");
+    EXPECT_THAT(ReadDialog(), HasSubstr("chicks"));
 }
 
 TEST(Dialogs, OneThatOpensOnABlackScreenBringsThePictureBack)
