@@ -7,6 +7,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/SavedGame.h"
 #include "Scene/Node_K.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -79,7 +80,7 @@ TEST(Playthrough, FromTheTitleToTheBeacon)
         }
         for (const auto play : evening)
             play(pilot);
-        savedAt = ScriptMgr().GameMgr->SavedPosition;
+        savedAt = ScriptMgr().GameMgr->GetKeptProgress()->Position;
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
         if (&evening == &Evenings[std::size(Evenings) - 1])
             ExpectProgressAfterTheEnd();
