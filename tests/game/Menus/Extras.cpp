@@ -983,12 +983,13 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Championship");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("Seasoning the soup, Icing the cake")));
+    EXPECT_THAT(ReadDialog(),
+                AllOf(HasSubstr("Kitchen cup"), HasSubstr("Seasoning the soup, Cutting potatoes, Dishing up, Icing the cake")));
     Shift(pilot, "Game", -1);
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Grand cup"), HasSubstr(", The peat slide")));
     Shift(pilot, "Game", -1);
     pilot.TakePicture("prices");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(": 40 \n")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(": 40 points \n")));
     Shift(pilot, "Game", -1);
     Choose(pilot, "Start");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
@@ -1171,7 +1172,7 @@ TEST(Championship, GivingUpCountsWhatItSaid)
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
 
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr(", Player 1 gave up (01:00)")));
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr("\nPlayer 1 gave up (01:00)")));
 }
 
 TEST(Championship, NeitherANewTryNorGivingUpLateGainsTime)
