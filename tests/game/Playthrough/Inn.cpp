@@ -660,7 +660,7 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
 
 TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
 {
-    constexpr float slowly = 10, nearest = 1.5f;
+    constexpr float slowly = 10, nearest = 1.5f, takeOff = 0.55f, slowDown = 1;
 
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = slowly, .AwaitsHero = false });
     SkipPast(pilot, Feast);
@@ -669,10 +669,13 @@ TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
     pilot.Until(
         "set off", [] { return !GetDialog(); }, 5, [&] { Route({}).Step(pilot); });
     pilot.GetPad().SetStick(0, 1);
-    pilot.GetPad().Hold(Key::Dash, true);
     pilot.Until(
         "run through the court", [&] { return pilot.GetPosition().z > Flight[1][FlightTurn + 1].z; }, 60,
-        [&] { EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest); });
+        [&] {
+            EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest);
+            pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
+        });
 }
 
 TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
@@ -870,15 +873,16 @@ TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
         });
 }
 
-TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
+TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
 {
-    for (const bool dashes : { false, true }) {
+    for (const auto& [runs, dashes] : { std::pair{ true, false }, { false, true }, { true, true } }) {
         Pilot pilot(AtTheFrontDoor);
         SkipPast(pilot, Feast);
         WakeGander(pilot);
 
         pilot.Forget();
-        dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, 1);  // away from the camera
+        pilot.GetPad().Hold(Key::Dash, dashes);
+        pilot.GetPad().SetStick(0, runs ? 1 : 0);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
         EXPECT_EQ(pilot.GetLifeLost(), 0) << "he runs again";
