@@ -32,17 +32,31 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
+// Asked for each object in view, so its type answers, and not its class.
+
+const Mesh_K* GetMesh(const DrawContext_K& context)
+{
+    const Object_K* const object = context.Node->Object;
+    return object && object->Type == GeometryType::Mesh ? static_cast<const Mesh_K*>(object) : nullptr;
+}
+
+const Lod_K* GetLod(const DrawContext_K& context)
+{
+    const Object_K* const object = context.Node->Object;
+    return object && object->Type == GeometryType::Lod ? static_cast<const Lod_K*>(object) : nullptr;
+}
+
 /// The data of a prop's shadow stand where what moves by itself has its skeleton.
 bool HasSkeleton(const DrawContext_K& context)
 {
-    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
+    const auto* const datas = GetLod(context) ? dynamic_cast<const LodData_K*>(context.Node->ObjectDatas) : nullptr;
     return datas && dynamic_cast<const Skel_K*>(datas->Skeleton.Get());
 }
 
 /// Of a spring: what he may stand on. Null for others.
 const ColBox_K* FindSeat(const DrawContext_K& context)
 {
-    const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
+    const Lod_K* const lod = GetLod(context);
     return lod && !lod->Boxes.IsEmpty() ? &lod->Boxes[0] : nullptr;
 }
 
@@ -55,7 +69,7 @@ bool IsCreature(const DrawContext_K& context)
 /// Like a beam, which only adds to what is behind it.
 bool IsLight(const DrawContext_K& context)
 {
-    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    const Mesh_K* const mesh = GetMesh(context);
     return mesh && !mesh->Materials.IsEmpty() && std::ranges::all_of(mesh->Materials, [](const auto& material) {
                return material && material->Flags.Has(MaterialFlag::Additive);
            });
@@ -82,7 +96,7 @@ bool IsCreeperBehindSubject(const DrawContext_K& context)
 /// masonry doesn't make it one.
 bool IsPlant(const DrawContext_K& context)
 {
-    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    const Mesh_K* const mesh = GetMesh(context);
     if (!mesh || !mesh->CollisionTree.Triangles.IsEmpty())
         return false;
     const auto leaves = std::ranges::count_if(mesh->Materials, [](const auto& material) {
@@ -116,8 +130,7 @@ bool IsTopOf(const Node_K& top, const Node_K& thing)
     constexpr float small = 0.6f;
 
     const Vec4f &a = top.BSphere, &b = thing.BSphere;
-    const bool   isAbove = a.y - b.y > std::hypot(a.x - b.x, a.z - b.z);
-    return isAbove && a.w < small * b.w && !top.Flags.Has(NodeFlag::Animated) && Touches(top, thing);
+    return a.w < small * b.w && a.y - b.y > std::hypot(a.x - b.x, a.z - b.z) && !top.Flags.Has(NodeFlag::Animated) && Touches(top, thing);
 }
 
 /// Like a post, a sign or a flag, however long; or like a lamp, with its foot.
@@ -248,16 +261,16 @@ bool FadesWhole(const DrawContext_K& context)
 {
     constexpr float tallest = 1.2f;  // radius of a post that it looks for
 
-    const auto* const mesh    = dynamic_cast<const Mesh_K*>(context.Node->Object);
-    const bool        isSolid = mesh && !mesh->CollisionTree.Triangles.IsEmpty() && context.Node->Flags.Has(NodeFlag::InQueries);
-    const bool        isSmall = IsSmall(context) || (IsTall(context) && context.ViewSphere.w < tallest);
+    const Mesh_K* const mesh    = GetMesh(context);
+    const bool          isSolid = mesh && !mesh->CollisionTree.Triangles.IsEmpty() && context.Node->Flags.Has(NodeFlag::InQueries);
+    const bool          isSmall = IsSmall(context) || (IsTall(context) && context.ViewSphere.w < tallest);
     return isSolid && isSmall && !(IsTall(context) && context.Viewport->IsLow());
 }
 
 /// What is met as a box, and lower than wide.
 bool IsLikeBale(const DrawContext_K& context)
 {
-    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    const Mesh_K* const mesh = GetMesh(context);
     return mesh && !mesh->Boxes.IsEmpty() && IsSmall(context) && !IsTall(context);
 }
 
@@ -315,12 +328,15 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
     return K_Clamp((sight - box.GetCentre().y - box.AxisAlignedExtents().y) / clearly, 0, 1);
 }
 
+constexpr float NearestOfThings = 0.15f;  ///< no creatures
+
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
 /// the eye; and a beast so near that it would fill the picture, unless he is to see that it is after him. The lens keeps out of all others
 /// by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
-    constexpr float usual = 0.05f, beforeSlim = 0.15f, ofBeast = 0.45f, ofLowWay = 0.4f;  // of its radius, and of the way to the subject
+    constexpr float usual = 0.05f, beforeSlim = NearestOfThings;
+    constexpr float ofBeast = 0.45f, ofLowWay = 0.4f;  // of its radius, and of the way to the subject
     constexpr float beforeHurting = 0.1f;
     constexpr float largestSack   = 0.44f;
 
@@ -343,9 +359,12 @@ float GetShareBeforeEye(const DrawContext_K& context)
 {
     if (!context.Camera->Subject.Node)
         return 0;
-    const bool  isCreature = IsCreature(context), mayFade = isCreature || IsSmall(context) || IsSlim(context.Node->Object->Box);
+    const bool  isCreature = IsCreature(context);
+    const float distance   = context.ViewSphere.ToVec3().GetNorm();
+    if (!isCreature && (distance > context.ViewSphere.w + 2 * NearestOfThings || !(IsSmall(context) || IsSlim(context.Node->Object->Box))))
+        return 0;
     const float near = GetNearest(context, isCreature);
-    if (!mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
+    if (distance > context.ViewSphere.w + 2 * near)
         return 0;
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
@@ -409,7 +428,7 @@ float GetGhostShare(const DrawContext_K& context)
 /// He is to see what he can take: it never gives way before him.
 bool IsPickup(const DrawContext_K& context)
 {
-    const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
+    const Lod_K* const lod = GetLod(context);
     return lod && lod->CountSpheresByFlags(SurfaceFlag::Collectable, 0) > 0;
 }
 
@@ -438,12 +457,14 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     }
     object.Ghostly = GetShareBeforeEye(context);
     // The ghost of a fence would only bar the picture: nobody looks for what can't be used.
-    const float useless = context.Node->AgentHdl ? 0 : object.Ghostly * (1 - GetShareBelowSight(context, *context.Node));
+    const bool  isUseful = object.Ghostly == 0 || context.Node->AgentHdl;
+    const float useless  = isUseful ? 0 : object.Ghostly * (1 - GetShareBelowSight(context, *context.Node));
     if (IsSeenThrough(context))
         SeeThrough(context, object);
     const float around = std::max({ useless, object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context) });
     const float unseen = IsHiddenInFadedThing(context) ? 1 : around;
-    const float left   = std::lerp(1.0f, GetGhostShare(context), object.Ghostly) * (1 - unseen);
+    const float ghost  = object.Ghostly > 0 ? std::lerp(1.0f, GetGhostShare(context), object.Ghostly) : 1;
+    const float left   = ghost * (1 - unseen);
     const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));
     object.Color.w *= stays ? LeastInSight : left;
     if (stays)
