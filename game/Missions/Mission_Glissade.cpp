@@ -26,7 +26,6 @@ namespace {
 constexpr float Lead          = 1.5f;
 constexpr float KnockBackWay  = 16;
 constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
-constexpr float Aside         = 1.1f;  // from there on he isn't on his way
 
 constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
 
@@ -46,15 +45,14 @@ void Mission_Glissade::Setup(bool restart)
         hud->Timer.TimerMode = PageDrawTimer::Mode::Off;  // of the try before
     OfferTimerItem();
 
-    FindPursuer();
     PursuerShare = 0;
     KnockBack    = false;
     CatchUpRate  = FirstCatchUpRate;
     HasSlid      = false;
-    CameDown     = !Path.IsUsable();
     TimeAway     = 0;
     SetOffAt     = 0;
     HasSetOff    = false;
+    FindPursuer();
     PlacePursuer();  // of another try, he awaits the signal at the start, too
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
@@ -90,7 +88,6 @@ void Mission_Glissade::Update(float dt, bool paused)
         return;
     StepPursuer(dt);
     NoticeStart();
-    NoticeDescent();
     TimerStarted ? RunTimer(dt) : ShowTimeTaken();
     if (IsReplayMode())
         WatchWay(dt);
@@ -99,38 +96,21 @@ void Mission_Glissade::Update(float dt, bool paused)
 /// Who races and has left the slide is soon back on it, where he was; in the story he may walk down beside it.
 void Mission_Glissade::WatchWay(float dt)
 {
-    constexpr float patience = 0.8f;
+    constexpr float aside = 1.1f, patience = 0.8f;
 
-    const CreaturesMove_G* const hero = GetHeroMover();
-    if (!hero || !Path.IsUsable() || IsWon())
-        return;
-    const float share = Path.FindNearest(hero->GetPosition());
-    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
-    TimeAway = HasSlid && (hero->GetPosition() - Path.GetPointAt(share)).GetNormXZ() > Aside ? TimeAway + dt : 0;
-    if (TimeAway >= patience)
-        PutOnWay(share);
-}
-
-void Mission_Glissade::PutOnWay(float share)
-{
     Player_G* const        player = ScriptMgr().GetPlayer();
     CreaturesMove_G* const hero   = GetHeroMover();
-    if (!player || !hero)
+    if (!player || !hero || !Path.IsUsable() || IsWon())
+        return;
+    const float share = Path.FindNearest(hero->GetPosition());
+    const Vec3f place = Path.GetPointAt(share);
+    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
+    TimeAway = HasSlid && (hero->GetPosition() - place).GetNormXZ() > aside ? TimeAway + dt : 0;
+    if (TimeAway < patience)
         return;
     TimeAway = 0;
-    player->SetCheckpoint(Path.GetPointAt(share), Path.GetRotationAt(share, 0));
+    player->SetCheckpoint(place, Path.GetRotationAt(share, 0));
     hero->SetState(State::Checkpoint);
-}
-
-void Mission_Glissade::NoticeDescent()
-{
-    constexpr float middle = 0.5f, near = 0.2f;
-
-    const Node_K* const hero = GetHeroNode();
-    if (!hero || CameDown)
-        return;
-    const float share = Path.FindNearest(hero->GetWorldPosition());
-    CameDown          = std::abs(share - middle) < near && (hero->GetWorldPosition() - Path.GetPointAt(share)).GetNormXZ() < Aside;
 }
 
 void Mission_Glissade::StepPursuer(float dt)
@@ -212,8 +192,6 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
 {
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
-    if (!CameDown)
-        return PutOnWay(0);
     OnSuccess();
     if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;

@@ -38,8 +38,6 @@ private:
     void  ShowTimeTaken() const;  ///< to who slides without a clock
     float GetRunAllowance() const;
     void  WatchWay(float dt);
-    void  PutOnWay(float share);  ///< of the path, from its beginning
-    void  NoticeDescent();
     void  NoticeStart();  ///< there he is told the time to beat
     void  TellTime() const;
     void  PraiseRun();  ///< in time; a new best one is worth something in the shop
@@ -55,7 +53,6 @@ private:
     float            CatchUpRate  = FirstCatchUpRate;  ///< grows as long as the player doesn't fall
     bool             KnockBack    = false;
 
-    bool  CameDown = false;  ///< along the path, and not past it
     bool  HasSlid  = false;
     float TimeAway = 0;  ///< seconds since he was last on his way
 };

@@ -319,6 +319,8 @@ void CreatureStates_G::StateRunUTurnStart(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
 {
+    constexpr float justBefore = 0.3f;
+
     if (StateLeaving)
         return;
     if (StateEntered) {
@@ -330,7 +332,7 @@ void CreatureStates_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
         return;
     MoveOnGround(dt);
     const bool isOver     = StateTime > AnimEnd;
-    const bool wantedJump = IsPlayer() && Creature->CanJump() && input[Button::Jump].TimeSincePressed < GetTimeSinceState(State::Run);
+    const bool wantedJump = IsPlayer() && Creature->CanJump() && input[Button::Jump].TimeSincePressed < StateTime + justBefore;
     if (!LeaveIf(isOver && wantedJump, State::Jump) && !LeaveIf(isOver, State::Wait))
         UpdateGroundEffects(dt, GroundEffect::Run);
 }

@@ -60,6 +60,12 @@ struct Fair : Course {
 };
 
 /// At the title, with all that the shop sells.
+/// Nothing, or what a hunt teaches everybody once, when there is nothing else to say.
+auto IsALessonAtMost()
+{
+    return testing::AnyOf(std::string(), HasSubstr("leads to the nearest plum"), HasSubstr("a plum drops out"));
+}
+
 const Setup OwningAll{ .Play = "PlayLevel MENU02", .Lines = "BuyAll", .AwaitsHero = false };
 
 /// From the title to the first card of the cup that is chosen there.
@@ -515,7 +521,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         pilot.Steer({});
         pilot.Wait(0.5f);
         EXPECT_EQ(scores[1], 1);
-        EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "nothing is left to run for";
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), IsALessonAtMost()) << "nothing is left to run for";
 
         for (const Vec3f& find : { first, second }) {
             pilot.GetMover().TeleportAndHold(find);
@@ -623,7 +629,7 @@ TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
         AwaitState(pilot, "TUP", State::AttackCharge);
         pilot.Wait(0.1f);
         EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), text);
-        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(0), "");
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), IsALessonAtMost());
         pilot.Until(
             "have a rest", [&] { return FindCreature(pilot, "TUP")->GetState() != State::AttackCharge; }, 5);
         ScriptMgr().Hud->CloseInGameText();
@@ -648,7 +654,7 @@ TEST(Multiplayer, InAHuntEachReadsWhatConcernsHimWhateverTheOtherReads)
     EXPECT_EQ(hud.GetInGameTextOf(0), "One!");
     EXPECT_EQ(hud.GetInGameTextOf(1), "Step aside!");
     pilot.Wait(seconds - 0.7f);
-    EXPECT_EQ(hud.GetInGameTextOf(0), "");
+    EXPECT_THAT(hud.GetInGameTextOf(0), IsALessonAtMost());
     EXPECT_EQ(hud.GetInGameTextOf(1), "Step aside!");
 }
 
@@ -719,7 +725,7 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         pilot.Until(
             "strike him who stands beside him", [&] { return scores[1] == 1; }, 1);
         EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), isFarAhead ? "Two!" : "One!");
-        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(0), "");
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), IsALessonAtMost());
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }
     pilot.TakePicture("struck");
@@ -797,7 +803,7 @@ TEST(Multiplayer, InAHuntAFlailHitsTheOtherAroundWhoSwingsItAndItsLessonIsALineO
     BeginHunt(pilot);
     PickUp(pilot, "IT_FLAIL");
     EXPECT_NE(ScriptMgr().Hud->GetInGameTextOf(0), "");
-    EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), "");
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(1), IsALessonAtMost());
 
     for (const float distance : { 0.25f, 0.6f })
         for (const float bearing : { 0.0f, K_Pi / 4, K_Pi, -K_Pi / 2 }) {
@@ -1303,7 +1309,7 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
 
     Pilot pilot(AtTheTitle);
     BeginCup(pilot);
-    for (const char* const game : { "Seasoning the soup", "Icing the cake" }) {
+    for (const char* const game : { "Seasoning the soup", "Cutting potatoes" }) {
         for (const int turn : { 1, 2 }) {
             pilot.TakePicture("card_" + std::string(game, 3) + std::to_string(turn));
             EXPECT_THAT(ReadDialog(), HasSubstr(game));

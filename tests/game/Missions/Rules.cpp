@@ -710,12 +710,6 @@ TEST(Mission_Glissade, LeadsDownASlideWithTheWispAhead)
     Pilot pilot(hill);
     BeginMission(pilot, "MISSION_GLISSADE1");
 
-    pilot.Command("ActiveTeleport");
-    pilot.Command("MovePlayerTo 3 -3 13");  // as if he had climbed down beside it
-    Follow(pilot, { foot }, [&] { return pilot.WasIn(State::Checkpoint); });
-    pilot.WaitFor(State::Wait);
-    EXPECT_LT(pilot.GetDistanceTo(start), 0.2f);
-
     GlideTo(pilot, bend);
     pilot.TakePicture("glide");
     EXPECT_GT(pilot.Locate("F_DORPIPE").z, pilot.GetPosition().z);

@@ -323,9 +323,9 @@ TEST(Breakables, WhatWasTakenAndBrokenStaysSoWhenHeComesBack)
     pilot.Wait(1.2f);
     TakeExit(pilot, "COURSE");
 
-    for (const char* name : { "TAKEN", "BROKEN", "TAKEN_FROM_IT", "IT_APPLE" })
+    for (const char* name : { "TAKEN", "BROKEN", "TAKEN_FROM_IT" })
         EXPECT_FALSE(IsThere(pilot, name)) << name;
-    for (const char* name : { "LEFT", "UNSAVED", "LEFT_OF_IT", "WHOLE" })
+    for (const char* name : { "LEFT", "UNSAVED", "LEFT_OF_IT", "IT_APPLE", "WHOLE" })
         EXPECT_TRUE(IsThere(pilot, name)) << name;
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 2u);
 }

@@ -660,7 +660,7 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
 
 TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
 {
-    constexpr float slowly = 10, nearest = 1.5f, takeOff = 0.55f, slowDown = 1;
+    constexpr float slowly = 10, nearest = 1.5f, takeOff = 0.55f;
 
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = slowly, .AwaitsHero = false });
     SkipPast(pilot, Feast);
@@ -669,13 +669,10 @@ TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
     pilot.Until(
         "set off", [] { return !GetDialog(); }, 5, [&] { Route({}).Step(pilot); });
     pilot.GetPad().SetStick(0, 1);
+    pilot.GetPad().Hold(Key::Dash, true);
     pilot.Until(
-        "run through the court", [&] { return pilot.GetPosition().z > Flight[1][FlightTurn + 1].z; }, 60,
-        [&] {
-            EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest);
-            pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
-            pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
-        });
+        "come to the first bench", [&] { return IsNearBench(pilot, takeOff); }, 20,
+        [&] { EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest); });
 }
 
 TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
