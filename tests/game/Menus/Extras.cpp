@@ -1305,11 +1305,12 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
 
 TEST(Championship, NobodyWaitsForALevelThatIsThere)
 {
-    constexpr float atOnce = 1.5f;
+    constexpr float       atOnce  = 1.5f;
+    constexpr const char* games[] = { "Seasoning the soup", "Cutting potatoes", "Dishing up", "Icing the cake" };
 
     Pilot pilot(AtTheTitle);
     BeginCup(pilot);
-    for (const char* const game : { "Seasoning the soup", "Cutting potatoes" }) {
+    for (const char* const game : games) {
         for (const int turn : { 1, 2 }) {
             pilot.TakePicture("card_" + std::string(game, 3) + std::to_string(turn));
             EXPECT_THAT(ReadDialog(), HasSubstr(game));
@@ -1327,7 +1328,7 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
                 WaitForDialog(pilot, "NEXTPLAYER");
                 Choose(pilot, "Continue");
             }
-            if (turn == 1 || game == std::string("Seasoning the soup"))
+            if (turn == 1 || game != *std::rbegin(games))
                 WaitForDialog(pilot, "STARTCHAMPIONSHIP", atOnce);
         }
     }
