@@ -572,8 +572,8 @@ TEST(MiniGames, NobodyWinsWhoPressesWithoutLooking)
             AtTheTable table(*game, terms);
             Pilot&     pilot = table.Player;
             pilot.Until(
-                "lose " + std::string(game->Name), [&] { return CountPrinted("Mission Failure") + CountPrinted("Mission Success") > 0; },
-                90,
+                "lose " + std::string(game->Name),
+                [&] { return GetDialog() || CountPrinted("Mission Failure") + CountPrinted("Mission Success") > 0; }, 90,
                 [&] {
                     const float time = pilot.GetTime(), angle = 2 * K_Pi * turns * time;
                     pilot.GetPad().Rest();
