@@ -9,10 +9,11 @@
 #include "Interface/Words.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Missions/MissionManager_G.h"
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/Mission_Switch.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/SavedGame.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -183,6 +184,8 @@ void Bring(Pilot& pilot, const std::string& thing, const std::vector<Goal>& way)
 void WeighSacks(Pilot& pilot)
 {
     AwaitMission(pilot, "MISSION_SWITCH3");
+    const SavedGame* const saved = ScriptMgr().GameMgr->GetKeptProgress();
+    EXPECT_FALSE(saved && IsInPen(saved->Position)) << "whoever goes on with it is locked in";
     pilot.Until(
         "get away from the pen", [&] { return pilot.GetDistanceTo(ThreshingFloor) < 0.2f; }, 30,
         [&] { pilot.SteerTo(RoundHurdles(pilot.GetPosition(), ThreshingFloor)); });
@@ -291,6 +294,26 @@ TEST(Barn, LeadsToOneOfTheVerminWhereverItRunsUntilItIsBeaten)
     for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; pilot.RunFrame())
         ASSERT_LT(Vec3f::Distance(ScriptMgr().Smells->GetTrail().GetPoint(1), AwaitCreature(pilot, "BEETLE").GetPosition()), near)
             << "it goes round and round";
+}
+
+TEST(Barn, WhoComesBackToAFightThatIsHalfWonIsToldAndCanLookRound)
+{
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5" });
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    CreaturesMove_G& beaten = AwaitCreature(pilot, "BEETLE");
+    beaten.GetCreature()->ApplyDamage(1);
+    beaten.ForceState(State::DeathEnemies);
+    pilot.Until("see it go", [&] { return GetSpawnPoint(pilot, "BEETLE").IsFinished(); });
+    pilot.GetMover().TeleportOriented(ThreshingFloor, {});
+
+    GoOnWith(pilot, ScriptMgr().GameMgr->BuildSaveImage().value());
+    WaitForControl(pilot, 20);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), GetWords(Mission_Switch::FightAnew));
+    pilot.TakePicture("barn-anew");
+    pilot.Forget();
+    pilot.Wait(3);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)

@@ -1,5 +1,6 @@
 #include "game/Playthrough/Errands.h"
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -169,6 +170,16 @@ void SaveAndGoOn(Pilot& pilot)
     const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
     AnswerDialog(pilot, TextId::MissionWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue, patience);
     WaitForControl(pilot, patience);
+}
+
+void GoOnWith(Pilot& pilot, const SaveImage& saved)
+{
+    LevelAgent_G& levels = *ScriptMgr().LevelAgent.Get();
+    MissionManager_G::Get().RemoveAllMissions(true, false);
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(saved));
+    levels.PlacePlayer = true;
+    levels.PlayLevelByIndex(ScriptMgr().GameMgr->Play.LevelIndex);
+    pilot.Wait(0.5f);
 }
 
 void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won)

@@ -3,6 +3,7 @@
 // What the walkthroughs of all levels do on their way.
 
 #include "Pieces/Stash.h"
+#include "Progress/SaveImage.h"
 #include "game/Pilot/Missions.h"
 
 bool IsIn(std::string_view level);
@@ -32,6 +33,9 @@ void TakeLastStar(Pilot& pilot, std::vector<Goal> way);
 void SaveAt(Pilot& pilot, const Vec3f& lantern);
 /// A mission was won: waits for its dialog, and chooses to save there. A game that wasn't begun at the title has no place for that.
 void SaveAndGoOn(Pilot& pilot);
+
+/// As from the title.
+void GoOnWith(Pilot& pilot, const SaveImage& saved);
 
 /// For the set-up of a test: the story is so far, and he stands there.
 void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won = {});
