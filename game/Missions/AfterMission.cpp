@@ -27,6 +27,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/UnLock_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 
 using Mission = MissionTemplate_G;
@@ -132,7 +133,7 @@ int GetTextWhenSaved(const MissionRecord& record)
 {
     const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&record);
     return volume && ScriptMgr().GameMgr->GetCurrentSaveSlot()
-             ? static_cast<int>(GetDefineNumber(volume->GetNode().Get(), "SAVESBYITSELF", -1))
+             ? static_cast<int>(GetDefineNumber(volume->GetNode().Get(), Rule::SavesByItself, -1))
              : -1;
 }
 

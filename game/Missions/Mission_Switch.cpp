@@ -18,6 +18,7 @@
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
 #include "Vocabulary/MissionRules.h"
+#include "Vocabulary/Texts.h"
 
 using Goal = Mission_Switch::Goal;
 
@@ -203,7 +204,7 @@ void Mission_Switch::OnStarted()
 
     if (Wanted.What != Goal::KillEnemies || !WasDone(GetFightKey()))
         return;
-    ScriptMgr().Hud->ShowNotice(FightAnew, told);
+    ScriptMgr().Hud->ShowNotice(TextId::FightAnew, told);
     if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
         hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, spared);
 }

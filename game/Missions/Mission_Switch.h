@@ -33,8 +33,6 @@ public:
         Name_K Name = 0;  ///< of the object or the enemy
     };
 
-    static constexpr int FightAnew = 4101;  ///< the text for who comes back to one that he has left half done
-
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void OnStarted() override;

@@ -59,7 +59,6 @@ struct MissionTypeEntry {
     const char* Name;
     int         Priority           = 1;      ///< of the running missions, the highest is the current one
     bool        CreatedAtStart     = false;  ///< one mission without a volume runs from the start of the program
-    bool        KeepsStatus        = false;  ///< stays open in a new game
     bool        AutoStarts         = false;  ///< with its level; the volume stays in the world
     bool        HidesSons          = true;   ///< what lies below its volume waits outside the world
     bool        AsksSave           = true;   ///< after a success
@@ -77,7 +76,7 @@ constexpr EnumTable<MissionType, MissionTypeEntry> MissionTypeTable{
     { MissionType::Global,            { .Name = "GLOBAL", .Priority = 0, .CreatedAtStart = true } },
     { MissionType::Tutorial,          { .Name = "TUTORIAL", .KeepsResults = false } },
     { MissionType::MiniGame,          { .Name = "MINIGAME" } },
-    { MissionType::Check,             { .Name = "CHECK", .Priority = 0, .KeepsStatus = true, .CanGuide = false, .CountsInProgress = false,
+    { MissionType::Check,             { .Name = "CHECK", .Priority = 0, .CanGuide = false, .CountsInProgress = false,
                                         .ShownOnRadar = false, .KeepsResults = false } },
     { MissionType::Colony,            { .Name = "COLONY", .Priority = 0, .HidesSons = false,
                                         .StartsEvenIfWon = true, .ShownOnRadar = false } },
@@ -86,7 +85,7 @@ constexpr EnumTable<MissionType, MissionTypeEntry> MissionTypeTable{
     { MissionType::CollectTrigger,    { .Name = "COLLECTTRIGGER" } },
     { MissionType::Goto,              { .Name = "GOTO", .HidesSons = false, .ShownOnRadar = false } },
     { MissionType::Chase,             { .Name = "CHASE" } },
-    { MissionType::TimeCount,         { .Name = "TIMECOUNT", .KeepsStatus = true, .AsksSave = false, .RestartsOnRelaunch = true } },
+    { MissionType::TimeCount,         { .Name = "TIMECOUNT", .AsksSave = false, .RestartsOnRelaunch = true } },
     { MissionType::Switch,            { .Name = "SWITCH", .KeepsResults = false } },
     { MissionType::Container,         { .Name = "CONTAINER" } },
     { MissionType::Raft,              { .Name = "RAFT", .HidesSons = false } },

@@ -15,6 +15,7 @@ enum Id : int {
     GoalReached = 94,
     CollectHint = 4099,
     AllFound    = 4100,
+    FightAnew   = 4101,  ///< to who comes back to one that he has left half done
 
     // Names of the heroes
     FirstPlayer  = 5750,

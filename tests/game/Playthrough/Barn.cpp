@@ -309,7 +309,7 @@ TEST(Barn, WhoComesBackToAFightThatIsHalfWonIsToldAndCanLookRound)
 
     GoOnWith(pilot, ScriptMgr().GameMgr->BuildSaveImage().value());
     WaitForControl(pilot, 20);
-    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), GetWords(Mission_Switch::FightAnew));
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), GetWords(TextId::FightAnew));
     pilot.TakePicture("barn-anew");
     pilot.Forget();
     pilot.Wait(3);
