@@ -47,7 +47,7 @@ protected:
     TurnTime ReadTurnTime(float least) const;
 
     /// After a wrong press she hears no right one for a moment, and another wrong one begins it anew: nobody hammers his way through.
-    void        TurnDeaf() { Deafness = ToBeHeard; }
+    void        TurnDeaf(float seconds = ToBeHeard) { Deafness = seconds; }
     bool        IsDeaf() const { return Deafness > 0; }
     static bool IsAnyPressed();
 

@@ -132,12 +132,14 @@ void Mission_CuttingPotatoes::AwaitKnife()
 {
     using enum InputAction;
     constexpr InputAction otherStick[] = { CameraLeft, CameraRight, CameraUp, CameraDown };
+    constexpr float       aMoment      = 0.2f;  // seconds
 
     const bool isWrong = std::ranges::any_of(WrongButtons, IsPressed);
     if (isWrong || std::ranges::any_of(otherStick, [](InputAction way) { return GetAction(way).Down; })) {
-        if (isWrong && Elapsed > BareSince + ToLookUp)
+        const bool stillPeels = Elapsed <= BareSince + ToLookUp;  // that is no mistake yet
+        if (isWrong && !stillPeels)
             Refuse();
-        TurnDeaf();
+        stillPeels ? TurnDeaf(aMoment) : TurnDeaf();
     } else if (IsPressed(Knife) && !IsDeaf()) {
         Press();
     }

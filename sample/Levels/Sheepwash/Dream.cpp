@@ -200,8 +200,9 @@ void Furnish(Level& level, const BeckLine& line)
         PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
-    for (const auto& [along, left] : DreamTurners)
-        PutRaftBonus(level, line.At(along, left), RaftBonus::WrongWay);
+    for (float along = DreamTurnersFrom; along < line.GetLength() - 2 * DreamStart; along += DreamTurnersApart)
+        for (const float side : { -DreamTurnersAside, DreamTurnersAside })
+            PutRaftBonus(level, line.At(along, side), RaftBonus::WrongWay);
     PutDeathStage(level);
     AddWays(level, { way });
 }

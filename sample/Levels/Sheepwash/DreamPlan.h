@@ -9,7 +9,6 @@ inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the bo
 inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
                                              { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
-inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22, 0.7f }, { 30, -0.7f }, { 37.3f, 0.7f } };
-// Orange arrows, near both banks: whoever only paddles ahead slips along those.
-inline constexpr Vec2f DreamTurners[] = { { 13.75f, -0.55f }, { 13.75f, 0.55f }, { 18.25f, -0.55f }, { 18.25f, 0.55f }, { 22.75f, -0.55f },
-                                          { 27.25f, -0.55f }, { 27.25f, 0.55f }, { 31.75f, 0.55f },  { 36.25f, -0.55f } };
+inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22.8f, 0.7f }, { 31.8f, -0.7f }, { 36.3f, 0.7f } };
+// Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. None is near a sheep.
+inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 2.25f, DreamTurnersAside = 0.72f;

@@ -157,7 +157,7 @@ void TreadTrails(Level& yard)
             return sum / taps;
         };
         // They end round: there the parts are short.
-        const auto   part  = [length](float u) { return length * (1 - std::pow(1 - u, 1.6f)); };
+        const auto   part  = [length](float u) { return length * (1 - std::pow(std::max(1 - u, 0.0f), 1.6f)); };
         const size_t first = earth.Mesh.Vertices.size();
         earth.Use("EARTH").Sheet(static_cast<int>(length / step), 2, { 1, 1 }, [&](float u, float v) {
             const float along = part(u), from = std::max(along - step, 0.0f), to = std::min(along + step, length);

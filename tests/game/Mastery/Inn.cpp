@@ -42,15 +42,21 @@ public:
             *std::ranges::min_element(Stages, {}, [&](const std::vector<Vec3f>& one) { return Vec3f::Distance(one.back(), end); });
         if (std::exchange(Last, &stage) != &stage || pilot.GetDistanceTo(At) > leap)
             Next = 1;
-        At              = pilot.GetPosition();
-        const Vec3f way = FlatDirection(stage[Next] - stage[Next - 1]);
+        const bool  isHeldUp = Vec3f::Distance(std::exchange(At, pilot.GetPosition()), pilot.GetPosition()) < slow * pilot.GetStep();
+        const Vec3f way      = FlatDirection(stage[Next] - stage[Next - 1]);
         if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > -cutsCorners)
             ++Next;
         FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
+        // At the end of a bench.
+        if (isHeldUp && pilot.IsOnGround())
+            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), beat) < beat / 2);
+        // Who sees that he doesn't dash has pressed something else.
+        if (pilot.GetState() != State::Dash && std::fmod(pilot.GetTime(), notices) < beat)
+            pilot.GetPad().Release(Key::Dash);
     }
 
 private:
-    static constexpr float leap = 0.6f, cutsCorners = 0.3f, beyond = 0.4f;
+    static constexpr float leap = 0.6f, cutsCorners = 0.3f, beyond = 0.4f, slow = 0.5f, beat = 0.2f, notices = 0.7f;
 
     std::vector<std::vector<Vec3f>> Stages = GetFlightStages();
     const std::vector<Vec3f>*       Last   = nullptr;

@@ -29,12 +29,11 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
-const std::vector<BlindHands> WithOneKey = { { .Name = "forward", .Ahead = 1 } };
-
 const Row Table[] = {
-    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 }, { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
-    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },      { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
-    { Dream, WithOneKey, ForEver, { 0, 3 }, 30 },       { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },  { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
+    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },       { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
+    { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },         { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+    { FlightFromTheGander, OnHisFeet, 4, { 1, 6 }, 28 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};

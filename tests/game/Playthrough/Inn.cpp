@@ -693,8 +693,9 @@ TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
 
 TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
 {
-    constexpr float slow = 0.2f, patience = 0.3f, near = 0.75f;  // a speed, seconds, and a distance
-    constexpr float boards = 2;                                  // so far from their middle
+    constexpr float slow = 0.2f, near = 0.75f;            // a speed, and a distance
+    constexpr float beat = 0.4f, patience = 1.1f * beat;  // seconds; before a bench he is held until he jumps again
+    constexpr float boards = 2;                           // so far from their middle
 
     const auto isAtWall = [](const Vec3f& at) {
         return at.x < Court.Min.x + near || at.x > Court.Max.x - near || at.z < Court.Min.z + near || at.z > Court.Max.z - near
@@ -719,8 +720,8 @@ TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
                 ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
 
                 const Vec3f ahead = Flight[1][next] - Flight[1][next - 1], before = std::exchange(at, pilot.GetPosition());
-                pilot.Steer(TurnedAboutUp(FlatDirection(Flight[1][next] - at), askance));  // ever against the wall
-                pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.4f) < 0.2f);   // and over the benches
+                pilot.Steer(TurnedAboutUp(FlatDirection(Flight[1][next] - at), askance));     // ever against the wall
+                pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), beat) < beat / 2);  // and over the benches
                 next += Vec3f(at - Flight[1][next]).DotProduct(ahead) > -0.2f;
                 held = isAtWall(at) && Vec3f::Distance(before, at) < slow * pilot.GetStep() ? held + pilot.GetStep() : 0;
                 EXPECT_LT(held, patience) << "at " << at.x << " " << at.z;
