@@ -4,6 +4,13 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
+
+namespace {
+
+constexpr uint32_t ShortestMatch = 3;
+
+}  // namespace
 
 std::span<const std::byte> Pack_K::Pack(std::span<const std::byte> input)
 {
@@ -24,16 +31,17 @@ void Pack_K::Index(std::span<const std::byte> input)
 {
     std::vector<uint32_t> newest(0x10000);
     Older.assign(input.size(), 0);
-    for (uint32_t position = 0; position + 1 < input.size(); ++position) {
-        const auto prefix = static_cast<uint32_t>(input[position]) << 8 | static_cast<uint32_t>(input[position + 1]);
-        Older[position]   = newest[prefix];
-        newest[prefix]    = position + 1;
+    for (uint32_t position = 0; position + ShortestMatch <= input.size(); ++position) {
+        const std::byte* const here = input.data() + position;
+        const uint32_t prefix = static_cast<uint32_t>(here[0]) << 16 | static_cast<uint32_t>(here[1]) << 8 | static_cast<uint32_t>(here[2]);
+        uint32_t&      last   = newest[prefix * 0x9e3779b1u >> 16];
+        Older[position]       = std::exchange(last, position + 1);
     }
 }
 
 Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t start, int variant) const
 {
-    const uint32_t longest = (4u << variant) + 2;
+    const uint32_t longest = (4u << variant) + ShortestMatch - 1;
     const uint32_t window  = 0x4000u >> variant;
     Parse          parse;
     parse.Variant     = variant;
@@ -41,15 +49,18 @@ Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t star
     while (parse.TokenCount < UnPack_K::TokensPerGroup && position < input.size()) {
         Parse::Token   best{ 0, 0 };
         const uint32_t most = std::min(longest, static_cast<uint32_t>(input.size()) - position);
-        if (most >= 3) {
+        if (most >= ShortestMatch) {
             const std::byte* const here = input.data() + position;
             for (uint32_t link = Older[position]; link && best.Length < most; link = Older[link - 1]) {
                 const uint32_t distance = position - (link - 1);
                 if (distance > window)
                     break;
-                const std::byte* const there  = here - distance;
-                const auto             length = static_cast<uint32_t>(std::mismatch(here, here + most, there).first - here);
-                if (length >= 3 && length > best.Length)
+                const std::byte* const there = here - distance;
+                const uint32_t         last  = std::max(best.Length, ShortestMatch - 1);  // where a longer one is the same, too
+                if (there[last] != here[last])
+                    continue;
+                const auto length = static_cast<uint32_t>(std::mismatch(here, here + most, there).first - here);
+                if (length > last)
                     best = { length, distance };
             }
         }
@@ -98,7 +109,7 @@ void Pack_K::Write(std::span<const std::byte> input, uint32_t start, const Parse
     for (int i = 0; i < parse.TokenCount; ++i) {
         const Parse::Token& token = parse.Tokens[i];
         if (token.Length)
-            write(((token.Length - 3) << (14 - parse.Variant)) + token.Distance - 1, 2);
+            write(((token.Length - ShortestMatch) << (14 - parse.Variant)) + token.Distance - 1, 2);
         else
             Output.push_back(input[start]);
         start += std::max(token.Length, 1u);

@@ -32,7 +32,7 @@ private:
     Parse ChooseParse(std::span<const std::byte> input, uint32_t start) const;
     void  Write(std::span<const std::byte> input, uint32_t start, const Parse& parse);
 
-    std::vector<uint32_t>  Older;  ///< for each position the one before with the same two bytes, plus 1; 0: none
+    std::vector<uint32_t>  Older;  ///< for each position the one before that may begin alike, plus 1; 0: none
     std::vector<std::byte> Output;
     int                    Gain = 0;
 };

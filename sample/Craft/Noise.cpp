@@ -27,8 +27,9 @@ float Noise(float u, float v, int wavesX, int wavesY, uint32_t seed)
     const int   left = static_cast<int>(x), top = static_cast<int>(y);
     const auto  smooth = [](float t) { return t * t * (3 - 2 * t); };
     const float fx = smooth(x - static_cast<float>(left)), fy = smooth(y - static_cast<float>(top));
-    const auto  at = [&](int dx, int dy) { return Random((left + dx) % wavesX, (top + dy) % wavesY, seed); };
-    return std::lerp(std::lerp(at(0, 0), at(1, 0), fx), std::lerp(at(0, 1), at(1, 1), fx), fy);
+    const int   x0 = left % wavesX, x1 = x0 + 1 == wavesX ? 0 : x0 + 1, y0 = top % wavesY, y1 = y0 + 1 == wavesY ? 0 : y0 + 1;
+    return std::lerp(std::lerp(Random(x0, y0, seed), Random(x1, y0, seed), fx), std::lerp(Random(x0, y1, seed), Random(x1, y1, seed), fx),
+                     fy);
 }
 
 float Cloud(float u, float v, int waves, uint32_t seed, int octaves)
