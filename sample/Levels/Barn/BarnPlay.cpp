@@ -39,7 +39,7 @@ void PutWaysInAndOut(Level& level)
     constexpr float west = 2.85f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };
     AddWays(level,
-            { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { west, 0, 1.6f }, { west, 0, north }, { east, 0, north } },
+            { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { 2.2f, 0, 2.2f }, { west, 0, south }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
               { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
               { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
@@ -61,7 +61,7 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ -0.4f, 0, 0.15f }, K_Pi, { "SPOON", AboutSpoon }, State::BumpersEject);
+    PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::BumpersEject)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
