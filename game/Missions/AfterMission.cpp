@@ -375,8 +375,7 @@ void AfterMission::Continue(MissionRecord* record)
     if (!volume) {
         gData.Cons->InterpretLine(Lines::CheckAutoStart());
     } else if (settings.ReplayEndsInMenu && Missions().GetPlayMode() == PlayMode::Replay) {
-        gData.Cons->InterpretLine(Lines::BackToMenu());
-        Missions().RemoveMission(*mission, false);
+        gData.Cons->InterpretLine(Lines::AskMenuSave(record, "MENU_MINIGAMESUCCESS"));  // with his time, and another try
         return;
     } else if (endsAnother) {
         Fade::Out(0);

@@ -15,6 +15,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Volumes/CheckpointVolAgent_G.h"
@@ -41,7 +42,7 @@ constexpr float BesideHim     = 1.3f;  // so much he has left, at most, while it
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
 
-constexpr float DeadlyDamage = 1000;  // unless the volume's CATCH_COSTS says otherwise
+constexpr int DeadlyDamage = 1000;  // unless the volume's CATCH_COSTS says otherwise
 
 std::string GetSceneOf(const Node_K* node)
 {
@@ -76,6 +77,21 @@ void CatchHero(const Vec3f& direction, int damage)
         hero->HitDamage = damage;
         hero->MoveFlags.Set(MoveFlag::CaughtByChaser);
     }
+}
+
+/// Whoever has jumped a little too early comes down right before something low: he hops on, over it.
+void HopOverHurdle(CreaturesMove_G& hero)
+{
+    constexpr float ankle = 0.06f, waist = 0.2f, near = 0.42f;
+
+    World_K* const world = hero.GetNode()->GetWorld();
+    if (!world || !hero.IsJumping() || !hero.IsLanded())
+        return;
+    SeadZone_K  zone(*world);
+    const Vec3f feet = hero.GetPosition(), ahead = hero.GetForwardXZ() * near;
+    const auto  isBarred = [&](float height) { return TestSegment(zone, feet + K_UpAxis * height, feet + K_UpAxis * height + ahead); };
+    if (isBarred(ankle) && !isBarred(waist))
+        hero.ChangeState(State::Jump);
 }
 
 /// Whoever loses his lead sees it at once; what he wins back flows in. The first steps of it count most: where the pursuer begins to
@@ -278,10 +294,11 @@ void Mission_Chase::Steer(float dt)
 {
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
-    const CreaturesMove_G* const hero = GetHeroMover();
+    CreaturesMove_G* const hero = GetHeroMover();
     if (!KillMarker || !hero)
         return;
     KeepShadeOnGround();
+    HopOverHurdle(*hero);
     if (RunsHimDown)
         return RunDown(*hero, dt);
     if (Node_K* const body = GetBody())
@@ -348,8 +365,21 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
             Lunging.Peck(*body, *ScriptMgr().GetPlayer(), dt);
         return;
     }
-    CatchHero(-way, static_cast<int>(GetDefineNumber(GetVolumeNode(), "CATCH_COSTS", DeadlyDamage)));
+    CatchHero(-way, GetCostOfCatch());
     PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
+}
+
+/// Nobody dies of one that only costs something, and beginners lose nothing.
+int Mission_Chase::GetCostOfCatch() const
+{
+    const std::optional<DefineLine> costs = GetAgentDefine(GetVolumeNode(), "CATCH_COSTS");
+    if (!costs)
+        return DeadlyDamage;
+    const bool isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const int  cost   = isEasy ? 0 : std::min(costs->Int(), ScriptMgr().Life.Life - 1);
+    if (cost > 0 && costs->Int(1) > 0)
+        ScriptMgr().Hud->ShowNotice(costs->Int(1), 0);
+    return cost;
 }
 
 // ---- Stages ----------------------------------------------------------------------------------------------------------
@@ -365,14 +395,14 @@ bool Mission_Chase::IsDue(const VolumeAgent_K& end) const
     return !HasDefine("INORDER") || LastEnteredVolume.Get() == &end || IndexOfSonVolume(end, EndVolumeClass) == GetNextEnd();
 }
 
-/// The last one's things stay for the film that is shown when he has won.
+/// The last one's things are seen a stage earlier, and stay for the film that is shown when he has won.
 void Mission_Chase::ShowWhatIsNext(bool isOver) const
 {
     if (!HasDefine("INORDER"))
         return;
     const int count = CountSonVolumesOfClass(EndVolumeClass);
     for (int end = 0; end < count; ++end) {
-        const bool stands = isOver ? IsWon() && end == count - 1 : end <= GetNextEnd();
+        const bool stands = isOver ? IsWon() && end == count - 1 : end <= GetNextEnd() + (end == count - 1);
         for (Node_K* thing = FindSonVolumeOfClass(end, EndVolumeClass)->GetNode()->FirstSon; thing; thing = thing->NextBrother)
             stands ? thing->InsertInWorld(true) : thing->RemoveFromWorld(true);
     }

@@ -123,5 +123,6 @@ enum : int {
     RaftOnceMore,
     CookKeys,
     GlideKeys,
+    CaughtInFlight,
 };
 }

@@ -122,10 +122,12 @@ constexpr float GanderSpeed = 1.38f;
 constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
 constexpr float PuffingUp = 1.8f;  // seconds
 
-/// Benches that somebody has kicked over. Their seats slope away from who comes: he has to jump, and slides down behind.
+constexpr float BenchHeight = 0.13f, BenchDepth = 0.38f;
+
+/// Of benches that somebody has kicked over. Their seats slope away from who comes: he has to jump, and slides down behind.
 Shape MakeBenches(float left, float right)
 {
-    constexpr float usualLength = 1.3f, height = 0.13f, depth = 0.38f, gap = 0.015f, lean = 0.02f;
+    constexpr float usualLength = 1.3f, height = BenchHeight, depth = BenchDepth, gap = 0.015f, lean = 0.02f;
 
     const float count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
     const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, lean - depth / 2 }, back{ 0, 0, depth / 2 };
@@ -137,6 +139,35 @@ Shape MakeBenches(float left, float right)
         benches.Quad(high + foot, high + top, high + back, high + back).Quad(low + foot, low + back, low + top, low + top);
     }
     return benches;
+}
+
+/// Red and white, along their upper edge: that is seen from far away in the dark.
+Shape MakeBenchPaint(float left, float right)
+{
+    constexpr float stripe = 0.22f, broad = 0.04f, front = -BenchDepth / 2 - 0.002f;
+    constexpr Vec3f red{ 0.62f, 0.12f, 0.07f }, cream{ 0.72f, 0.66f, 0.5f };
+
+    Shape       paint;
+    const float count = std::round((left + right) / stripe);
+    for (float number = 0; number < count; ++number) {
+        const float from = std::lerp(-left, right, number / count), to = std::lerp(-left, right, (number + 1) / count);
+        paint.Use("GLOW")
+            .Tint(std::fmod(number, 2) == 0 ? red : cream, 1)
+            .Quad({ from, BenchHeight - broad, front }, { from, BenchHeight, front }, { to, BenchHeight, front },
+                  { to, BenchHeight - broad, front });
+    }
+    return Unsolid(paint);
+}
+
+/// In chalk across the way: a jump that begins there leads over the benches, at a run and in a dash.
+Shape MakeTakeOffLine(float left, float right)
+{
+    constexpr float from = -BenchDepth / 2 - 0.42f, to = from + 0.025f, above = 0.005f;
+
+    return Unsolid(Shape()
+                       .Use("GLOW")
+                       .Tint(White * 0.4f, 1)
+                       .Quad({ -left, above, from }, { -left, above, to }, { right, above, to }, { right, above, from }));
 }
 
 /// Too high for a jump.
@@ -263,6 +294,8 @@ void PutTopplingBenches(Spot mission, const Vec3f& place, float heading, float l
     const Spot site    = mission.Mark("TOPPLING", place, heading);
     const Spot benches = ShowWhile(site.Build(MakeBenches(0, length), {}), running);
     benches->Rotation  = Quat::SetAxisAngle(upright, K_ForwardAxis);
+    ShowWhile(benches.Build(MakeBenchPaint(0, length), {}), running);
+    ShowWhile(site.Build(MakeTakeOffLine(0, length), {}), running);
     writer::AnimFrame fall{ .Duration = 0.85f, .Messages = { SoundKey(0.56f, "BENCHES_CRASH") }, .AutoStart = false, .PlaysOnce = true };
     for (const auto& [time, lean] :
          { Vec2f{ 0, upright }, { 0.15f, 1.33f }, { 0.35f, 0.9f }, { 0.55f, 0 }, { 0.68f, 0.07f }, { 0.85f, 0 } })
@@ -498,10 +531,12 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
-    const Spot mission = PutMission(
-        in, place,
-        { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 0;INORDER", MissionText::Chase, { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
-        terms);
+    const Spot mission = PutMission(in, place,
+                                    { MissionType::Chase,
+                                      "DONTASKFORSAVE;INORDER;CATCH_COSTS 1 " + std::to_string(MissionText::CaughtInFlight),
+                                      MissionText::Chase,
+                                      { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
+                                    terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
@@ -544,7 +579,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         const float heading = HeadingAt(own, way) + hurdle.Turn;
         switch (hurdle.Is) {
         case Hurdle::Kind::Benches:
-            ShowWhile(in.Build(MakeBenches(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
+            for (const auto& make : { MakeBenches, MakeBenchPaint, MakeTakeOffLine })
+                ShowWhile(in.Build(make(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
             PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
             break;
         case Hurdle::Kind::Topples:

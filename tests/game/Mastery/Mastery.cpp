@@ -33,7 +33,7 @@ const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },  { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },       { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },         { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
-    { FlightFromTheGander, OnHisFeet, 4, { 1, 6 }, 28 },
+    { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};

@@ -782,7 +782,16 @@ TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
     std::vector<Goal> way(Flight[0].begin(), Flight[0].end());
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
     FleeAlong(pilot, way);
+    WaitForDialog(pilot, "MINIGAMESUCCESS", 60);
     pilot.TakePicture("inn-flight-won-again");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr(FormatBestTime(GetRecord(Chase).CurrentTime)));
+    Choose(pilot, "Try again");
+    pilot.Until(
+        "flee once more", [] { return !GetDialog() && FindMission(Chase) && FindMission(Chase)->GetElapsed() > 1; }, 60,
+        [&] { Route({}).Step(pilot); });
+    EXPECT_TRUE(IsThere(pilot, "CHASING_GANDER"));
+    PauseGame(pilot);
+    Choose(pilot, "Quit to the menu");
     WaitForDialog(pilot, "MAIN", 60);
 }
 
@@ -815,6 +824,30 @@ TEST(Inn, ABenchHoldsUpWhoForgetsToJumpUntilHeDoes)
         EXPECT_THAT(ReadDialog(), testing::HasSubstr("What you have found and won is kept"));
         Choose(pilot, "Yes");
         WaitForControl(pilot);
+    }
+}
+
+TEST(Inn, WhoJumpsABenchALittleTooEarlyHopsOnOverIt)
+{
+    constexpr float patience = 2, beyond = 0.3f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const Vec3f bench = Hurdles[1].Place;
+    for (const auto& [dashes, early] : { std::pair{ false, 0.6f }, { false, 1.1f }, { true, 1.1f }, { true, 1.5f } }) {
+        SCOPED_TRACE(early);
+        pilot.GetMover().TeleportAndHold({ bench.x - 2.2f, 0, bench.z });
+        pilot.Until(
+            "get over it", [&] { return pilot.GetPosition().x > bench.x + beyond; }, 2 * patience,
+            [&, pressed = false, dashes = dashes, early = early]() mutable {
+                ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                pilot.Steer({ 1, 0, 0 });
+                const bool isTime = !pressed && pilot.GetPosition().x > bench.x - early;
+                pressed |= isTime;
+                pilot.GetPad().Hold(Key::Dash, dashes && !pressed);
+                pilot.GetPad().Hold(Key::Jump, isTime);
+            });
     }
 }
 
@@ -883,7 +916,8 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
         pilot.GetPad().SetStick(0, runs ? 1 : 0);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
-        EXPECT_EQ(pilot.GetLifeLost(), 0) << "he runs again";
+        EXPECT_EQ(pilot.GetLifeLost(), 1);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("a heart"));
         EXPECT_FALSE(GetRecord(Chase).IsWon());
     }
 }
