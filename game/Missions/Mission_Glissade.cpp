@@ -49,6 +49,7 @@ void Mission_Glissade::Setup(bool restart)
     KnockBack    = false;
     CatchUpRate  = FirstCatchUpRate;
     HasSlid      = false;
+    CameAlong    = true;
     TimeAway     = 0;
     SetOffAt     = 0;
     HasSetOff    = false;
@@ -89,27 +90,35 @@ void Mission_Glissade::Update(float dt, bool paused)
     StepPursuer(dt);
     NoticeStart();
     TimerStarted ? RunTimer(dt) : ShowTimeTaken();
-    if (IsReplayMode())
-        WatchWay(dt);
+    WatchWay(dt);
 }
 
-/// Who races and has left the slide is soon back on it, where he was; in the story he may walk down beside it.
+/// Who races and has left the slide is soon back on it, where he was. In the story he may walk down beside it, but that wins nothing.
 void Mission_Glissade::WatchWay(float dt)
 {
-    constexpr float aside = 1.1f, patience = 0.8f;
+    constexpr float aside = 1.1f, patience = 0.8f, lastBit = 1;
 
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (!hero || !Path.IsUsable() || IsWon())
+        return;
+    const float share   = Path.FindNearest(hero->GetPosition());
+    const bool  isAside = (hero->GetPosition() - Path.GetPointAt(share)).GetNormXZ() > aside;
+    if ((1 - share) * Path.GetLength() > lastBit)
+        CameAlong = !isAside;
+    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
+    TimeAway = IsReplayMode() && HasSlid && isAside ? TimeAway + dt : 0;
+    if (TimeAway > patience)
+        PutOnWay(share);
+}
+
+void Mission_Glissade::PutOnWay(float share)
+{
     Player_G* const        player = ScriptMgr().GetPlayer();
     CreaturesMove_G* const hero   = GetHeroMover();
-    if (!player || !hero || !Path.IsUsable() || IsWon())
-        return;
-    const float share = Path.FindNearest(hero->GetPosition());
-    const Vec3f place = Path.GetPointAt(share);
-    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
-    TimeAway = HasSlid && (hero->GetPosition() - place).GetNormXZ() > aside ? TimeAway + dt : 0;
-    if (TimeAway < patience)
+    if (!player || !hero)
         return;
     TimeAway = 0;
-    player->SetCheckpoint(place, Path.GetRotationAt(share, 0));
+    player->SetCheckpoint(Path.GetPointAt(share), Path.GetRotationAt(share, 0));
     hero->SetState(State::Checkpoint);
 }
 
@@ -192,6 +201,8 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
 {
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
+    if (!CameAlong)
+        return PutOnWay(0);
     OnSuccess();
     if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;

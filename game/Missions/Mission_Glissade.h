@@ -38,6 +38,7 @@ private:
     void  ShowTimeTaken() const;  ///< to who slides without a clock
     float GetRunAllowance() const;
     void  WatchWay(float dt);
+    void  PutOnWay(float share);
     void  NoticeStart();  ///< there he is told the time to beat
     void  TellTime() const;
     void  PraiseRun();  ///< in time; a new best one is worth something in the shop
@@ -53,6 +54,7 @@ private:
     float            CatchUpRate  = FirstCatchUpRate;  ///< grows as long as the player doesn't fall
     bool             KnockBack    = false;
 
-    bool  HasSlid  = false;
-    float TimeAway = 0;  ///< seconds since he was last on his way
+    bool  HasSlid   = false;
+    bool  CameAlong = true;  ///< as of when he was last further up than the arch
+    float TimeAway  = 0;     ///< seconds since he was last on his way
 };

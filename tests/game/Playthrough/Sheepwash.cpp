@@ -972,6 +972,15 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
         pilot.WalkTo({ side, 0, SlideTo + 1.2f });
     }
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
+
+    SkipTo(pilot, GetLand().On(3.5f, SlideTo - 4));  // on the bank, down which he may walk
+    pilot.Forget();
+    Follow(pilot, { { 3.5f, 0, SlideTo + 1 }, { 0, 0, SlideTo + 1 }, { 0, 0, SlideTo - 0.5f } },
+           [&] { return pilot.WasIn(State::Checkpoint); });
+    WaitForControl(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(OnSlide(SlideFrom)), 1);
+    EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
+
     SkipTo(pilot, OnSlide(SlideTo - 2));
     pilot.Wait(3);  // without steering
     EXPECT_TRUE(IsWon("MISSION_GLISSADE1"));
