@@ -34,7 +34,7 @@ void Mission_Goto::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agen
     if (goal >= 0 && goal < Reached.GetCount() && !Reached[goal]) {
         ShowTextBox(-1, TextId::GoalReached);
         Reached[goal] = true;
-        LevelAdvancement_G::NoteDone(GetSaveKey(volume));
+        LevelAdvancement_G::NoteDone(GetSaveKey(volume), LevelAdvancement_G::Deed::Step);
     }
     if (!IsAnyLeft())
         OnSuccess();

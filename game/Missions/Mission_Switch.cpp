@@ -374,7 +374,7 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
     if (own == things.end() || !LiesInItsZone(*own))
         return;
     TakeIn(*own, HidesCarried);
-    LevelAdvancement_G::NoteDone(GetSaveKey(*own));
+    LevelAdvancement_G::NoteDone(GetSaveKey(*own), LevelAdvancement_G::Deed::Step);
     if (std::ranges::all_of(things, LiesInItsZone))
         OnSuccess();
 }

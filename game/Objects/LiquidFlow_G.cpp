@@ -32,7 +32,7 @@ void WashedObject::Wash(float liquid)
     Received += liquid;
     if (Received >= Amount) {
         Node->RemoveFromWorld(true);
-        LevelAdvancement_G::NoteDone(GetSaveKey(*Node.Get()));
+        LevelAdvancement_G::NoteDone(GetSaveKey(*Node.Get()), LevelAdvancement_G::Deed::Step);
     } else if (Node->ObjectDatas) {
         Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
     }

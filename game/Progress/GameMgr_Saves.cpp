@@ -81,11 +81,16 @@ bool HasSameResults(const SavedGame::BestResults& saved, const MissionRecord* mi
     });
 }
 
+auto CountSteps(const ThingMarks& done)
+{
+    return std::ranges::count(done.Marks, static_cast<uint32_t>(LevelAdvancement_G::Deed::Step), &ThingMarks::Mark::Times);
+}
+
 /// In what a player would miss. Where he stands, and what he has read or broken, is worth no question.
 bool HasSameProgress(const SavedGame::Level& saved, HandleTo<LevelData_G> level)
 {
     const LevelAdvancement_G& now = level->GetAdvancement();
-    return saved.Collected.Marks.size() == now.Collected.Marks.size()
+    return saved.Collected.Marks.size() == now.Collected.Marks.size() && CountSteps(saved.Done) == CountSteps(now.Done)
         && std::ranges::equal(saved.Missions, now.Missions, [](const SavedGame::Mission& before, const MissionRecord& mission) {
                return mission.Type == MissionType::Check  // a scene was seen
                    || (before.Won == mission.Story.Won && before.LevelSuccess == mission.LevelSuccess);

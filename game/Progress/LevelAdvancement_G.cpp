@@ -61,11 +61,11 @@ bool LevelAdvancement_G::IsUntouched() const
     return std::ranges::none_of(Missions, [](const MissionRecord& own) { return own.PlayCount > 0; });
 }
 
-void LevelAdvancement_G::NoteDone(Name_K what)
+void LevelAdvancement_G::NoteDone(Name_K what, Deed deed)
 {
     LevelAdvancement_G* const played = ScriptMgr().GetCurrentLevelData();
     if (played && !IsReplayMode() && !played->Done.Has(what))
-        played->Done.Add(what);
+        played->Done.Add(what, static_cast<uint32_t>(deed));
 }
 
 bool LevelAdvancement_G::IsDone(Name_K what)

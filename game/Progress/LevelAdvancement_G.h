@@ -37,8 +37,10 @@ public:
 
     /// For what has happened at a place; other things may have happened there, too.
     static Name_K GetKey(std::string_view what, const Vec3f& place) { return K_NameCrc(what, GetPlaceKey(place)); }
+    /// What is worth a question before it is lost, and what isn't: to have read a sign, say. Saved.
+    enum class Deed : uint32_t { Event = 1, Step = 2 };
     // Of the level that is played. Only the story is remembered.
-    static void NoteDone(Name_K what);
+    static void NoteDone(Name_K what, Deed deed = Deed::Event);
     static bool IsDone(Name_K what);
 
     MarksByOrder Older;  ///< from an older save, until the level is there to tell whose they are

@@ -427,6 +427,26 @@ TEST(SavedGames, OnlyWhatWasWrittenCountsAsSaved)
     EXPECT_FALSE(game.HasUnsavedProgress());
 }
 
+TEST(SavedGames, HalfATaskIsWorthAQuestionAndASignThatHeHasPassedIsNot)
+{
+    constexpr Vec3f sign{ 0, 0, 1 }, first{ 0, 0, 2 }, second{ 0, 0, 5 };
+
+    Course course;
+    PutLawn(course);
+    PutEvent(course, sign, { 1, 1, 0.3f }, TextId::Saved).Define("INGAME_TEXT_NO_DORVAUX");
+    PutCairnTour(course, { 3, 0, 3 }, { first, second }, { .Defines = "AUTOSTART" });
+    Pilot pilot(course);
+    WaitForControl(pilot);
+
+    pilot.WalkTo(sign + Vec3f{ 0, 0, 0.2f });
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Done.Marks.size(), 1u);
+    EXPECT_FALSE(ScriptMgr().GameMgr->HasUnsavedProgress());
+    Follow(pilot, { first }, [] { return ScriptMgr().GetCurrentLevelData()->Done.Marks.size() == 2; });
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    EXPECT_THAT(ReadDialog(), HasSubstr("It isn't saved"));
+}
+
 TEST(SavedGames, OfTwoInOneSecondTheLaterOneIsTheLast)
 {
     Croft croft;
