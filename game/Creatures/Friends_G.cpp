@@ -104,6 +104,8 @@ void Friends_G::ReadTextOrders()
     if (!mover || !Node)
         return;
     ReadDefines(GetNodeDefines(Node.Get()), TextOrders, *mover);
+    if (const std::optional<DefineLine> shyness = GetAgentDefine(Node.Get(), "SHY"))
+        mover->Orders->Shyness = shyness->Float();
     OnTextOrdersRead();
 }
 

@@ -5,7 +5,8 @@
 class Player_G;
 
 /// A creature that follows orders: allies, enemies, and the players themselves.
-/// A level designer writes an ally's orders into the define text of its node.
+/// A level designer writes an ally's orders into the define text of its node. "SHY 0.3", in that of its kind, lets it get out of
+/// the way of a player who comes so near.
 class Friends_G : public AgentClassOf<Friends_G, Creatures_G> {
 public:
     Friends_G() { Kind.Set(AgentKind::Ally); }

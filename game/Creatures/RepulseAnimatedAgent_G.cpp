@@ -7,6 +7,14 @@
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Sounds.h"
 
+void CryOut(Agent_K& animal, const Vec3f& place)
+{
+    Node_K* const node = animal.GetNode().Get();
+    animal.PlaySound(Sound::Cry, SoundInWorld);
+    if (const auto effect = GetAgentDefine(node, "STIRRED_FX"); effect && ScriptMgr().Particles)
+        ScriptMgr().Particles->PlayEffect(effect->Name(), node, true, &place);
+}
+
 void RepulseAnimatedAgent_G::Reset()
 {
     LightVolAnimatedAgent_K::Reset();
@@ -28,8 +36,6 @@ void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
             || !animal->PlayAnimNoBlend(Anim::GangAgitated0))
             continue;
         animal->SetNextAnim(Anim::Default);
-        animal->PlaySound(Sound::Cry, SoundInWorld);
-        if (const auto effect = GetAgentDefine(node, "STIRRED_FX"); effect && ScriptMgr().Particles)
-            ScriptMgr().Particles->PlayEffect(effect->Name(), animal->Node.Get(), true, &centre);
+        CryOut(*animal, centre);
     }
 }

@@ -3,8 +3,11 @@
 #include "Creatures/LightVolAnimatedAgent_K.h"
 #include "Vocabulary/InstanceList.h"
 
+/// An animal is disturbed from there: it cries, and loses what STIRRED_FX names. Feathers, say.
+void CryOut(Agent_K& animal, const Vec3f& place);
+
 /// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
-/// Some stir and cry when somebody strikes beside them, and lose what STIRRED_FX names: feathers, say.
+/// Some stir and cry out when somebody strikes beside them.
 class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
 public:
     RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }

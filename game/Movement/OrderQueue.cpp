@@ -41,6 +41,7 @@ void OrderQueue::Reset()
     RestartOrders();
     Run    = {};
     Wander = {};
+    Fright = {};
 }
 
 OrderType OrderQueue::GetCurrentType() const

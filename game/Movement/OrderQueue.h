@@ -53,6 +53,10 @@ public:
     /// Asks the order that runs what the creature wants. False when there is none left.
     bool RunOrders(float dt, CreatureInput& input);
 
+    /// Lets a shy animal get out of somebody's way first: OrderQueue_Shy.cpp.
+    void  ShyAway(float dt, CreatureInput& input);
+    float Shyness = 0;  ///< how near he may come; 0: it isn't shy
+
     /// Of the order that runs, which gives them their meaning.
     struct OrderRun {
         bool             Starting = false;  ///< this is its first call
@@ -128,6 +132,13 @@ private:
     bool    Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
     void    CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
     void    ReturnToPost();
+
+    void TakeFright(const Vec3f& way, float time);
+
+    struct {
+        Vec3f Way;
+        float Time = 0;  ///< seconds left
+    } Fright;
 
     CreaturesMove_G& Mover;
 

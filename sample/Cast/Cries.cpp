@@ -2,7 +2,6 @@
 
 #include "Animation/MessageTrack.h"
 #include "Craft/Repertoire.h"
-#include "Craft/Synth.h"
 #include "Vocabulary/Sounds.h"
 
 #include <algorithm>
@@ -27,6 +26,18 @@ Synth Puffs(int count, float period, float pitch, float loudness)
         voice.At(period * static_cast<float>(i)).Hiss(0.7f * period, pitch, 0.8f * pitch, loudness);
     return voice;
 }
+
+bool Starts(const Figure& figure, Cry cry)
+{
+    const Name_K sound = K_NameCrc(GetCryName(cry));
+    for (const auto& [number, animation] : figure.Animations)
+        for (const writer::Animation::Bone& bone : animation.Bones)
+            if (std::ranges::count(bone.Messages, sound, &writer::Message::Param1) > 0)
+                return true;
+    return false;
+}
+
+}  // namespace
 
 Synth Compose(Cry cry)
 {
@@ -58,18 +69,6 @@ Synth Compose(Cry cry)
     }
     return {};
 }
-
-bool Starts(const Figure& figure, Cry cry)
-{
-    const Name_K sound = K_NameCrc(GetCryName(cry));
-    for (const auto& [number, animation] : figure.Animations)
-        for (const writer::Animation::Bone& bone : animation.Bones)
-            if (std::ranges::count(bone.Messages, sound, &writer::Message::Param1) > 0)
-                return true;
-    return false;
-}
-
-}  // namespace
 
 std::string GetCryName(Cry cry)
 {

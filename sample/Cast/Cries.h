@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Craft/Bundle.h"
+#include "Craft/Synth.h"
 
 // What badgers, farm animals and flocks are heard doing. Their animations start these sounds, so that ears tell a guard's
 // next move as well as eyes do.
@@ -28,6 +29,7 @@ enum class Cry {
     Clack,  ///< of a shell
 };
 
+Synth Compose(Cry cry);
 /// Of its sound among a level's resources.
 std::string GetCryName(Cry cry);
 /// The animation starts it then. Answers the animation.

@@ -1,8 +1,12 @@
 #include "Pieces/Enemies.h"
 
 #include "Cast/Beasts/Moor.h"
+#include "Cast/Cries.h"
+#include "Cast/Critters/Critter.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Spray.h"
 #include "Pieces/Bodies.h"
+#include "Vocabulary/Sounds.h"
 
 namespace {
 
@@ -14,7 +18,7 @@ Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3
     if (level.IsFirst(kind)) {
         const Beast beast = make();
         const Spray cloud{ .Looks = Spray::Look::Puff, .Size = 0.06f, .Growth = 2.5f, .Speed = 0.45f, .Opacity = 0.7f, .EndSpeed = 0.2f };
-        level.AddFigure(kind, beast.Body, beast.Nature);
+        AddFigureWithCries(level, kind, beast.Body, beast.Nature);
         level.Offer(kind);
         const Spray stars{ .Looks    = Spray::Look::Star,
                            .Color    = { 1, 0.85f, 0.4f },
@@ -48,6 +52,24 @@ Shape MakeLeftovers()
     }
     leftovers.Mesh.IsSolid = false;
     return leftovers;
+}
+
+Beast MakeGrazer()
+{
+    constexpr Vec4f body{ 0, 0.07f, 0, 0.125f };  // a higher one would let him in between its feet
+    return { MakeSheep(),
+             { .Spheres = { { "DURL", body, SurfaceFlag::Solid }, { "COLLECT", body, 0 } },
+               .Defines = "SHY 0.3;STIRRED_FX FX_WOOL",
+               .Sounds  = { { Sound::Cry, Compose(Cry::Bleat).Once() } } } };
+}
+
+/// That it loses in a fright.
+void OfferFluff(Level& level, const char* name, Spray::Look look, const Vec3f& color)
+{
+    const Spray fluff{
+        .Looks = look, .Color = color, .Count = 7, .Size = 0.03f, .Speed = 0.7f, .Lifetime = 1.2f, .Gravity = 0.5f, .EndSpeed = 0.3f
+    };
+    OfferEffect(level, name, { fluff.Burst(level) });
 }
 
 /// Answers its name.
@@ -138,5 +160,13 @@ Spot PutShyDuck(Spot in, const Vec3f& place, float heading)
 
 Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orders)
 {
+    OfferFluff(in.GetLevel(), "FX_FEATHERS", Spray::Look::Leaf, { 0.97f, 0.96f, 0.92f });
     return PutSpawnPoint(in, "DUCK", MakeDuck, place, heading, orders);
+}
+
+Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading)
+{
+    const std::string home = in.GetLevel().MakeName("PASTURE");
+    OfferFluff(in.GetLevel(), "FX_WOOL", Spray::Look::Puff, { 0.95f, 0.92f, 0.84f });
+    return PutSpawnPoint(in, "SHEEP", MakeGrazer, place, heading, "FORCED;GOTONODE " + home).Named(home);
 }

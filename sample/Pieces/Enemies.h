@@ -30,7 +30,7 @@ Spot PutSundew(Spot in, const Vec3f& place);
 /// It notices him only in that box, which stands on a middle that counts from its place.
 Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size);
 
-// The paths are level, and close by themselves.
+// Ducks and sheep get out of the way of whoever runs into them or strikes them. The paths are level, and close by themselves.
 
 /// Hops along it, as fast as the hero while he is ahead, and hurts nobody.
 Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path);
@@ -40,3 +40,5 @@ Spot PutDucks(Spot in, std::vector<Vec3f> path, int count = 3);
 Spot PutShyDuck(Spot in, const Vec3f& place, float heading = 0);
 /// With orders of its own: "WAITFOR 2;GOTONODE TROUGH".
 Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orders);
+/// Grazes around the place, and comes back there.
+Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading = 0);

@@ -61,5 +61,5 @@ Beast MakeDuck()
         return pose;
     });
     AddWarning(moves.Animations[Anim::Wait], "E_DUCK", 1.6f);
-    return FinishBeast(Model(), moves, 0.065f, 420, "");
+    return FinishBeast(Model(), moves, 0.065f, 420, "SHY 0.2;STIRRED_FX FX_FEATHERS");
 }

@@ -112,6 +112,25 @@ Stance GrazeAt(float phase)
              .Hind = -0.12f * down };
 }
 
+Stance AmbleAt(float phase)
+{
+    return { .Shift  = { 0, 0.005f * Swell(2 * phase), 0 },
+             .Head   = { 0.3f + 0.06f * Wave(2 * phase), 0, 0 },
+             .Stride = 0.45f * Wave(phase) };
+}
+
+/// In leaps, with all four feet off the ground.
+Stance BoltAt(float phase)
+{
+    return { .Shift = { 0, 0.07f * Bump(0.4f, 0.4f, phase), 0 },
+             .Body  = { -0.3f * Wave(phase + 0.1f), 0, 0 },
+             .Head  = { -0.4f, 0, 0 },
+             .Tail  = { 0.8f, 0, 0 },
+             .Jaw   = 0.6f,
+             .Fore  = 0.7f * Swell(phase + 0.5f),
+             .Hind  = 0.7f * Swell(phase + 0.1f) };
+}
+
 }  // namespace
 
 Figure MakeCollie()
@@ -177,5 +196,9 @@ Figure MakeSheep()
     sheep.AddCaster(body, ShadowDetail);
     sheep.AddCaster(head, ShadowDetail);
     AddCry(sheep.Loop(Anim::Default, 7, GrazeAt), Cry::Bleat, 5.8f);
+    sheep.Reuse(Anim::Default, { Anim::Wait });
+    sheep.Loop(Anim::Walk, 0.32f, AmbleAt);
+    sheep.Loop(Anim::Run, 0.45f, BoltAt);
+    sheep.Reuse(Anim::Run, { Anim::Fall });
     return sheep.Made;
 }

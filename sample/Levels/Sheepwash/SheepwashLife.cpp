@@ -55,7 +55,7 @@ void Populate(Level& level)
     const Land& land = GetLand();
     for (const auto& [x, z, heading] :
          { Vec3f{ 1.5f, -6.6f, 3.8f }, { 1.3f, -5, 1 }, { -1.3f, -6.2f, 2.2f }, { 2.9f, 28.3f, 4 }, { 3.9f, 28.7f, 2.5f } })
-        PutSheep(level, land.On(x, z), heading);
+        PutGrazingSheep(level, land.On(x, z), heading);
     PutFlockInBeck(level);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });

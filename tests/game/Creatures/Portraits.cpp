@@ -55,6 +55,7 @@ const Sitter Sitters[] = {
     { "E_MOLE",     0.26f, [](Course& in) { Pin(PutMole(in, Stage)); },               { { Wait, 1.2f }, { Notice, 0.3f }, { HideAttack, 0.2f }, { HideAttack, 0.4f }, { EnemyDeath, 0.6f } } },
     { "E_SUNDEW",   0.3f,  [](Course& in) { Pin(PutSundew(in, Stage)); },             { { Wait, 0.1f }, { NearAttack, 0.3f } } },
     { "E_DUCK",     0.23f, [](Course& in) { PutDuck(in, Stage, 0, "FORCED"); },        { { Wait, 0.1f }, { Run, 0.07f } } },
+    { "E_SHEEP",    0.5f,  [](Course& in) { PutGrazingSheep(in, Stage); },             { { Walk, 0.1f }, { Run, 0.1f }, { Run, 0.3f } } },
     { "E_MALTSTER", 1.3f,  [](Course& in) { PutMaltster(in, Stage, 0, Nowhere); },     { { Default, 1 }, { Default, 5.9f }, { GuardReact0, 0.3f }, { GuardReact2, 1 }, { GuardLook0, 0.5f } } },
     { "E_WATCHMAN", 1.4f,  [](Course& in) { Pin(PutWatchman(in, { Stage, Stage + K_ForwardAxis }, Nowhere)); }, { { Walk, 0.4f }, { StaticAction0, 1.2f }, { GuardCatch, 0.6f } } },
     { "E_THROWER",  1.3f,  [](Course& in) { Pin(PutClodThrower(in, Stage, 0, Nowhere)); }, { { Wait, 0.1f }, { Alarm, 0.2f }, { AttackThrow, 0.3f }, { Taunt, 0.3f } } },
