@@ -385,14 +385,15 @@ Spot PutBoulder(Spot in, const Vec3f& place, float radius)
 
 Spot PutRaftBonus(Spot in, const Vec3f& place, RaftBonus bonus)
 {
-    constexpr float size = 0.05f, stroke = 0.009f;
+    constexpr float size = 0.055f, stroke = 0.014f;
 
     const bool        isGood = bonus == RaftBonus::Speed;
     const std::string name   = isGood ? "IT_SPEEDRAFT" : "IT_INVERTRAFT";
     if (Level& level = in.GetLevel(); level.IsFirst(name)) {
-        const Vec3f color = isGood ? Vec3f{ 0.3f, 1, 0.3f } : Vec3f{ 1, 0.25f, 0.2f }, tip{ 0, isGood ? size : -size, 0 };
-        Shape       arrow;
-        arrow.Use("GLOW").Tint(color, 1).Beam(-tip, tip, stroke).Beam({ -size, 0, 0 }, tip, stroke).Beam({ size, 0, 0 }, tip, stroke);
+        const Vec3f color = isGood ? Vec3f{ 0.3f, 1, 0.3f } : Vec3f{ 1, 0.25f, 0.2f };
+        Shape       arrow;  // round: it turns, and is one from all sides
+        arrow.Use("GLOW").Tint(color * 0.7f, 1).At({ 0, isGood ? -size : 0, 0 }).Cylinder(stroke, stroke, size, 8);
+        arrow.Tint(color, 1).At({ 0, isGood ? 0 : -size, 0 }).Cylinder(isGood ? size : 0, isGood ? 0 : size, size, 12);
         AddPickup(level, name, arrow, color, Synth().Tone(0.4f, 600, isGood ? 1400 : 200, 0.4f, 0.4f).Once());
     }
     return in.Put(name, place + K_UpAxis * 0.14f);

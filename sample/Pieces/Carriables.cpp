@@ -109,7 +109,9 @@ Shape MakeThistledown()
     for (int i = 0; i < 55; ++i) {
         const float up = 0.9f - 0.016f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
         const Vec3f tip = crown + Vec3f{ out * Wave(around), up * 0.6f, out * Swell(around) } * 0.12f;
-        down.Beam(crown, tip, 0.0009f).Ball(tip, { 0.007f, 0.005f, 0.007f }, 4);
+        down.Beam(crown, tip, 0.0009f);
+        for (float hair = 0; hair < 5; ++hair)  // each seed has a down of its own
+            down.Beam(tip, tip + Vec3f(tip - crown).Normalize() * 0.006f + Around(2 * K_Pi * hair / 5, 0.011f), 0.0006f);
     }
     return down;
 }

@@ -49,6 +49,16 @@ writer::Bitmap PaintTreacle()
     });
 }
 
+/// Clear gold, with the gleams of lamps and windows.
+writer::Bitmap PaintOil()
+{
+    return PaintPicture(512, [](float u, float v) {
+        const float fold = Noise(u, v, 2, 2, 64), film = 0.5f + 0.5f * Wave(2 * fold + 0.4f * Noise(u, v, 4, 4, 65));
+        const float gleam = Smooth(0.93f, 0.99f, film) * Smooth(0.5f, 0.7f, Noise(u, v, 5, 5, 66));
+        return Mix(Mix({ 0.5f, 0.3f, 0.04f }, { 0.76f, 0.52f, 0.09f }, film), { 1, 0.93f, 0.68f }, gleam);
+    });
+}
+
 /// Its rim bulges so high.
 Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, float high)
 {
@@ -60,8 +70,10 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
         const float bulge = v < inside ? 0 : Wave((v - inside) / (2 * (1 - inside)));
         return Vec3f{ -reach * Wave(u), depth + high * bulge, reach * Swell(u) };
     });
-    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices)  // its picture lies flat on it
-        vertex.Uv = { vertex.Position.x, -vertex.Position.z };
+    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices) {
+        vertex.Color = Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * (1 - 0.5f * Smooth(inside, 1, vertex.Uv.y)));  // it is thin there
+        vertex.Uv    = { vertex.Position.x, -vertex.Position.z };                                        // its picture lies flat on it
+    }
     return in.Build(puddle, place);
 }
 
@@ -131,11 +143,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
     if (in.GetLevel().IsFirst("OIL"))
-        writer::AddMaterial(in.GetLevel().File, "OIL",
-                            { .Color         = { 3.2f, 1.7f, 0 },
-                              .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Skid),
-                              .Diffuse       = "GLASS_PICTURE",
-                              .EnvMap        = "SURROUNDINGS" });
+        AddPainted(in.GetLevel(), "OIL", PaintOil(), { .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Skid) });
     return PutPuddle(in, place, radius, "OIL", 0);
 }
 

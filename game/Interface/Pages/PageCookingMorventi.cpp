@@ -1,6 +1,6 @@
 #include "Interface/Pages/PageCookingMorventi.h"
 
-#include "Interface/InGamePlayer_G.h"
+#include "Interface/Pages/TimeRing.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_CookingMorventi.h"
 
@@ -22,7 +22,6 @@ constexpr float   RingGap    = K_Pi / 16;  // to each side of the top
 constexpr float   RingHollow = 0.7f;
 constexpr float   Warning = 0.3f, Late = 0.15f;  // shares of its time: it begins to turn red, and is red
 constexpr Color4f GroundColor{ 0.15f, 0.14f, 0.31f, 0.9f }, TroughColor{ 0, 0, 0, 0.5f };
-constexpr Color4f FirstColor{ 0, 0.5f, 0, 1 }, LastColor{ 0.5f, 0, 0, 1 };
 
 /// Null, too, while an order is being cooked; but once its dish is done the counter tells of it.
 const Rush* FindShownRush()
@@ -93,7 +92,7 @@ void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
     DrawRingGauge(*Owner, ring);
 
     ring.EndAngle   = RingGap + timeLeft * (ring.EndAngle - RingGap);
-    ring.StartColor = ring.EndColor = Color4f::Lerp(LastColor, FirstColor, K_Clamp((timeLeft - Late) / (Warning - Late), 0, 1));
+    ring.StartColor = ring.EndColor = Color4f::Lerp(LateRing, EarlyRing, K_Clamp((timeLeft - Late) / (Warning - Late), 0, 1));
     DrawRingGauge(*Owner, ring);
 }
 

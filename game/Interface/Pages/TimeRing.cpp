@@ -2,14 +2,13 @@
 
 void DrawTimeRing(const InGamePlayer_G& hud, const InterfaceItem& wanted, float left)
 {
-    constexpr float   inner = 0.88f;
-    constexpr int     round = 48;
-    constexpr Color4f late{ 0.5f, 0, 0, 1 }, early{ 0, 0.5f, 0, 1 };
+    constexpr float inner = 0.88f;
+    constexpr int   round = 48;
 
     if (left <= 0)
         return;
     const Rect2D  box   = wanted.GetRect();
-    const Color4f color = Color4f::Lerp(late, early, left);
+    const Color4f color = Color4f::Lerp(LateRing, EarlyRing, left);
     DrawRingGauge(hud, { .Centre      = box.GetCentre(),
                          .OuterRadius = box.Height / 2,
                          .InnerRadius = inner * box.Height / 2,

@@ -181,7 +181,7 @@ void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initi
         });
 }
 
-/// Shoulders where it narrows, courses that stand out, and onions in its warmth.
+/// Shoulders of brick where it narrows, courses that stand out, and onions in its warmth.
 void DressChimney(Joinery& joinery, float foot)
 {
     constexpr Stuff onion{ "PAINT", 1 };
@@ -193,7 +193,7 @@ void DressChimney(Joinery& joinery, float foot)
     around(Brick, foot, foot + 0.2f, 0.16f);
     around(Brick, foot + 0.2f, foot + 0.36f, 0.08f);
     for (const float height : { foot + 0.36f, 2.05f, 2.5f })
-        around(Limewash, height, height + thick, 0.04f);
+        around(Brick, height, height + thick, 0.04f);
 
     constexpr Vec3f string{ Kiln.x - 0.17f, 1.98f, front - 0.02f };
     joinery.Trim(Iron).Beam(string, string - Y * 0.5f, 0.004f);
@@ -214,7 +214,7 @@ void RaiseKiln(Joinery& joinery)
     joinery.Block(Brick, { Kiln.x + mouth, 0, front }, { Kiln.x + half, lintel, Width });
     joinery.Block(Brick, { Kiln.x - mouth, 0, Kiln.z + 0.1f }, { Kiln.x + mouth, lintel, Width });
     joinery.Block(Brick, { Kiln.x - half, lintel, front }, { Kiln.x + half, top, Width });
-    joinery.Block(Brick, { Kiln.x - 0.35f, top, Kiln.z }, { Kiln.x + 0.35f, Eaves + 0.3f, Width });
+    joinery.Block(Limewash, { Kiln.x - 0.35f, top, Kiln.z }, { Kiln.x + 0.35f, Eaves + 0.3f, Width });
     DressChimney(joinery, top);
     joinery.Trim(Iron).Tint({}, 0.6f).Box({ Kiln.x - mouth - 0.06f, lintel - 0.02f, front - 0.02f },
                                           { Kiln.x + mouth + 0.06f, lintel + 0.05f, front });

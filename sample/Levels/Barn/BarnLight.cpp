@@ -125,7 +125,7 @@ void LightKiln(Level& level)
 /// What is left of the light where smoke has blackened the chimney.
 float GetSoot(const Vec3f& place)
 {
-    const bool isChimney = std::abs(place.x - Kiln.x) < 0.45f && place.z > Kiln.z - 0.1f;
+    const bool isChimney = std::abs(place.x - Kiln.x) < 0.45f && place.z > Kiln.z - 0.05f;  // what hangs there is clean
     return isChimney ? 1 - 0.6f * Smooth(1.1f, 2.7f, place.y + 0.5f * Cloud(place.x / 2, place.y / 4, 8, 9)) : 1;
 }
 

@@ -168,8 +168,10 @@ void PutChores(Level& level)
     const Spot  loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM");  // he bellows first: there is time to see him
+    // The flags are tied to its posts, so low that they are in the picture.
+    constexpr float tied = HurdlePost - 0.3f;
     for (const float side : { -PenGateHalf, PenGateHalf })
-        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, HurdlePost, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
+        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
     LimitSight(loose, { -1.6f, 0, 0.3f - aside }, { 3.4f, 0.6f, 2.4f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.

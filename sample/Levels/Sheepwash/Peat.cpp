@@ -97,6 +97,30 @@ Shape MakeFringe(float end, float outwards)
     }));
 }
 
+/// Rain stands on it and mirrors the sky, and some bents have come through.
+Shape MakeWetGround()
+{
+    constexpr float above = 0.02f;
+    constexpr int   tufts = 26;
+
+    Shape ground;
+    ground.Use("GLASS");
+    for (const auto& [x, z, radius] :
+         { Vec3f{ 0.5f, SlideTo + 1.15f, 0.24f }, { -0.42f, SlideTo + 1.5f, 0.15f }, { 0.05f, SlideTo + 0.7f, 0.1f } })
+        ground.Sheet(28, 1, { 1, 1 }, [&](float u, float v) {
+            const float reach = radius * v * (1 + 0.16f * Wave(2 * u + x) + 0.09f * Wave(5 * u));
+            return GetLand().On(x - 1.5f * reach * Wave(u), z + reach * Swell(u)) + K_UpAxis * above;
+        });
+    Dice dice(61);
+    ground.Use("BENTS");
+    for (int tuft = 0; tuft < tufts; ++tuft) {
+        const float side = tuft % 2 ? 1.0f : -1.0f, size = dice.Roll(0.05f, 0.1f);
+        ground.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
+        AddTuft(ground.At(GetLand().On(side * dice.Roll(0.25f, 1), SlideTo + dice.Roll(0.5f, 2)), dice.Roll(0, 6)), 1.3f * size, size);
+    }
+    return Unsolid(ground.At({}));
+}
+
 }  // namespace
 
 void PutSlideBar(Level& level, const SlideBar& bar)
@@ -200,6 +224,7 @@ void PutSpills(Level& level)
     level.Build(MakeSpill());
     level.Build(MakeFringe(SlideTo, 1));
     level.Build(MakeFringe(SlideFrom, -1));
+    BuildInPlace(level, MakeWetGround());
 }
 
 }  // namespace sheepwash

@@ -93,15 +93,13 @@ void PutHero(Level& level)
     PutLight(level, foot + Vec3f{ 0.35f, 0.4f, -0.35f }, { .Color = { 0.95f, 0.7f, 0.45f }, .FadeStart = 0.35f, .Range = 1.1f });
 }
 
-/// A dark shape on the hills to the left of the house: what he will set out for.
+/// A dark shape against the last light, between the house and the tree, where it is in every window: what he will set out for.
 void PutFarBeacon(Level& level)
 {
-    constexpr float heading = 0.611f, away = 47.2f;
-    constexpr Vec3f dusk{ 0.1f, 0.08f, 0.16f };
+    constexpr Vec3f place{ -17.1f, 10.8f, 43.5f }, dusk{ 0.1f, 0.08f, 0.16f };  // the trees hide what it stands on
 
-    const Vec3f place = OnFarHills(heading, away);
-    PutFarInn(level, place, HeadingOf(place - Eye), 7.5f, dusk);
-    level.World.Room.Max = { place.x + 1, level.World.Room.Max.y, place.z + 1 };
+    PutFarInn(level, place, HeadingOf(place - Eye), 6.5f, dusk);
+    level.World.Room.Max = { level.World.Room.Max.x, place.y + 8, place.z + 1 };
 }
 
 /// A slow air in three-four time, on a music box over long low notes.
