@@ -93,13 +93,18 @@ void InputPlatForm_K::ShareActions()
 
 void InputPlatForm_K::UpdateInput(float dt)
 {
-    for (int slot = Contexts.GetNext(0); slot >= 0; slot = Contexts.GetNext(slot + 1)) {
-        InputStateSet& context = Contexts[slot];
-        if (Paused && !context.UpdateDuringPause)
-            continue;
-        const bool hasDevice = context.Pad >= 0 && context.Pad < Devices.GetCount();
-        context.Update(dt, hasDevice ? std::span<const ActionValue>(Devices[context.Pad].Actions) : std::span<const ActionValue>());
-    }
+    for (int slot = Contexts.GetNext(0); slot >= 0; slot = Contexts.GetNext(slot + 1))
+        if (!Paused || Contexts[slot].UpdateDuringPause)
+            UpdateContext(slot, dt);
+}
+
+void InputPlatForm_K::UpdateContext(int slot, float dt)
+{
+    if (!Contexts.IsUsed(slot))
+        return;
+    InputStateSet& context   = Contexts[slot];
+    const bool     hasDevice = context.Pad >= 0 && context.Pad < Devices.GetCount();
+    context.Update(dt, hasDevice ? std::span<const ActionValue>(Devices[context.Pad].Actions) : std::span<const ActionValue>());
 }
 
 void InputPlatForm_K::ResetDevices()

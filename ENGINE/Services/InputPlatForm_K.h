@@ -124,6 +124,8 @@ public:
     bool DeleteContext(int context);
     /// Puts the context on a pad and makes it the active one in place of the previous one (-1: none).
     int SetContextPad(int context, int previous, int pad);
+    /// Nothing for one that isn't there. A new one knows only after this, or the next frame, what is down already.
+    void UpdateContext(int context, float dt);
     /// The state behind a handle of the template. A context or a state that isn't there reads as released.
     /// Valid until the next context is created.
     InputState& GetContextAction(int context, int stateHandle);

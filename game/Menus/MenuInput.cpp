@@ -50,16 +50,18 @@ Vec2f ReadCursor()
 void MenuInput::Open(float surprise)
 {
     Close();
-    for (size_t pad = 0; pad < Players.size(); ++pad)
-        Players[pad] = { .Context  = CreateInputContext(static_cast<int>(pad)),
+    HearsOnlyFirst = false;
+    for (size_t pad = 0; pad < Players.size(); ++pad) {
+        Hands& hands = Players[pad];
+        hands        = { .Context  = CreateInputContext(static_cast<int>(pad)),
                          .Surprise = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0 };
-    ForgetPresses();
+        gData.InputMgr->UpdateContext(hands.Context, 0);
+        hands.WasDown = ReadDown(hands);
+    }
     Haste     = surprise > 0 ? surprise + LongestHaste : 0;
     Rest      = RestTime;
     NeedsRest = RestsAlone = false;
-    HearsOnlyFirst         = false;
     Repeating              = {};
-    IsFresh                = true;
     Cursor                 = ReadCursor();
 }
 
@@ -135,9 +137,6 @@ void MenuInput::Startle(Hands& hands)
 
 MenuPresses MenuInput::Read(float dt)
 {
-    if (std::exchange(IsFresh, false))
-        return {};
-
     FlagSet<MenuPress> down, pressed;
     Haste -= dt;
     for (Hands& hands : Players) {

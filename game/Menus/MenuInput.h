@@ -71,7 +71,6 @@ private:
 
     std::array<Hands, 2> Players;
     FlagSet<MenuPress>   Repeating;               ///< the direction that was pressed last, while it is held
-    bool                 IsFresh        = false;  ///< the contexts have not heard of their pads yet
     float                RepeatTime     = 0;      ///< seconds until a held direction comes again
     float                Rest           = 0;      ///< seconds in which hands must do nothing, to have come to it
     float                Haste          = 0;      ///< seconds in which presses still make the surprise longer

@@ -63,6 +63,21 @@ TEST(Pause, HeJumpsForWhoPressesThatRightAfterItAndNotByThePressThatEndsIt)
     EXPECT_FALSE(pilot.WasIn(State::Jump));
 }
 
+TEST(Pause, HearsAKeyThatFollowsAtOnce)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn, { .FramesPerSecond = 5 });
+    WaitForControl(pilot);
+    pilot.Hold(Key::Pause);
+    pilot.Until("pause", GetDialog);
+    pilot.Release(Key::Pause);
+    pilot.Hold(Key::Down);
+    pilot.RunFrame();
+    pilot.Release(Key::Down);
+    pilot.RunFrame();
+    EXPECT_EQ(GetDialog()->GetSelected(), 1);
+}
+
 TEST(Pause, TellsEachPlayerHisKeys)
 {
     Lawn lawn;
