@@ -3,11 +3,13 @@
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/LiquidFlow_G.h"
 #include "Objects/PointJump_G.h"
 #include "Objects/Ropes_G.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Missions.h"
@@ -16,7 +18,9 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/SubLevels.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -125,6 +129,47 @@ TEST(Parts, WhatWasTakenBrokenAndBeatenInThemStaysSoInWhateverOrderTheyCome)
         pilot.Until(
             "get its star", [] { return ScriptMgr().GameMgr->Shop.Points == 2; }, 3);
     }
+}
+
+TEST(Parts, WhatAThiefKeepsLiesWhereItLayWhenHisPartGoes)
+{
+    constexpr Vec3f place{ 0, 0, 0.4f };
+
+    Course course;
+    Level  wood("WOOD");
+    PutLawn(course);
+    PutMole(course, { 0, 0, -9 });  // brings its library
+    PutCarriable(course, Carriable::Sack, place);
+    PutMole(wood, { 0, 0, 2 });
+    course.AddSubLevel(wood, Garden);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    LoadSubLevel(pilot, Garden);
+
+    PickUp(pilot, "IT_SACK");
+    Follow(pilot, { { 0, 0, 1.8f } }, [&] { return pilot.GetMover().GetLoad() == nullptr; });
+    WaitForControl(pilot);
+    pilot.Until("see the last of it", [&] { return !IsThere(pilot, "IT_SACK"); });
+
+    RemoveSubLevel(pilot, Garden);
+    pilot.Wait(0.1f);
+    EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_SACK"), place), 0.1f);
+}
+
+TEST(SavedThings, AHeartThatHeLeftBesideItsPotLiesThereAgain)
+{
+    Course course;
+    PutLawn(course);
+    PutLife(PutCrate(course, { 0, 0, 0.8f }).Named("CRATE"), { 0.4f, 0, 0.2f }).Named("HEART");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    Punch(pilot, "CRATE");
+
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    EXPECT_TRUE(IsThere(pilot, "HEART"));
+    EXPECT_FALSE(IsThere(pilot, "CRATE"));
 }
 
 TEST(SavedThings, KeepTheirMarksWhenTheLevelHasNewOnesBeforeThem)

@@ -447,6 +447,22 @@ TEST(SavedGames, HalfATaskIsWorthAQuestionAndASignThatHeHasPassedIsNot)
     EXPECT_THAT(ReadDialog(), HasSubstr("It isn't saved"));
 }
 
+TEST(SavedGames, WhatTheLastGameHasOpenedIsShutInANewOne)
+{
+    Course course;
+    PutLawn(course);
+    PutSweep(course, Ring, Find::Apple, { Apple });
+    PutLap(course, { 2, 0, 2 }, { { 2, 0, 4 }, { 0, 0, 4 } }, { .After = "MISSION_COLLECTTRIGGER1" });
+    Pilot                pilot(course);
+    const MissionRecord& lap = GetRecord("MISSION_TIMECOUNT1");
+    GetRecord("MISSION_COLLECTTRIGGER1").SetWon(true);
+    ScriptMgr().UpdateUnlocks();
+    EXPECT_TRUE(lap.IsOpen());
+
+    ScriptMgr().GameMgr->BeginNewGame();
+    EXPECT_FALSE(lap.IsOpen());
+}
+
 TEST(SavedGames, OfTwoInOneSecondTheLaterOneIsTheLast)
 {
     Croft croft;
