@@ -7,9 +7,11 @@
 #include <SDL.h>
 #include <X11/Xlib.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace platform {
@@ -129,6 +131,24 @@ void Window::SetSize(Size client, bool fullScreen)
     SetFullScreen(fullScreen);
     SDL_ShowWindow(System);
     SDL_RaiseWindow(System);
+    IsNew = !IsUnattended();
+}
+
+/// With the frame that the desktop puts around it: else the picture's foot lies below the screen.
+void Window::FitIntoScreen()
+{
+    SDL_Rect screen{};
+    int      top = 0, left = 0, bottom = 0, right = 0;
+    if (IsFullScreen() || SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(System), 0), &screen) != 0
+        || SDL_GetWindowBordersSize(System, &top, &left, &bottom, &right) != 0)
+        return;
+    const Size room{ screen.w - left - right, screen.h - top - bottom };
+    Size       size{};
+    SDL_GetWindowSize(System, &size.Width, &size.Height);
+    if (size.Width <= room.Width && size.Height <= room.Height)
+        return;
+    SDL_SetWindowSize(System, std::min(size.Width, room.Width), std::min(size.Height, room.Height));
+    SDL_SetWindowPosition(System, screen.x + left, screen.y + top);
 }
 
 void Window::SetFullScreen(bool fullScreen)
@@ -179,6 +199,9 @@ std::optional<WindowEvent> Window::NextEvent(bool wait)
 {
     SDL_Event event;
     while (wait ? SDL_WaitEvent(&event) : SDL_PollEvent(&event)) {
+        const bool isInFront = event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+        if (isInFront && std::exchange(IsNew, false))
+            FitIntoScreen();
         if (const std::optional<WindowEvent> result = Translate(event))
             return result;
     }

@@ -40,9 +40,10 @@ public:
     Window(const Window&)            = delete;
     Window& operator=(const Window&) = delete;
 
-    void SetSize(Size client, bool fullScreen);  ///< full screen: borderless, in the screen's own resolution
-    void SetFullScreen(bool fullScreen);         ///< a window comes back as it was
-    Size GetSize() const;                        ///< of the client area in pixels
+    /// Smaller where the screen has no room for it. Full screen: borderless, in the screen's own resolution.
+    void SetSize(Size client, bool fullScreen);
+    void SetFullScreen(bool fullScreen);  ///< a window comes back as it was
+    Size GetSize() const;                 ///< of the client area in pixels
     bool IsFullScreen() const;
     bool IsInFront() const;  ///< keys go to this window; always true while nobody watches
 
@@ -62,7 +63,10 @@ public:
 private:
     explicit Window(SDL_Window* system) : System(system) {}
 
+    void FitIntoScreen();
+
     SDL_Window* System;
+    bool        IsNew = false;  ///< it has a size of the program's, and its frame hasn't been measured
 };
 
 }  // namespace platform
