@@ -158,7 +158,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::BonusJumpSound + TextId::BonusEffects, "You squeak when you jump" },
     { TextId::BonusOtherPunch + TextId::BonusEffects, "Another way to strike" },
     { TextId::Together, "Play together" },
-    { TextId::PlumHunt, "Plum hunt: gather more than half!" },
+    { TextId::PlumHunt, "Plum hunt: gather the most plums!" },
     { TextId::Place, "Place" },
     { TextId::Championship, "Championship" },
     { TextId::Game, "Game" },

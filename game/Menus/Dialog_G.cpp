@@ -83,7 +83,8 @@ void Dialog_G::AddInstructions(std::string_view text)
         AddText(GetPlayerName(player) + ": " + NameButtons(text, player));
 }
 
-/// Who plays alone reads them in the panel. Several have a sheet each, and the panel moves away from them and their heroes.
+/// Who plays alone reads them in the panel. Several have a sheet each, and the panel moves away from them and their heroes; or between
+/// the heroes, where they stand side by side.
 void Dialog_G::AddKeys(std::string_view lines)
 {
     const int players = ScriptMgr().GetNbPlayers();
@@ -93,11 +94,8 @@ void Dialog_G::AddKeys(std::string_view lines)
     }
     for (int player = 0; player < players; ++player)
         KeySheets.push_back({ .Rows = ListKeys(lines, player) });
-    if (!HasViewsSideBySide())
-        return StandAside();
-    Width = ReadingWidth;
-    Top   = ScreenMargin;
-    std::erase_if(Frames, [](const Frame_G& frame) { return frame.Icon.IsValid(); });  // the sheets would lie on the text below it
+    StandAside();
+    IsAside = !HasViewsSideBySide();
 }
 
 void Dialog_G::StandAside()
@@ -244,7 +242,7 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
     return y;
 }
 
-/// Each at the right of its player's view, or at the foot of a tall one.
+/// Each at the right of its player's view, or in the outer corner of a tall one, above the hero.
 void Dialog_G::LayoutKeySheets(const Canvas& canvas)
 {
     for (size_t i = 0; i < KeySheets.size(); ++i) {
@@ -254,10 +252,11 @@ void Dialog_G::LayoutKeySheets(const Canvas& canvas)
         auto& [rows, box]  = KeySheets[i];
         const float width  = std::max(SheetWidth, GetTableWidth(canvas, rows) + 2 * TextInset);
         const float height = static_cast<float>(rows.size()) * Canvas::LineHeight;
-        const Vec2f place  = HasViewsSideBySide() ? Vec2f{ view.GetCentre().x - width / 2, view.GetBottom() - ScreenMargin - Gap - height }
-                                                  : Vec2f{ view.GetRight() - ScreenMargin - width, view.GetCentre().y - height / 2 };
-        box                = Rect2D{ place.x, place.y, width, height }.Grown(0, Gap);
-        float y            = box.Y + Gap;
+        const bool  isLeft = HasViewsSideBySide() && view.GetCentre().x < VirtualScreen.GetCentre().x;
+        const Vec2f place{ isLeft ? view.X + ScreenMargin : view.GetRight() - ScreenMargin - width,
+                           HasViewsSideBySide() ? ScreenMargin + Gap : view.GetCentre().y - height / 2 };
+        box     = Rect2D{ place.x, place.y, width, height }.Grown(0, Gap);
+        float y = box.Y + Gap;
         for (Frame_G& row : rows) {
             row.Box = Rect2D{ box.X, y, width, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice
             y += Canvas::LineHeight;

@@ -294,10 +294,19 @@ private:
             AddInstructions(Expand(TextId::SearchHere));
         else if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings))
             AddObjective(next->TextId, next->SecondName);
+        else if (const MissionVolumeAgent_G* const first = FindNextVolume(); first && first->GetSettings().ObjectiveText >= 0)
+            AddObjective(first->GetSettings().ObjectiveText, first->GetSettings().ObjectivePicture);
         else
             AddText(GetWords(TextId::NoObjective));
         AddAsides();
         AddHunts();
+    }
+
+    /// For who has chosen a level that comes later in the story.
+    static const MissionVolumeAgent_G* FindNextVolume()
+    {
+        const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+        return hud ? MissionVolumeAgent_G::FindByMission(hud->GetGuideRecord()) : nullptr;
     }
 
     void AddTask(const MissionTemplate_G& mission)

@@ -295,7 +295,7 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
     pilot.TakePicture("together");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: gather more than half!"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: gather the most plums!"));
     Choose(pilot, "Start");
     pilot.WaitForHero();
     pilot.Wait(0.5f);

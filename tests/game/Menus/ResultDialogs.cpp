@@ -143,8 +143,8 @@ TEST(Objective, IsToldWhenThePlayerAsks)
         return ReadDialog();
     };
 
-    EXPECT_THAT(ask(), testing::HasSubstr("No objective"));
+    EXPECT_THAT(ask(), AllOf(testing::HasSubstr("scattered all around"), testing::Not(testing::HasSubstr("So far")))) << "it waits for him";
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
-    EXPECT_THAT(ask(), testing::HasSubstr("scattered all around"));
+    EXPECT_THAT(ask(), AllOf(testing::HasSubstr("scattered all around"), testing::HasSubstr("So far")));
     pilot.TakePicture("dialog_objective");
 }
