@@ -35,7 +35,7 @@ void Countdown::Update(float dt)
 void Countdown::Draw(const Canvas& canvas) const
 {
     constexpr float  scale = 3;
-    constexpr Rect2D overHisHead{ 0.4f, 0.1f, 0.2f, 0.4f };
+    constexpr Rect2D overHisHead{ 0.4f, 0.02f, 0.2f, 0.3f };  // and over the arrow to what he is to get
 
     if (!Running || Number < 0)
         return;

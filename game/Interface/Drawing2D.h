@@ -34,6 +34,11 @@ struct Rect2D {
     constexpr Vec2f GetCentre() const { return { X + Width / 2, Y + Height / 2 }; }
     constexpr bool  Contains(const Vec2f& p) const { return p.x >= X && p.x < GetRight() && p.y >= Y && p.y < GetBottom(); }
 
+    constexpr bool Overlaps(const Rect2D& other) const
+    {
+        return X < other.GetRight() && other.X < GetRight() && Y < other.GetBottom() && other.Y < GetBottom();
+    }
+
     /// Where a box lies that is given in shares of this one.
     constexpr Rect2D Part(const Rect2D& shares) const
     {

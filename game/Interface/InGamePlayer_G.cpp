@@ -5,6 +5,8 @@
 #include "Missions/MissionManager_G.h"
 #include "Progress/LevelAdvancement_G.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsLeftToWin(const MissionRecord* mission)
@@ -109,6 +111,14 @@ void InGamePlayer_G::CloseWhatIsOver()
     for (InterfacePage* const page : Pages)
         if (page != &WrongWay && page->IsOpen() && !page->IsToBeDrawn())
             page->Clear();
+}
+
+bool InGamePlayer_G::IsWatched(const Rect2D& box) const
+{
+    return std::ranges::any_of(Pages, [&](const InterfacePage* page) {
+        const auto isThere = [&](const InterfaceItem& item) { return !item.Hidden && item.GetRect().Overlaps(box); };
+        return page->Shown && (VirtualScreen.Part(page->Stage).Overlaps(box) || std::ranges::any_of(page->Items, isThere));
+    });
 }
 
 void InGamePlayer_G::Draw(Viewport_K& viewport)

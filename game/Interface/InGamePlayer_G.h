@@ -50,6 +50,9 @@ public:
     /// At once, when it is seen again: a gauge whose end a dialog has told doesn't come back to fade.
     void CloseWhatIsOver();
 
+    /// Whether a text there would hide what he watches.
+    bool IsWatched(const Rect2D& box) const;
+
     /// The mission that the player should play next; null when there is none.
     MissionRecord* GetGuideRecord() const;
 

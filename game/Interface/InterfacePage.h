@@ -44,6 +44,7 @@ public:
 
     InGamePlayer_G*            Owner = nullptr;
     Rect2D                     Box{ 0, 0, 1, 1 };  ///< shares of the viewport
+    Rect2D                     Stage{};            ///< the same, of what one watches besides its items: no text hides it
     std::vector<InterfaceItem> Items;
 
     // For each page to use as it likes.
@@ -60,7 +61,8 @@ public:
     float     StateTime = 0;
 
 protected:
-    static constexpr float PanelOpacity = 0.85f;
+    static constexpr float  PanelOpacity = 0.85f;
+    static constexpr Rect2D CooksStage{ 0.2f, 0.5f, 0.6f, 0.5f };  ///< her table; and the floor, where she walks
 
     /// A mini-game only until it is settled.
     static bool IsRunning(MissionType type);

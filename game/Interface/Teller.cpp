@@ -17,6 +17,8 @@
 namespace {
 
 constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
+constexpr Vec2f  TextMargin{ 20, 12 };                // within its panel
+constexpr float  FromEdge = 10;
 
 constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
 
@@ -35,6 +37,12 @@ Rect2D GetViewOf(const Canvas& canvas, int player)
     return hasView ? canvas.GetBoxOf(gData.MainRdr->GetViewport(agent->GetViewportIndex())) : canvas.GetViewportBox();
 }
 
+/// He would stand behind a text at its foot.
+bool IsLow(const Canvas& canvas, const Rect2D& view)
+{
+    return view.Height <= canvas.GetViewportBox().Height / 2;
+}
+
 /// Of a mini-game's time: he wants to see how much is left while he reads.
 float GetHeightOfTimeBar()
 {
@@ -42,27 +50,50 @@ float GetHeightOfTimeBar()
     return hud ? hud->MiniGameGauge.GetHeight() : 0;
 }
 
-void DrawTextBox(const Canvas& canvas, std::string_view text, int player)
+/// The panel of a text whose lines are at most so wide: at the foot of a view, or in the corner of a low one, beside the scores.
+Rect2D GetPanelFor(const Canvas& canvas, std::string_view text, const Rect2D& view, float widest)
 {
-    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, fromEdge = 10;
-
-    const Rect2D view  = GetViewOf(canvas, player);
-    const bool   isLow = view.Height <= canvas.GetViewportBox().Height / 2;  // he would stand behind a text at its foot
-    Rect2D       box   = InGameTextBox;
-    box.Width          = K_MinFloat(box.Width, view.Width * (isLow ? 0.5f : 1) - 2 * (fromEdge + marginAcross));  // beside the scores
-    box.X              = view.GetCentre().x - box.Width / 2;
-    float      width   = 0;
-    const auto lines   = canvas.BreakLines(text, box.Width);
+    float      width = 0;
+    const auto lines = canvas.BreakLines(text, widest);
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
-    const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    if (isLow)
-        box = { view.X + fromEdge + marginAcross, view.Y + fromEdge + marginDown, width, height };
-    else
-        box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };
+    const float height = std::min(InGameTextBox.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
+    const Vec2f size   = Vec2f{ width, height } + TextMargin * 2;
+    const Vec2f foot{ view.GetCentre().x - size.x / 2, InGameTextBox.GetBottom() + TextMargin.y - size.y - GetHeightOfTimeBar() };
+    const Vec2f place = IsLow(canvas, view) ? Vec2f{ view.X + FromEdge, view.Y + FromEdge } : foot;
+    return { place.x, place.y, size.x, size.y };
+}
 
-    ScriptMgr().Hud->DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
-    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });
+/// The same where it hides nothing that he watches: then most of the places are above, and some are narrow.
+Rect2D FindRoomFor(const Canvas& canvas, std::string_view text, const Rect2D& view, float widest)
+{
+    constexpr float belowBar = 46, narrow = 0.6f;
+
+    const Rect2D                usual = GetPanelFor(canvas, text, view, widest);
+    const InGamePlayer_G* const hud   = gData.MainRdr->GetSplitCount() < 2 ? InGamePlayer_G::OfFirstPlayer() : nullptr;
+    if (!hud || !hud->IsWatched(usual))
+        return usual;
+    for (const float share : { 1.0f, narrow }) {
+        Rect2D panel = GetPanelFor(canvas, text, view, share * widest);
+        for (const Vec2f& place : { Vec2f{ panel.X, FromEdge }, { FromEdge, FromEdge }, { panel.X, belowBar } }) {
+            panel.X = place.x;
+            panel.Y = place.y;
+            if (!hud->IsWatched(panel))
+                return panel;
+        }
+    }
+    return usual;
+}
+
+void DrawTextBox(const Canvas& canvas, std::string_view text, int player)
+{
+    constexpr float opacity = 0.85f, slack = 1;
+
+    const Rect2D view  = GetViewOf(canvas, player);
+    const float  room  = view.Width * (IsLow(canvas, view) ? 0.5f : 1) - 2 * (FromEdge + TextMargin.x);
+    const Rect2D panel = FindRoomFor(canvas, text, view, K_MinFloat(InGameTextBox.Width, room));
+    ScriptMgr().Hud->DrawPanel(canvas, panel, opacity);
+    canvas.DrawText({ .Text = text, .Box = panel.Grown(slack - TextMargin.x, -TextMargin.y), .Color = Colors::White });
 }
 
 /// Above him, who cheers.
@@ -101,6 +132,11 @@ void Teller::ShowInGameText(int textId, float seconds)
     Tell(Prepare(textId, seconds, For::Place));
 }
 
+void Teller::ShowTask(int textId)
+{
+    Tell(Prepare(textId, 0, For::Task));
+}
+
 void Teller::Tell(Text text)
 {
     const auto isSame = [&](const Text& other) { return other.Id == text.Id && other.Player == text.Player; };
@@ -137,7 +173,7 @@ void Teller::DropSeenHints()
     if (Texts.empty())
         return;
     const int shown = Texts.back().Id;
-    std::erase_if(Texts, [](const Text& text) { return !text.IsNotice() && text.Age > 0; });
+    std::erase_if(Texts, [](const Text& text) { return !text.IsNotice() && text.Purpose != For::Task && text.Age > 0; });
     if (!Texts.empty() && Texts.back().Id != shown)
         BeginPart(Texts.back());
 }
@@ -153,7 +189,7 @@ void Teller::DropReadPart(const Text& next)
         return;
     const float reading = GetReadingTime(ReadPart(*found)), most = MostOfText * reading;
     const float shown = std::max(found->Duration, reading) - found->TimeLeft;
-    if (shown >= (found->Purpose == For::Hint ? most : std::min(most, knownAgain)))
+    if (shown >= (found->MustBeRead() ? most : std::min(most, knownAgain)))
         EndPart(*found);
 }
 

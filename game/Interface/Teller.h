@@ -15,6 +15,8 @@ public:
     void ShowInGameText(int textId, float seconds);
     /// The same for what can wait until the text before it has been told.
     void ShowInGameTextLater(int textId, float seconds);
+    /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back.
+    void ShowTask(int textId);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
     /// player alone stands in his view, and hides nothing in another one.
     void ShowNotice(int textId, float seconds, int player = -1);
@@ -39,12 +41,14 @@ protected:
 private:
     enum class For {
         Place,   ///< where he is, or what he does there
+        Task,    ///< wherever he is
         Hint,    ///< no place: one that has one may come between its parts
         Moment,  ///< it doesn't come back
         Result,  ///< of his own, in large letters
     };
     struct Text {
         bool IsNotice() const { return Purpose == For::Moment || Purpose == For::Result; }
+        bool MustBeRead() const { return Purpose == For::Hint || Purpose == For::Task; }
 
         std::vector<std::string> Parts;         ///< the first is shown
         float                    Duration = 0;  ///< of each, at least

@@ -537,5 +537,5 @@ void AfterMission::TellTask()
     const BriefingInfo* const next =
         std::exchange(IsTaskDue, false) ? BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings) : nullptr;
     if (next && Missions().IsToldAsStory() && !Missions().FindObjectiveTextMission() && !Missions().IsBackToSearch())
-        ScriptMgr().Hud->ShowInGameText(next->TextId, 0);
+        ScriptMgr().Hud->ShowTask(next->TextId);
 }

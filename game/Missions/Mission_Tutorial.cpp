@@ -148,7 +148,7 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
         if (IsAtEnd)
             SucceedAtEnd();
         else if (before < Total)
-            ShowHint(TextId::AllFound, 0);
+            ScriptMgr().Hud->ShowTask(TextId::AllFound);
     } else if (isOwn) {
         TellAboutFirst(GetVolumeNode(), item);
     }

@@ -8,6 +8,8 @@ class MiniGame;
 /// shape on a wide screen; labels stand on panels, which don't.
 class MiniGamePage : public InterfacePage {
 public:
+    MiniGamePage() { Stage = CooksStage; }
+
     void Draw(Viewport_K& viewport) override;
 
 protected:

@@ -46,8 +46,13 @@ void PageCookingMorventi::SetOwner(InGamePlayer_G& owner)
 void PageCookingMorventi::Update(float dt)
 {
     InterfacePage::Update(dt);
-    if (const Rush* const rush = FindShownRush())
-        Text = std::to_string(rush->GetServed()) + " / " + std::to_string(rush->GetOrdersToWin());
+    const Rush* const rush = FindShownRush();
+    if (!rush)
+        return;
+    Text  = std::to_string(rush->GetServed()) + " / " + std::to_string(rush->GetOrdersToWin());
+    Stage = rush->IsDishDone() ? Rect2D() : CooksStage;
+    for (int order = 0; order < Rush::MaxOrders; ++order)
+        FindItem(FirstGauge + order)->Hidden = FindItem(FirstIcon + order)->Hidden = rush->IsOrderOver(order);
 }
 
 void PageCookingMorventi::Draw(Viewport_K& viewport)

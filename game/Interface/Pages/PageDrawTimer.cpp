@@ -1,10 +1,12 @@
 #include "Interface/Pages/PageDrawTimer.h"
 
+#include "Interface/InGamePlayer_G.h"
 #include "Vocabulary/MissionType.h"
 
 bool PageDrawTimer::IsToBeDrawn() const
 {
-    return TimerMode != Mode::Off && IsRunning(MissionType::Glissade);
+    const bool isSecondClock = TimerMode == Mode::CountsUp && Owner->Stopwatch.IsToBeDrawn();
+    return TimerMode != Mode::Off && !isSecondClock && IsRunning(MissionType::Glissade);
 }
 
 void PageDrawTimer::Draw(Viewport_K& viewport)

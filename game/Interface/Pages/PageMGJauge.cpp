@@ -65,6 +65,7 @@ void PageMGJauge::Update(float dt)
     constexpr float worseFrom[]{ 0.5f, 0.8f }, slack = 0.06f;  // the second: it doesn't flicker between two colours
 
     InterfacePage::Update(dt);
+    Stage                = IsBubbleAtTheBottom() ? AtTheTop : Rect2D();
     Flash                = K_MaxFloat(Flash - dt, 0);
     const int lastDanger = Danger;
     if (!IsOpen() || !FindPursuit())

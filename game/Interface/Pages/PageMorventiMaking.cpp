@@ -40,6 +40,13 @@ void PageMorventiMaking::SetOwner(InGamePlayer_G& owner)
     board.Color          = Faded(Colors::White, PanelOpacity);
 }
 
+void PageMorventiMaking::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    FindItem(Board)->Hidden = IsDishBeingMade();
+    Stage                   = IsDishBeingMade() ? Rect2D() : CooksStage;
+}
+
 void PageMorventiMaking::SetTimeLeft(float seconds, const Color4f& color, float scale, bool isShort)
 {
     Text  = isShort ? FormatTime(seconds) : "";

@@ -7,6 +7,7 @@ class PageMorventiMaking : public InterfacePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
     void Reset() override {}
+    void Update(float dt) override;
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 

@@ -158,10 +158,10 @@ void PutLessons(Level& inn)
                       { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode }, .Text = Lessons })
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
-    // He would be past it before he sees it swing, and the light in the knot-hole.
+    // He would be past the light in the knot-hole before he sees it.
     const Vec3f light{ KnotHole.x, 0.32f, Passage.Max.z };
     Scene       rings(inn, "BELLRINGS");
-    rings.Face(rings.Cast("P_PAKO"), KnotHole).Shot({ Bell + Vec3f{ 0.75f, 0.3f, -0.35f }, Bell + K_UpAxis * 0.24f }).Wait(1.3f);
+    rings.Face(rings.Cast("P_PAKO"), KnotHole);
     rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
     ShowWhile(PutEvent(inn, Bell, { 0.25f, 1, 2 }, BellRings)
                   .Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),

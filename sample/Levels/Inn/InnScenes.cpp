@@ -80,11 +80,11 @@ void AddHungry(Level& inn)
     const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f };
 
     Synth drumming;
-    for (float time = 0; time < 3.6f; time += 0.2f)
+    for (float time = 0; time < 2.8f; time += 0.2f)
         drumming.At(time).Tone(0.07f, 170, 90, 0.35f, 0.4f);
     Scene scene(inn, "HUNGRY");
-    scene.Shot({ faces + Vec3f{ 1.5f, 0.35f, -1.5f }, faces }, { faces + Vec3f{ -0.5f, 0.15f, -1.3f }, faces }, 4.5f);
-    scene.FadeIn().Sound(drumming.Once(), 0.3f).Say(RoomForMore, 4).Finish();
+    scene.Shot({ faces + Vec3f{ 1.5f, 0.35f, -1.5f }, faces }, { faces + Vec3f{ -0.5f, 0.15f, -1.3f }, faces }, 3.7f);
+    scene.FadeIn().Sound(drumming.Once(), 0.3f).Say(RoomForMore, 3.2f).Finish();
 }
 
 void AddFeast(Level& inn)

@@ -219,6 +219,19 @@ TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
+TEST_F(Hud, WhatIsToBeDoneNextIsToldAgainAfterAFall)
+{
+    Language_K::AddText(900, "The harvest is complete. Now to the basket!");
+    Screen.ShowTask(900);
+    Player.Wait(1.6f);
+    Screen.ShowNotice(TextId::Saved, 1);
+    Player.Wait(0.3f);
+    Screen.DropSeenHints();
+    EXPECT_EQ(Screen.GetInGameText(), "Saved");
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetInGameText(), "The harvest is complete. Now to the basket!");
+}
+
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
 {
     const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();
