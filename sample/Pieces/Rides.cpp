@@ -141,22 +141,21 @@ Shape MakeBenches(float left, float right)
     return benches;
 }
 
-/// Red and white, along their upper edge: that is seen from far away in the dark.
-Shape MakeBenchPaint(float left, float right)
+/// Pennants along their upper edge, red and cream, which shine a little: they are seen from far away in the dark.
+Shape MakeBenchPennants(float left, float right)
 {
-    constexpr float stripe = 0.22f, broad = 0.04f, front = -BenchDepth / 2 - 0.002f;
-    constexpr Vec3f red{ 0.62f, 0.12f, 0.07f }, cream{ 0.72f, 0.66f, 0.5f };
+    constexpr float apart = 0.13f, cord = 0.012f, drop = 0.085f, front = -BenchDepth / 2 - 0.004f;
+    constexpr Vec3f red{ 0.5f, 0.09f, 0.07f }, cream{ 0.5f, 0.48f, 0.5f };
 
-    Shape       paint;
-    const float count = std::round((left + right) / stripe);
+    Shape       pennants;
+    const float count = std::round((left + right) / apart);
+    const auto  at = [&](float number, float down) { return Vec3f{ std::lerp(-left, right, number / count), BenchHeight - down, front }; };
+    pennants.Use("GLOW").Tint(cream, 1).Quad(at(0, cord), at(0, 0), at(count, 0), at(count, cord));
     for (float number = 0; number < count; ++number) {
-        const float from = std::lerp(-left, right, number / count), to = std::lerp(-left, right, (number + 1) / count);
-        paint.Use("GLOW")
-            .Tint(std::fmod(number, 2) == 0 ? red : cream, 1)
-            .Quad({ from, BenchHeight - broad, front }, { from, BenchHeight, front }, { to, BenchHeight, front },
-                  { to, BenchHeight - broad, front });
+        const Vec3f tip = at(number + 0.5f, drop);
+        pennants.Tint(std::fmod(number, 2) == 0 ? red : cream, 1).Quad(tip, at(number + 0.05f, cord), at(number + 0.95f, cord), tip);
     }
-    return Unsolid(paint);
+    return Unsolid(pennants);
 }
 
 /// In chalk across the way: a jump that begins there leads over the benches, at a run and in a dash.
@@ -166,7 +165,7 @@ Shape MakeTakeOffLine(float left, float right)
 
     return Unsolid(Shape()
                        .Use("GLOW")
-                       .Tint(White * 0.4f, 1)
+                       .Tint({ 0.26f, 0.27f, 0.4f }, 1)
                        .Quad({ -left, above, from }, { -left, above, to }, { right, above, to }, { right, above, from }));
 }
 
@@ -234,7 +233,7 @@ Shape MakeArrowBoard(float half)
 {
     constexpr float foot = 0.08f, height = 0.5f, margin = 0.08f, apart = 0.5f, stroke = 0.014f, outside = 0.02f;
     constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
-    constexpr Vec3f cream{ 0.85f, 0.78f, 0.6f }, candle{ 1, 0.6f, 0.26f };
+    constexpr Vec3f cream{ 0.85f, 0.78f, 0.6f };
 
     Shape       board = MakeHoarding(half, foot, height);
     const float count = std::floor(2 * half / apart);
@@ -245,10 +244,9 @@ Shape MakeArrowBoard(float half)
             for (const float end : { -tall, tall })
                 board.Beam({ side, middle + end, tip - tall }, { side, middle, tip }, stroke);
     }
-    board.Tint(candle, 1);
     for (const float post : { -half, half })
-        board.Ball({ 0, height + 0.08f, post }, { 0.045f, 0.05f, 0.045f }, 10);
-    return board;
+        AddLampGlass(board.At({ 0, height + 0.03f, post }), 0.034f, 0.046f, 0.09f);
+    return board.At({});
 }
 
 /// Around something that reaches so far ahead and back, and so far to either side. Whoever runs against it slides past, whatever sticks
@@ -294,7 +292,7 @@ void PutTopplingBenches(Spot mission, const Vec3f& place, float heading, float l
     const Spot site    = mission.Mark("TOPPLING", place, heading);
     const Spot benches = ShowWhile(site.Build(MakeBenches(0, length), {}), running);
     benches->Rotation  = Quat::SetAxisAngle(upright, K_ForwardAxis);
-    ShowWhile(benches.Build(MakeBenchPaint(0, length), {}), running);
+    ShowWhile(benches.Build(MakeBenchPennants(0, length), {}), running);
     ShowWhile(site.Build(MakeTakeOffLine(0, length), {}), running);
     writer::AnimFrame fall{ .Duration = 0.85f, .Messages = { SoundKey(0.56f, "BENCHES_CRASH") }, .AutoStart = false, .PlaysOnce = true };
     for (const auto& [time, lean] :
@@ -420,7 +418,7 @@ Shape MakeGoalArch(float width)
                 .Tint(stripe % 2 ? White : GoalColor, 1)
                 .At({ side * width, height * static_cast<float>(stripe) / stripes, 0 })
                 .Cylinder(radius, radius, height / stripes);
-        arch.Use("GLOW").Tint(GoalColor, 1).At({ side * width, height, 0 }).Ball({ 0, 0.07f, 0 }, { 0.07f, 0.07f, 0.07f });
+        AddLampGlass(arch.Use("GLOW").At({ side * width, height, 0 }), 0.045f, 0.065f, 0.13f);
     }
     arch.At({}).Use("PAINT");
     for (int pennant = 0; pennant < pennants; ++pennant) {
@@ -579,7 +577,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         const float heading = HeadingAt(own, way) + hurdle.Turn;
         switch (hurdle.Is) {
         case Hurdle::Kind::Benches:
-            for (const auto& make : { MakeBenches, MakeBenchPaint, MakeTakeOffLine })
+            for (const auto& make : { MakeBenches, MakeBenchPennants, MakeTakeOffLine })
                 ShowWhile(in.Build(make(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
             PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
             break;

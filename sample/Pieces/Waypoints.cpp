@@ -88,16 +88,19 @@ Shape PaintSign(Level& level, const std::string& icon, float middle)
     const std::string paint = "SIGN_" + icon;
     if (level.IsFirst(paint)) {
         writer::Material picture = Cutout();
-        picture.Diffuse          = "ICON_" + icon + "_PICTURE";
+        picture.Flags &= ~static_cast<uint32_t>(MaterialFlag::TwoSided);  // it is no plant, which would give way before him
+        picture.Diffuse = "ICON_" + icon + "_PICTURE";
         writer::AddMaterial(level.File, paint, picture);
     }
     painted.Use(paint);
     for (const float side : { -1.0f, 1.0f })
         painted.Sheet(1, 1, { 1, 1 }, [&](float u, float v) {
-            return Vec3f{ -side * half * (1 - 2 * u), middle + half * (1 - 2 * v), side * thick };
+            return Vec3f{ side * half * (1 - 2 * u), middle + half * (1 - 2 * v), side * thick };
         });
-    for (writer::MeshVertex& vertex : painted.Mesh.Vertices)
+    for (writer::MeshVertex& vertex : painted.Mesh.Vertices) {
+        vertex.Uv.x   = 1 - vertex.Uv.x;
         vertex.Normal = K_ForwardAxis * (vertex.Position.z < 0 ? -1.0f : 1.0f);
+    }
     return Unsolid(painted);
 }
 

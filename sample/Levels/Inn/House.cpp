@@ -294,7 +294,8 @@ void BuildRooms(Spot indoors)
 
 void BuildHouse(Spot outdoors)
 {
-    constexpr float kitchensRise = 1.2f, windowHeight = 1.15f, gable = Taproom.Max.x + Grid, front = Taproom.Min.z - Grid;
+    constexpr float kitchensRise = 1.2f, windowHeight = 1.15f, overCourt = 1.6f;
+    constexpr float gable = Taproom.Max.x + Grid, front = Taproom.Min.z - Grid, back = Taproom.Max.z + Grid;
 
     // The wings meet within the wall between them.
     outdoors.Build(MakeWing({ Taproom.Min + Vec3f{ Grid / 2, 0, 0 }, Taproom.Max }, 1.3f));
@@ -305,10 +306,14 @@ void BuildHouse(Spot outdoors)
               kitchensRise);
     outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
     outdoors.Build(MakeGableFraming());
-    outdoors.Build(MakeFraming({ { Taproom.Min.x, 0, front }, { gable - Taproom.Min.x, 0, 0 } }, Taproom.Max.y + Grid));
+    constexpr Vec3f along{ gable - Taproom.Min.x, 0, 0 };
+    outdoors.Build(MakeFraming({ { Taproom.Min.x, 0, front }, along }, Taproom.Max.y + Grid));
+    outdoors.Build(MakeFraming({ { gable, 0, back }, -along }, Taproom.Max.y + Grid));
     outdoors.Build(MakeInnSign(outdoors.GetLevel()), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, 2.75f, 2.2f }, -K_Pi / 2);
     for (const float x : { 0.3f, 2.6f, 4.9f })
         outdoors.Build(MakeWindow("CANDLELIGHT"), { x, windowHeight, front });
+    for (const float x : { 2.3f, 5.2f })
+        outdoors.Build(MakeWindow("CANDLELIGHT"), { x, overCourt, back }, K_Pi);
 }

@@ -22,12 +22,15 @@ writer::Bitmap PaintSign()
 
 }  // namespace
 
-Shape MakeInnSign(Level& level)
+Shape MakeInnSign(Level& level, bool glows)
 {
     constexpr float half = 0.7f, height = 0.35f;
 
     if (level.IsFirst("INN_SIGN"))
-        AddPainted(level, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });
+        AddPainted(level, "INN_SIGN", PaintSign(),
+                   { .Color       = Vec3f{ 1, 1, 1 } * (glows ? 0.5f : 0.34f),
+                     .SecondColor = Vec3f{ 1, 1, 1 } * (glows ? 0.7f : 0.5f),
+                     .Flags       = Cutout().Flags });
     return Oak()
         .Box({ -half - 0.03f, -0.03f, -0.03f }, { half + 0.03f, height + 0.03f, 0 })
         .Use("INN_SIGN")

@@ -511,7 +511,7 @@ void SignLastBridge(Level& level)
     }
     const Spot bridge = level.Mark("LAST_BRIDGE", line.At(end) + K_UpAxis * parapet, line.HeadingAt(end));
     bridge.Build(Unsolid(lanterns), {});
-    bridge.Build(Unsolid(MakeInnSign(level)), { 0, 0.03f, 0 });
+    bridge.Build(Unsolid(MakeInnSign(level, false)), { 0, 0.03f, 0 });
 }
 
 }  // namespace

@@ -423,7 +423,7 @@ void PutWash(Level& level)
     PutFullLife(PutPot(level, AtBottom(4.4f, 31.6f)), { 0, 0, -0.35f });
     const Vec3f       jetty      = BeckGate + Vec3f{ 0, 0, 2.5f };
     const std::string beckIsOpen = AddGlimpse(level, "BECKOPEN", { BeckGate + Vec3f{ 1, 0.7f, -2.2f }, BeckGate },
-                                              { BeckGate + Vec3f{ 0, 0.6f, -0.9f }, jetty }, BeckIsOpen);
+                                              { BeckGate + Vec3f{ 0, 0.6f, -0.9f }, jetty + K_UpAxis * 0.5f }, BeckIsOpen);
     const Spot        sweep      = PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, {},
                                             { .Task    = Story::Panes,
                                               .Defines = Rules{ Rule::AutoStartIfNotWon,
