@@ -6,6 +6,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/MissionRules.h"
 
@@ -50,8 +51,13 @@ void Mission_CookingMorventi::ReadOrders()
     for (MissionRecord* const record : Orders) {
         record->SetOpen(true);
         if (!IsStarted())
-            record->SetWon(false);
+            record->SetWon(WasDone(GetSaveKey(*record)));
     }
+}
+
+Name_K Mission_CookingMorventi::GetSaveKey(const MissionRecord& order)
+{
+    return K_NameCrc("SERVED", static_cast<uint32_t>(order.GetReference()));
 }
 
 void Mission_CookingMorventi::NewOrderTime(int order)
@@ -116,6 +122,7 @@ void Mission_CookingMorventi::ServeOrders()
             OnSuccess();
         } else if (GetOrdersToWin() <= GetOrderCount()) {
             Clocks[order] = { 0, NeverAgain };
+            LevelAdvancement_G::NoteDone(GetSaveKey(*Orders[order]), LevelAdvancement_G::Deed::Step);
         } else {
             Clocks[order].Time = 0;
             NewOrderPause(order);

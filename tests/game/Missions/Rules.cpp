@@ -959,6 +959,13 @@ TEST(Mission_CookingMorventi, BringsNoOrderAgainWhenThoseThatWaitAreAll)
     for (const float end = pilot.GetTime() + longestPause + 1; pilot.GetTime() < end; pilot.Wait(0.2f))
         EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
     pilot.TakePicture("rush-halfway");
+
+    pilot.Command("PlayLevel COURSE P_PAKO");  // whoever gives up, or quits, and comes back later
+    WaitForControl(pilot);
+    BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
+    pilot.Wait(0.1f);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
+    EXPECT_EQ(GetHud().Orders.Text, "1 / 2");
     BeginMission(pilot, "MISSION_SWITCH2");
     Follow(pilot, { Last });
     pilot.Until("win", [] { return GetRecord("MISSION_COOKINGMORVENTI1").IsWon(); });

@@ -482,6 +482,25 @@ TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
     }
 }
 
+TEST(Barn, WhoIsInTheShutPenGetsOutByItsTrough)
+{
+    constexpr Vec3f trough{ 0.16f, 0.16f, Pen.z };
+
+    Pilot      pilot(InTheBarn);
+    const auto hop = [&](const Vec3f& goal, bool isNow) {
+        pilot.SteerTo(goal);
+        pilot.GetPad().Hold(Key::Jump, isNow && pilot.IsOnGround());  // never twice
+    };
+    SkipTo(pilot, BeforePen, { "MISSION_SWITCH1", "MISSION_SWITCH2" });
+    pilot.GetMover().TeleportOriented(Pen, {});
+    pilot.Until(
+        "stand on it", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > trough.y - 0.01f; }, 5,
+        [&] { hop(trough, pilot.GetPosition().x < Pen.x - 0.4f); });
+    pilot.Until(
+        "be outside", [&] { return !IsInPen(pilot.GetPosition()) && pilot.IsOnGround(); }, 5,
+        [&] { hop(trough + K_ForwardAxis * 2, pilot.GetPosition().z > Pen.z + PenHalf - 0.3f); });
+}
+
 TEST(Barn, TheViewComesDownWithWhoDropsOffThePlank)
 {
     for (const float rate : { 30.0f, 144.0f }) {
