@@ -27,7 +27,7 @@
 namespace {
 
 constexpr int    FramesPerSecond = 60;
-constexpr double Frame = 1.0 / FramesPerSecond, SamplePeriod = 100e-6;
+constexpr double Frame = 1.0 / FramesPerSecond, SamplePeriod = 500e-6;  // looking five times as often costs a fifth of the pace
 
 volatile std::sig_atomic_t Samples;
 

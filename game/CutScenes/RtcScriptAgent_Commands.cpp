@@ -355,12 +355,13 @@ void RtcScriptAgent_G::RunFade(const RtcCommand& command, bool skipping) const
     const FadeStyle  style{ .White = command.Kind == FadeToWhite || command.Kind == FadeFromWhite, .UnderBands = command.Number == 1 };
     const EndMessage end = command.IsQueued ? EndMessage{ GetHandle(), MsgContinueScript } : EndMessage{};
 
+    PictureCover& screen = *ScriptMgr().Hud.Get();  // the scene has it until its end, and holds nothing
     if (!skipping)
-        return covers ? Fade::Out(FadeOutTime, end, style) : Fade::In(Fade::UsualTime, end, style);
+        return covers ? screen.StartFadeOut(FadeOutTime, end, style) : screen.StartFadeIn(Fade::UsualTime, end, style);
     if (command.Kind == FadeToBlack)
-        Fade::Out(0);
+        screen.StartFadeOut(0);
     else if (!covers)
-        ScriptMgr().Hud->StopFade(false);
+        screen.StopFade(false);
 }
 
 void RtcScriptAgent_G::Speak(const RtcCommand& command)

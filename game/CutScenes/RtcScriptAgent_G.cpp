@@ -186,8 +186,9 @@ void RtcScriptAgent_G::BeginPlaying()
         gData.GameMgr->ActivateGame(gData.GameMgr->FindGame(Game), -1);
     QuietGame();
     ScriptMgr().Hud->BlockFade(false);
-    if (IsWatched() && ScriptMgr().Hud->IsCoveringPicture())
-        Fade::In(Fade::UsualTime);  // the line that would do it may wait until the scene is over
+    Fade::LetGo(Dark::Scene);
+    if (IsWatched())
+        Fade::BeginShow(Fade::UsualTime);
     TakeViewport();
 
     Script.clear();

@@ -77,18 +77,6 @@ Quat TurnToOpen(World_K* world, const Vec3f& position, const Quat& rotation)
     return rotation;
 }
 
-/// After a fall or a death: he fades in when he stands.
-bool IsAnyPlayerComingBack()
-{
-    const Game_K* const game = ScriptMgr().GetFirstGame();
-    for (int slot = 0; game && slot < game->GetPlayerSlotCount(); ++slot) {
-        const auto* const mover = dynamic_cast<const CreaturesMove_G*>(game->GetPlayerMover(slot));
-        if (mover && (mover->TeleportFallFlag || mover->GetState() == State::DeathBlur || mover->GetState() == State::DeathEnd))
-            return true;
-    }
-    return false;
-}
-
 /// One player's mishap doesn't hold up the others.
 bool IsNobodyInControl()
 {
@@ -165,10 +153,9 @@ void LevelAgent_G::OnLevelStart()
     script.PrintLevelStats();
     LevelTime = 0;
     QueueAndForget(LevelStartLines);
-    if (!StartCutScene.empty() && script.CurrentLevel) {
-        gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));  // a menu before it has brought the picture back
-        PlayRtcByName(std::exchange(StartCutScene, {}), script.CurrentLevel->WorldName, std::exchange(StartCutSceneDummy, {}));
-    }
+    const std::string scene = std::exchange(StartCutScene, {}), dummy = std::exchange(StartCutSceneDummy, {});
+    if (!scene.empty() && script.CurrentLevel && PlayRtcByName(scene, script.CurrentLevel->WorldName, dummy))
+        Fade::Hold(Dark::Scene);  // there may be a menu before it
 }
 
 void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
@@ -198,12 +185,8 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
 
 void LevelAgent_G::AfterCutScene() const
 {
-    if (Fade::IsDarkNext())
-        return Fade::Out(0);
-    const ScriptManager_G& script      = ScriptMgr();
-    const bool             goesOnThere = script.MissionMgr->After.IsUnderWay() || IsAnyPlayerComingBack();
-    if (script.Hud->IsCoveringPicture() && !goesOnThere)
-        Fade::In(SceneFadeTime);
+    Fade::LetGo(Dark::Scene);
+    Fade::EndShow(SceneFadeTime);
 }
 
 // ---- The next one --------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "Flow/LevelManipulator_G.h"
 
+#include "Flow/Calm.h"
 #include "Flow/Lines.h"
 #include "Flow/LogicAgent_G.h"
 #include "Flow/MusicManager_G.h"
@@ -76,7 +77,7 @@ void LevelManipulator_G::WatchFade(float dt, bool moviePlays)
 {
     FadeShownTime = Fade::IsRunning() && !moviePlays ? FadeShownTime + dt : 0;
     if (FadeShownTime > LongestFade)
-        ScriptMgr().Hud->StopFade(true);
+        ScriptMgr().Hud->KillFade();
 }
 
 bool LevelManipulator_G::AwaitClosingQuestion()
@@ -98,8 +99,7 @@ void LevelManipulator_G::ScheduleHandleCheck(float dt)
 {
     SinceHandleCheck += dt;
     const int used = gData.MatrixBuffer->GetUsedCount();
-    if (SinceHandleCheck > HandleCheckPeriod && gData.Cons->GetPendingCommandCount() == 0
-        && (used < QuietMatrixCount || used > FullMatrixCount)) {
+    if (SinceHandleCheck > HandleCheckPeriod && IsQueueIdle() && (used < QuietMatrixCount || used > FullMatrixCount)) {
         gData.Cons->InterpretLine(Lines::CheckHandles());
         SinceHandleCheck = 0;
     }

@@ -86,14 +86,14 @@ void QueueRtcPlay(const std::string& level, int slot, const std::string& fatherD
     console.InterpretLine(Lines::PrintFreeMem());
 }
 
-void PlayRtcByName(std::string cutScene, std::string level, std::string fatherDummy)
+bool PlayRtcByName(std::string cutScene, std::string level, std::string fatherDummy)
 {
     if (ScriptMgr().Debug.CheatNoRtc || !CheckRtcIsListed(cutScene, level))
-        return;
+        return false;
     gData.Cons->Execute(Lines::PrintFreeMem());
     const Game_K* game = FindGameByWorldName(level);
     if (!game)
-        return;
+        return false;
 
     int slot = FindRtcSlot(*game, cutScene);
     if (slot == 0) {
@@ -101,6 +101,7 @@ void PlayRtcByName(std::string cutScene, std::string level, std::string fatherDu
         QueueRtcLoad(cutScene, level, slot);
     }
     QueueRtcPlay(level, slot, fatherDummy);
+    return true;
 }
 
 bool IsCutscenePlaying()

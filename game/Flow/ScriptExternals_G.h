@@ -21,8 +21,8 @@ class World_K;
 HandleTo<World_K> FindWorldByName(std::string_view name);
 Game_K*           FindGameByWorldName(std::string_view name);
 
-/// Queues the lines that load and play a cut-scene of a level; it may be attached to a node of that name.
-void PlayRtcByName(std::string cutScene, std::string level, std::string fatherDummy = {});
+/// Queues the lines that load and play a cut-scene of a level; it may be attached to a node of that name. False when there is none.
+bool PlayRtcByName(std::string cutScene, std::string level, std::string fatherDummy = {});
 // Its steps. Slots count from 1, as in console lines.
 bool CheckRtcIsListed(const std::string& cutScene, const std::string& level);  ///< prints a line when it isn't
 int  FindRtcSlot(const Game_K& game, std::string_view cutScene);               ///< 0: not loaded

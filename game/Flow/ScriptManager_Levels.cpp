@@ -12,6 +12,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LoadingDraw_C.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
@@ -89,7 +90,9 @@ void ScriptManager_G::PlayLevel(std::string_view levelName, std::span<const int>
                                 std::string_view cutScene)
 {
     LevelData_G* const level = FindLevelByName(levelName);
-    if (!level || PostponeWhileLoading(*level, characters, startBase, cutScene))
+    if (!level)
+        return Fade::In(Fade::UsualTime);  // it was faded out for the way there
+    if (PostponeWhileLoading(*level, characters, startBase, cutScene))
         return;
 
     LeaveLevel();
@@ -135,6 +138,7 @@ void ScriptManager_G::LeaveLevel()
     StopVibrations();
     MissionMgr->OnPlayLevel();
     RemoveAllGames();
+    Hud->ForgetLevel();
 }
 
 void ScriptManager_G::RemoveAllGames()

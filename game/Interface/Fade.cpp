@@ -1,13 +1,10 @@
 #include "Interface/Fade.h"
 
 #include "Creatures/Player_G.h"
-#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
-#include "Kernel/Console_K.h"
-#include "Missions/MissionManager_G.h"
 
 #include <utility>
 
@@ -24,6 +21,18 @@ BaseInGameDatas_G* FindScreenOf(const Creatures_G& creature)
     return player->IsComputerDriven() ? nullptr : own;
 }
 
+void Darken(PictureCover& screen, float duration, EndMessage end = {})
+{
+    screen.HoldDark(Dark::Fade);
+    screen.StartFadeOut(duration, end);
+}
+
+void BringBack(PictureCover& screen, float duration)
+{
+    screen.HoldDark(Dark::Fade);  // a scene may have left it dark
+    screen.LetGo(Dark::Fade, duration);
+}
+
 }  // namespace
 
 void EndMessage::Send()
@@ -35,14 +44,14 @@ void EndMessage::Send()
 
 namespace Fade {
 
-void Out(float duration, EndMessage end, FadeStyle style)
+void Out(float duration, EndMessage end)
 {
-    ScriptMgr().Hud->StartFadeOut(duration, end, style);
+    Darken(*ScriptMgr().Hud.Get(), duration, end);
 }
 
-void In(float duration, EndMessage end, FadeStyle style)
+void In(float duration)
 {
-    ScriptMgr().Hud->StartFadeIn(duration, end, style);
+    BringBack(*ScriptMgr().Hud.Get(), duration);
 }
 
 bool IsRunning()
@@ -50,21 +59,37 @@ bool IsRunning()
     return ScriptMgr().Hud->IsFadeRunning();
 }
 
-bool IsDarkNext()
+void Hold(Dark why)
 {
-    return gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)) || AfterMission::IsAboutToMove();
+    ScriptMgr().Hud->HoldDark(why);
+}
+
+void LetGo(Dark why)
+{
+    ScriptMgr().Hud->LetGo(why, UsualTime);
+}
+
+void BeginShow(float duration)
+{
+    if (ScriptMgr().Hud->IsCoveringPicture())
+        ScriptMgr().Hud->StartFadeIn(duration);
+}
+
+void EndShow(float duration)
+{
+    ScriptMgr().Hud->ReturnToHolders(duration);
 }
 
 void Out(const Creatures_G& whose, float duration)
 {
     if (BaseInGameDatas_G* const screen = FindScreenOf(whose))
-        screen->StartFadeOut(duration);
+        Darken(*screen, duration);
 }
 
 void In(const Creatures_G& whose, float duration)
 {
     if (BaseInGameDatas_G* const screen = FindScreenOf(whose))
-        screen->StartFadeIn(duration);
+        BringBack(*screen, duration);
 }
 
 bool IsRunning(const Creatures_G& whose)

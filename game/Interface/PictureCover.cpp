@@ -31,6 +31,7 @@ void PictureCover::StartFadeOut(float duration, EndMessage end, FadeStyle style)
 
 void PictureCover::StartFadeIn(float duration, EndMessage end, FadeStyle style)
 {
+    Holds.Clear(Dark::Fade);
     BeginFade(style.White ? FadeType::FromWhite : FadeType::FromBlack, FadeCover > 0 ? duration : 0, end, style);
 }
 
@@ -55,11 +56,18 @@ void PictureCover::EndFade()
 
 void PictureCover::StopFade(bool sendMessage)
 {
+    Holds.Clear(Dark::Fade);
     CurrentFade = FadeType::None;
     SetFadeCover(0);
     if (sendMessage)
         FadeEnd.Send();
     FadeEnd = {};
+}
+
+void PictureCover::KillFade()
+{
+    Holds = {};
+    StopFade(true);
 }
 
 void PictureCover::CompleteFade()
@@ -72,6 +80,23 @@ void PictureCover::ReleaseHeldFade()
 {
     if (!FadeBlocked && IsHeld(CurrentFade))
         StartFadeIn(Fade::UsualTime, {}, { .White = Style.White });
+}
+
+void PictureCover::LetGo(Dark why, float duration)
+{
+    if (Holds == why)
+        StartFadeIn(duration);
+    Holds.Clear(why);
+}
+
+void PictureCover::ReturnToHolders(float duration)
+{
+    if (Holds.IsEmpty() == !IsCoveringPicture())
+        return;
+    if (Holds.IsEmpty())
+        StartFadeIn(duration);
+    else
+        StartFadeOut(0);
 }
 
 bool PictureCover::IsCoveringPicture() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/FlagSet.h"
 #include "Interface/Fade.h"
 
 class Canvas;
@@ -16,6 +17,7 @@ public:
     virtual void StartFadeOut(float duration, EndMessage end = {}, FadeStyle style = {});
     virtual void StartFadeIn(float duration, EndMessage end = {}, FadeStyle style = {});
     void         StopFade(bool sendMessage);  ///< the picture is back at once
+    void         KillFade();                  ///< the same, whoever holds it dark
     void         BlockFade(bool blocked) { FadeBlocked = blocked; }
     void         CompleteFade();     ///< a fade out jumps to its end
     void         ReleaseHeldFade();  ///< a covered picture comes back, unless fades are blocked
@@ -24,6 +26,13 @@ public:
 
     FadeType GetFadeType() const { return CurrentFade; }
     float    GetFadeCover() const { return FadeCover; }
+
+    // ---- Who holds the picture dark: see Fade ----------------------------------------------------------
+
+    void HoldDark(Dark why) { Holds.Set(why); }
+    void LetGo(Dark why, float duration);  ///< the last one brings the picture back
+    void ReturnToHolders(float duration);  ///< what was shown in spite of them is over
+    void ForgetLevel() { Holds = Holds & Dark::Fade; }
 
     // ---- Bands -----------------------------------------------------------------------------------------
 
@@ -45,12 +54,13 @@ private:
     void EndBands();
     void DrawBands(const Canvas& canvas) const;
 
-    FadeType   CurrentFade  = FadeType::None;
-    float      FadeCover    = 0;  ///< 0: the picture, 1: nothing of it
-    float      FadeDuration = 0;
-    bool       FadeBlocked  = false;
-    FadeStyle  Style;
-    EndMessage FadeEnd;
+    FadeType      CurrentFade  = FadeType::None;
+    float         FadeCover    = 0;  ///< 0: the picture, 1: nothing of it
+    float         FadeDuration = 0;
+    bool          FadeBlocked  = false;
+    FadeStyle     Style;
+    FlagSet<Dark> Holds;
+    EndMessage    FadeEnd;
 
     BandState  Bands         = BandState::Off;
     float      BandSize      = Fade::UsualBandSize;

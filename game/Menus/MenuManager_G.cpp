@@ -1,6 +1,7 @@
 #include "Menus/MenuManager_G.h"
 
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/Calm.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
@@ -85,7 +86,7 @@ bool MenuManager_G::OpenClosingQuestion()
         return false;
     }
     const bool isInScene = IsAnyRtcActorsHandedOver();
-    if (!FindOpen() && ScriptMgr().GetPlayer() && !Fade::IsRunning() && (isInScene || gData.Cons->GetPendingCommandCount() == 0))
+    if (!FindOpen() && ScriptMgr().GetPlayer() && !Fade::IsRunning() && (isInScene || IsQueueIdle()))
         ScriptMgr().GetGameLogicAgent()->OpenGameMenu(0, MenuMode::Pause);
     MenuManager_G* const menus = FindOpen();
     if (!menus)
@@ -161,8 +162,7 @@ void MenuManager_G::StartFrontEnd()
 void MenuManager_G::Show(float surprise)
 {
     ScriptMgr().Hud->BlockFade(false);
-    if (ScriptMgr().Hud->IsCoveringPicture())
-        Fade::In(Fade::MenuTime);
+    Fade::BeginShow(Fade::MenuTime);
     LookUpMaterials();
     gData.InputMgr->HoldsMouse = false;
     Input.Open(surprise);
@@ -203,8 +203,8 @@ void MenuManager_G::Finish()
     if (LogicAgent)
         LogicAgent->CloseGameMenu();
     CloseAllDialogs();
-    if (Fade::IsDarkNext())
-        Fade::Out(0);
+    if (!IsAnyRtcActorsHandedOver())  // else the scene goes on
+        Fade::EndShow(Fade::MenuTime);
 }
 
 void MenuManager_G::CloseAllDialogs()

@@ -127,6 +127,11 @@ std::string GetEndDummy(const Mission& mission)
     return volume ? GetDefineText(volume->GetNode().Get(), "DUMMYEND") : std::string();
 }
 
+bool MovesPlayer(const Mission& mission)
+{
+    return mission.GetVolume() && (!mission.GetNextLevelName().empty() || !GetEndDummy(mission).empty());
+}
+
 /// With "SAVESBYITSELF <text>" the game is saved after a success, and that text tells of it: a job among others isn't worth a
 /// question. Below 0 for others, and for who has no place for his game yet: he may be asked.
 int GetTextWhenSaved(const MissionRecord& record)
@@ -170,10 +175,17 @@ void AfterMission::Update(float dt, bool isBlocked)
         ShowLateCards();
 }
 
+void AfterMission::Move()
+{
+    Now = Stage::Moving;
+    Fade::Hold(Dark::Journey);
+}
+
 void AfterMission::End()
 {
     if (Now != Stage::Cheering)
         Now = Stage::Playing;
+    Fade::LetGo(Dark::Journey);
 }
 
 // ---- Cheering ----------------------------------------------------------------------------------------------------------
@@ -340,19 +352,13 @@ void AfterMission::GoOn(const MissionRecord* record)
         return;
     mission->Next = Mission::Continuation::Queued;
     gData.Cons->InterpretLine(Lines::ContinueAfterMission(record));
+    if (MovesPlayer(*mission))
+        Get().Move();
 }
 
 bool AfterMission::IsAnyClosing()
 {
     return Missions().FindFirst([](const Mission& mission) { return mission.Won && mission.Next != Mission::Continuation::None; });
-}
-
-bool AfterMission::IsAboutToMove()
-{
-    return Missions().FindFirst([](const Mission& mission) {
-        const bool goesOn = mission.Next == Mission::Continuation::Queued;
-        return goesOn && (!mission.GetNextLevelName().empty() || !GetEndDummy(mission).empty());
-    });
 }
 
 // ---- Moving, or playing on ---------------------------------------------------------------------------------------------
@@ -399,7 +405,7 @@ void AfterMission::ContinueAtVolume(Mission& mission, const MissionSettings& set
 {
     const std::string endDummy       = GetEndDummy(mission);
     const bool        hasDestination = !mission.GetNextLevelName().empty();
-    const bool        movesPlayer    = hasDestination || !endDummy.empty();
+    const bool        movesPlayer    = MovesPlayer(mission);
 
     if (!settings.MovieAfterClose.empty()) {
         if (movesPlayer)

@@ -40,7 +40,7 @@ public:
     /// The continuation has come: films, a scene, another place, the next mission.
     void Continue(MissionRecord* record);
     /// Until a player is there: see End.
-    void Move() { Now = Stage::Moving; }
+    void Move();
     /// The heroes of a match are shown with its result.
     void ShowHonours() { Now = Stage::Closing; }
     /// He is there, or tries again.
@@ -57,8 +57,6 @@ public:
     bool IsCardDue() const { return !LateCards.empty(); }
     /// To who has skipped a scene, or comes back to a saved game: as soon as he can move, and unless a mission has told it.
     void TellTaskAgain() { IsTaskDue = true; }
-    /// The continuation waits that puts the player elsewhere.
-    static bool IsAboutToMove();
 
     void OnPlayLevel() { IsTaskDue = false; }
     void OnLevelStarted();      ///< the card of a game that is won

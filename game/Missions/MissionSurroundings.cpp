@@ -158,10 +158,9 @@ bool WillBePlayed(const CutSceneCue& scene)
     return scene.IsSet() && !ScriptMgr().Debug.CheatNoRtc;
 }
 
-void PlayLevelScene(const CutSceneCue& scene)
+bool PlayLevelScene(const CutSceneCue& scene)
 {
-    if (scene.IsSet())
-        PlayRtcByName(scene.Name, GetCurrentWorldName(), scene.Father);
+    return scene.IsSet() && PlayRtcByName(scene.Name, GetCurrentWorldName(), scene.Father);
 }
 
 RtcAgent_K* FindCutSceneAgent(const Game_K* game, Name_K cutScene)

@@ -56,7 +56,7 @@ void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume);
 
 /// Bands, darkness and a guard of the fade are only for a cut-scene that will come: it takes them away.
 bool        WillBePlayed(const CutSceneCue& scene);
-void        PlayLevelScene(const CutSceneCue& scene);
+bool        PlayLevelScene(const CutSceneCue& scene);  ///< false: none will come
 RtcAgent_K* FindCutSceneAgent(const Game_K* game, Name_K cutScene);
 
 /// For who waits for a cut-scene that may never come: it isn't declared, its file is missing, or cut-scenes are off.

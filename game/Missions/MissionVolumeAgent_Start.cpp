@@ -171,10 +171,10 @@ void MissionVolumeAgent_G::PassCheck()
             Console_K::PrintError("-------------- Lancement anims du volume mission --------------");
             volume->StartAnims();
         }
-        PlayLevelScene(Settings.StartScene);
+        const bool isSceneNext = PlayLevelScene(Settings.StartScene);
         if (!Settings.StartMovie.empty()) {
             gData.Cons->Execute(Lines::ChoosePlayMovie(Settings.StartMovie));
-            if (WillBePlayed(Settings.StartScene))
+            if (isSceneNext)
                 Fade::Out(0);  // it is loaded after the movie, and he would be seen in the level meanwhile
         }
     }

@@ -5,6 +5,7 @@
 #include "Camera/CameraQueries.h"
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/Calm.h"
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
@@ -235,7 +236,7 @@ void Mission_Chase::ShutCutscenes()
 
 void Mission_Chase::WaitForPreloading(float dt)
 {
-    if ((gData.Cons->GetPendingCommandCount() == 0 && std::ranges::all_of(ListStageScenes(), FindScene)) || Watch.IsInVain(dt))
+    if ((IsQueueIdle() && std::ranges::all_of(ListStageScenes(), FindScene)) || Watch.IsInVain(dt))
         return BeginStage();
 
     Console_K::Print("PRELOADING EN COURS");
@@ -264,7 +265,7 @@ void Mission_Chase::Update(float dt, bool paused)
     MissionTemplate_G::Update(dt, paused);
     if (Preloading)
         WaitForPreloading(dt);
-    if (!FirstFadeDone && gData.Cons->GetPendingCommandCount() == 0) {
+    if (!FirstFadeDone && IsQueueIdle()) {
         FirstFadeDone = true;
         Fade::In(FadeInTime);
     }

@@ -11,6 +11,7 @@
 #include "Agents/CameraAgent_K.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Calm.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
@@ -147,14 +148,17 @@ void CreatureStates_G::StateDeathBlur(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StateDeathEnd(float dt, const CreatureInput& input)
 {
+    if (StateEntered)
+        Fade::Hold(Dark::Death);
     if (StateLeaving) {
+        Fade::LetGo(Dark::Death);
         LetChaserGoOn();
         gData.Cons->Execute(Lines::PlayLevelMusic());
         gData.SoundMgr->SetPauseMask(PauseNothing);
         ScriptMgr().Life.Respawn(1);
         return;
     }
-    if (gData.ClassMgr->IsBigFileOpened() || gData.Cons->GetPendingCommandCount() > 0)
+    if (!IsQueueIdle())
         StateTime = 0;  // the cut-scene is still on its way
     SetVelocity({});
     if (StateTime > AfterDeathTime && !ScriptMgr().IsCutSceneRunning)

@@ -6,6 +6,7 @@
 #include "Creatures/Watcher.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/GameMgr_G.h"
@@ -157,6 +158,7 @@ void PlayerMove_G::ClearDetection()
 void PlayerMove_G::TakeLeave()
 {
     FriendsMove_G::TakeLeave();
+    Fade::LetGo(Dark::Death);
     ClearDetection();
 }
 

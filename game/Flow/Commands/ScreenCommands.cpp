@@ -32,11 +32,9 @@ void StartFadeToBlack(const CommandWords& words)
     Fade::Out(words.Has(1) ? words.Value(1) : Fade::UsualTime);
 }
 
-/// What would be taken away again at once doesn't come: a hero who is about to be replaced, or a level that is left.
 void StartFadeFromBlack()
 {
-    if (!Fade::IsDarkNext())
-        Fade::In(Fade::UsualTime);
+    Fade::In(Fade::UsualTime);
 }
 
 void StartStrip()
@@ -129,7 +127,7 @@ void UnMuteSounds()
 constexpr CommandRow Commands[] = {
     { "StartFadeToBlack", &Command<StartFadeToBlack> },
     { "StartFadeFromBlack", &Command<StartFadeFromBlack> },
-    { "KillFade", &TellHud<&BaseInGameDatas_G::StopFade, true> },
+    { "KillFade", &TellHud<&BaseInGameDatas_G::KillFade> },
     { "SetBlackScreen", &TellHud<&BaseInGameDatas_G::CompleteFade> },
     { "UnPauseFade", &TellHud<&BaseInGameDatas_G::ReleaseHeldFade> },
     { "BlocFader", &Command<BlockFader> },

@@ -100,9 +100,11 @@ TEST(Levels, WhatDoesNotExistIsToldAndTheGameGoesOn)
     Pilot pilot(course);
 
     const HandleTo<Player_G> hero = &pilot.GetHero();
-    Type("PlayLevel NOWHERE;PlayLevel COURSE NOBODY;PlayLevelMulti COURSE P_PAKO NOBODY;ChangeCurrentPerso NOBODY;StackPlayRtc COURSE "
+    Type("StartFadeToBlack 0;PlayLevel NOWHERE;PlayLevel COURSE NOBODY;PlayLevelMulti COURSE P_PAKO NOBODY;ChangeCurrentPerso "
+         "NOBODY;StackPlayRtc COURSE "
          "NOTHING");
     pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_FALSE(Fade::IsRunning());
     EXPECT_EQ(&pilot.GetHero(), hero.Get());
     for (const char* line : { "Nom de big File inconu NOWHERE", "Unknown perso : NOBODY", "Unkown RTC NOTHING in World COURSE" })
         EXPECT_TRUE(pilot.HasPrinted(line)) << line;

@@ -8,9 +8,12 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/Rides.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "game/Missions/Staging.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Kitchen.h"
+#include "game/Pilot/Menus.h"
 #include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Scenes.h"
 
@@ -101,6 +104,7 @@ const Event Events[] = {
     { "AnotherPlace", [](Course& course) { PutErrandWith(course, "DUMMYEND Plot1_AWAY"); }, WinErrand },
     { "ASceneBefore", [](Course& course) { PutErrandWith(course, "RTCSTART OPENING"); }, WinErrand, 0 },
     { "ASceneAfter", [](Course& course) { PutErrandWith(course, "RTCBEFORECLOSE OPENING"); }, WinErrand },
+    { "ASceneAndAnotherPlace", [](Course& course) { PutErrandWith(course, "RTCBEFORECLOSE OPENING;DUMMYEND Plot1_AWAY"); }, WinErrand, 2 },
     { "AnotherCharacter", [](Course& course) { PutErrandWith(course, "CHANGEPERSO P_VESK_M;ORIGINLEVEL COURSE P_PAKO AWAY"); }, WinErrand,
       2 },
     { "AKitchenGame",
@@ -162,3 +166,22 @@ TEST_P(EachDarkness, ComesOnceAndGoes)
 }
 
 INSTANTIATE_TEST_SUITE_P(, EachDarkness, testing::ValuesIn(Events), [](const auto& event) { return event.param.Name; });
+
+TEST(Darkness, OfWhatFollowsASceneWaitsForItsEnd)
+{
+    Course course;
+    PutLawn(course);
+    PutErrandWith(course, "RTCBEFORECLOSE OPENING;DONTASKFORSAVE;DUMMYEND Plot1_AWAY");
+    Pilot pilot(course);
+    WinErrand(pilot);
+    WaitForScene(pilot, "OPENING");
+
+    ScriptMgr().GameMgr->Shop.AddPoints(1);  // else there is nothing to ask about
+    CloseWindow();
+    WaitForDialog(pilot, "QUESTION", 1);
+    Choose(pilot, "No");
+    Choose(pilot, "Resume");
+    pilot.Wait(0.5f);
+    ASSERT_TRUE(GetScene());
+    EXPECT_EQ(ScriptMgr().Hud->GetFadeCover(), 0);
+}

@@ -55,6 +55,30 @@ TEST_F(Hud, AFadeThatIsReplacedStillSendsItsMessage)
     EXPECT_TRUE(HasQuit());
 }
 
+TEST_F(Hud, ThePictureComesBackWithTheLastWhoLetsGo)
+{
+    const auto isDark = [&] {
+        Player.Wait(0.5f);
+        return Screen.GetFadeCover() > 0;
+    };
+    Fade::Hold(Dark::Journey);
+    EXPECT_FALSE(isDark()) << "he is still to see something";
+    Fade::Out(0);
+    Fade::Hold(Dark::Death);
+    Fade::In(0.1f);
+    EXPECT_TRUE(isDark());
+
+    Fade::BeginShow(0.1f);
+    EXPECT_FALSE(isDark());
+    Fade::EndShow(0.1f);
+    EXPECT_TRUE(isDark());
+
+    Fade::LetGo(Dark::Journey);
+    EXPECT_TRUE(isDark());
+    Fade::LetGo(Dark::Death);
+    EXPECT_FALSE(isDark());
+}
+
 TEST_F(Hud, OnlyAForcedFadeRunsWhileFadesAreBlocked)
 {
     Screen.BlockFade(true);

@@ -1,8 +1,10 @@
 #include "game/Pilot/Trace.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
@@ -50,5 +52,6 @@ void Trace::EndFrame(int frame, size_t drawn, std::span<const float> heard)
             std::fprintf(File.get(), " fov %a near %a", camera->GetFov(), camera->GetNear());
         }
     }
+    std::fprintf(File.get(), " cover %a", static_cast<double>(ScriptMgr().Hud ? ScriptMgr().Hud->GetFadeCover() : 0));
     std::fprintf(File.get(), " drawn %zx heard %zx seen %zx\n", drawn, GetChecksum(std::as_bytes(heard)), Seen);
 }
