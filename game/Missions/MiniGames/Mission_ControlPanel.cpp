@@ -17,7 +17,8 @@ namespace {
 
 constexpr int   MaxLinks = 8, MaxLights = 16, UsualPatterns = 12, UsualRow = 4;
 constexpr int   LeftButton = 4, RightButton = 5;
-constexpr float Pause = 0.5f;  // seconds, after each pattern
+constexpr float Pause  = 0.5f;  // seconds, after each pattern
+constexpr float ToBite = 0.4f;  // seconds for which the switches must stay as they are asked for: nobody hammers his way through
 
 constexpr std::string_view SwitchList = "DEFINITION_SWITCH";
 constexpr int              AllLinks   = 12;
@@ -53,9 +54,9 @@ void Mission_ControlPanel::Setup(bool restart)
     LightsInRow  = tuned("LIGHTS_IN_ROW", UsualRow);
     Solved       = 0;
     NextLight = NextMachine = 0;
-    ShuffleTime             = 0;
-    EndDelay                = Pause;
-    Frozen                  = false;
+    ShuffleTime = SetFor = 0;
+    EndDelay             = Pause;
+    Frozen               = false;
 
     ReadSwitches();
     ReadStands();
@@ -170,13 +171,15 @@ void Mission_ControlPanel::Play(float dt)
         FollowPad();
     if (IsShuffling())
         return Shuffle(dt);
-    if (!IsPatternSet())
+    SetFor = IsPatternSet() ? SetFor + dt : 0;
+    if (SetFor < ToBite)
         return;
 
     if (Solved < PatternCount)
         CountPattern();
     if (Solved < PatternCount) {
         ShuffleTime += Pause;  // less what the last one took too long
+        SetFor = 0;
         DrawPattern();
     } else if ((EndDelay -= dt) <= 0 && HasCheered()) {
         GiveTimeToHeist(GetBonusTime());

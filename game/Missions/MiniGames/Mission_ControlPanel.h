@@ -64,5 +64,6 @@ private:
     int              PatternCount = 0, Solved = 0;
     size_t           LightsInRow = 0, NextLight = 0, NextMachine = 0;
     float            ShuffleTime = 0;  ///< seconds until the next pattern stands
+    float            SetFor      = 0;  ///< seconds since the switches came to stand as the pattern has it
     float            EndDelay    = 0;
 };

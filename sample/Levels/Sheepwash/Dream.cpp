@@ -201,8 +201,9 @@ void Furnish(Level& level, const BeckLine& line)
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
     for (float along = DreamTurnersFrom; along < line.GetLength() - 2 * DreamStart; along += DreamTurnersApart)
-        for (const float side : { -DreamTurnersAside, DreamTurnersAside })
-            PutRaftBonus(level, line.At(along, side), RaftBonus::WrongWay);
+        if (std::ranges::none_of(DreamSheep, [&](const Vec2f& sheep) { return std::abs(sheep.x - along) < DreamTurnersApart / 2; }))
+            for (const float side : { -DreamTurnersAside, DreamTurnersAside })
+                PutRaftBonus(level, line.At(along, side), RaftBonus::WrongWay);
     PutDeathStage(level);
     AddWays(level, { way });
 }

@@ -10,5 +10,5 @@ inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 1
                                              { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
 inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22.8f, 0.7f }, { 31.8f, -0.7f }, { 36.3f, 0.7f } };
-// Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. None is near a sheep.
-inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 2.25f, DreamTurnersAside = 0.72f;
+// Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. There are gaps beside the sheep.
+inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 1.125f, DreamTurnersAside = 0.62f;

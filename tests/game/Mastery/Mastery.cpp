@@ -29,11 +29,40 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
+/// Of the kitchen's games.
+const std::vector<BlindHands> AtHerTable = {
+    { .Name = "one key", .Tapped = { Key::Right } },
+    { .Name = "two keys in turn", .InTurn = { Key::Right, Key::Left } },
+    { .Name = "four keys in turn", .InTurn = { Key::Right, Key::Down, Key::Left, Key::Up } },
+    { .Name = "turning the stick", .Circles = true },
+    { .Name = "turning, and one key", .Tapped = { Key::Right }, .Circles = true },
+};
+
+const std::vector<BlindHands> AtTheLevers = {
+    { .Name = "one lever", .Tapped = { Key::Jump } },
+    { .Name = "both levers at once", .Tapped = { Key::Jump, Key::Fight } },
+    { .Name = "both levers in turn", .InTurn = { Key::Jump, Key::Fight } },
+    { .Name = "levers and steps in turn", .InTurn = { Key::Jump, Key::Fight, Key::Right, Key::Jump, Key::Fight, Key::Left } },
+};
+
 const Row Table[] = {
-    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },  { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
-    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },       { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
-    { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },         { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+    { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 17 },
+    { Vermin, OnHisFeet, 5, { 1, 8 }, 16 },
+    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },
+    { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
+    { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
+    { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },
+    { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
+    { OrdersOfTheDrovers, AtHerTable, 25, { 0, 3 }, 36 },
+    { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
+    { Punch, AtHerTable, 55, { 0, 3 }, 16 },
+    { FeastForTheDrovers, AtHerTable, 75, { 0, 3 }, 65 },
+    { Plates, AtHerTable, 70, { 0, 3 }, 15 },
+    { Cake, AtHerTable, 70, { 0, 3 }, 32 },
+    { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
+    { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
+    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};

@@ -1,9 +1,11 @@
 #include "game/Mastery/Tasks.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Vocabulary/Texts.h"
 #include "game/Pilot/Missions.h"
 
 namespace {
@@ -22,20 +24,22 @@ public:
     {
         const float                    now     = Player.GetTime() - Start;
         const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(&Record);
-        const bool                     isLost  = mission && mission->IsLost();
-        if ((IsPutBack() && now > LastSetback + Together) || isLost) {
+        const bool                     isLost = (mission && mission->IsLost()) || GetDialogName() == "MISSIONFAILED";  // or its larger task
+        if ((IsPutBack() && now > LastSetback + Together) || (isLost && !WasLost)) {
             LastSetback = now;
             ++Result.Setbacks;
         }
+        WasLost        = isLost;
         Result.Hearts  = Player.GetLifeLost();
         Result.Seconds = now;
         Result.HasWon  = (!WasWon && Record.IsWon()) || (mission && mission->IsWon());
         if (Result.Hearts + Result.Setbacks > 0)
             Result.Unharmed = std::min(Result.Unharmed, now);
-        return !Result.HasWon && !isLost && now < patience;
+        return !Result.HasWon && (!isLost || TriesAgain) && now < patience;
     }
 
     Outcome Result;
+    bool    TriesAgain = false;
 
 private:
     static constexpr float Leap     = 1;  ///< nobody runs so far in a frame
@@ -43,7 +47,7 @@ private:
 
     bool IsPutBack()
     {
-        if (!Player.HasHero())
+        if (!Player.HasHero() || Player.GetHero().IsHumanCook())  // she is led to her tables, and back
             return false;
         const Vec3f before = std::exchange(Place, Player.GetPosition());
         return Vec3f::Distance(before, Place) > Leap || Player.GetState() == State::TeleportFall;
@@ -51,19 +55,24 @@ private:
 
     Pilot&               Player;
     const MissionRecord& Record;
-    const bool           WasWon = Record.IsWon();
+    const bool           WasWon  = Record.IsWon();
+    bool                 WasLost = false;
     float                Start, LastSetback = -Together;
     Vec3f                Place;
 };
 
-Outcome Play(const Task& task, const std::string& who, float patience, int seed, const std::function<Task::Skill(Pilot&)>& takeUp)
+Outcome Play(const Task& task, const std::string& who, float patience, int seed, const std::function<Task::Skill(Pilot&)>& takeUp,
+             bool triesAgain = false)
 {
     Pilot pilot({ .Play = task.Play, .Seed = seed, .AwaitsHero = false });
     task.Begin(pilot);
     const Task::Skill hands = takeUp(pilot);
     Referee           referee(pilot, task);
+    referee.TriesAgain = triesAgain;
     while (referee.Watch(patience)) {
-        hands(pilot);
+        if (GetDialogName() == "MISSIONFAILED")
+            AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain);
+        GetDialog() ? Route({}).Step(pilot) : hands(pilot);  // everybody can read
         pilot.RunFrame();
     }
     const Outcome& result = referee.Result;
@@ -77,20 +86,23 @@ Outcome Play(const Task& task, const std::string& who, float patience, int seed,
 
 Outcome PlayBlindly(const Task& task, const BlindHands& hands)
 {
-    constexpr float patience = 45;
+    constexpr float patience = 75;
     return Play(task, hands.Name, patience, 1, [&](Pilot&) { return [&](Pilot& pilot) { hands.Step(pilot); }; });
 }
 
 Outcome PlayClumsily(const Task& task, int seed)
 {
-    constexpr float patience = 150;
-    return Play(task, "clumsy", patience, seed, [&](Pilot& pilot) {
-        return [habit = std::make_shared<ClumsyHands>(pilot, seed), skill = task.Learn()](Pilot& player) { skill(player); };
-    });
+    constexpr float patience = 200;
+    return Play(
+        task, "clumsy", patience, seed,
+        [&](Pilot& pilot) {
+            return [habit = std::make_shared<ClumsyHands>(pilot, seed), skill = task.Learn()](Pilot& player) { skill(player); };
+        },
+        true);
 }
 
 Outcome PlayWell(const Task& task)
 {
-    constexpr float patience = 60;
+    constexpr float patience = 90;
     return Play(task, "good", patience, 1, [&](Pilot&) { return task.Learn(); });
 }
