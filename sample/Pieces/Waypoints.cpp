@@ -2,6 +2,7 @@
 
 #include "Agents/Messages.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Attach.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -88,7 +89,7 @@ Shape PaintSign(Level& level, const std::string& icon, float middle)
     const std::string paint = "SIGN_" + icon;
     if (level.IsFirst(paint)) {
         writer::Material picture = Cutout();
-        picture.Flags &= ~static_cast<uint32_t>(MaterialFlag::TwoSided);  // it is no plant, which would give way before him
+        picture.Flags &= ~static_cast<uint32_t>(MaterialFlag::TwoSided);
         picture.Diffuse = "ICON_" + icon + "_PICTURE";
         writer::AddMaterial(level.File, paint, picture);
     }
@@ -210,9 +211,13 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, const Sign& sign, State
 
     Shape post = Timber().Beam({}, { 0, foot + 0.01f, 0 }, 0.012f);
     post.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, foot, -0.01f }, { 0.1f, top, 0.01f });
-    post.Mesh.IsSolid = false;
-    post.Mesh.Boxes   = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
-    BuildWithShadow(in, post, place, heading).Build(PaintSign(in.GetLevel(), sign.Icon, (foot + top) / 2));
+    post.Mesh.IsSolid       = false;
+    post.Mesh.Boxes         = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
+    Level&            level = in.GetLevel();
+    const std::string name  = level.MakeName("SIGN");
+    Shape             whole = post;  // by itself its picture would give way before him
+    AddWithShadow(level, name, Attach(whole, PaintSign(level, sign.Icon, (foot + top) / 2), {}), post);
+    PutWithShadow(in, name, place, heading);
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", BeforeSign);
     volume.Parameters              = { static_cast<float>(sign.Text), way ? 1.0f : 0.0f, 0, static_cast<float>(knownFrom) };
     const Spot event               = in.PutVolume(volume, place).Named("EVENT").Define(ToldOnSign);

@@ -191,6 +191,26 @@ TEST(WhatIsThere, BecomesAGhostWhereItHidesTheHeroAndShowsNothingHiddenInIt)
     EXPECT_GT(CountChanges(pilot, empty, bare, lid), area * 3 / 4);
 }
 
+TEST(WhatIsThere, ASignShowsWhatItSpeaksOfAlsoToWhoStandsBesideIt)
+{
+    constexpr Vec3f beside{ -0.2f, 0, 0.2f };
+    constexpr int   enough = 60;
+
+    std::vector<platform::Image> pictures;
+    for (const char* const icon : { "TOADSTOOL", "LANTERN" }) {
+        Course lawn;
+        PutLawn(lawn);
+        PutHint(lawn, beside, 0, { icon, 0 });
+        Pilot pilot(lawn, { .PictureSize = "480x360" });
+        WaitForPlay(pilot);
+        pilot.Wait(1);
+        pictures.push_back(pilot.Look(icon));
+        if (pictures.size() > 1) {
+            EXPECT_GT(CountChanges(pilot, pictures[0], pictures[1], beside + K_UpAxis * 0.05f), enough);
+        }
+    }
+}
+
 TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsACreatureAndFadesBeforeHim)
 {
     constexpr int area = 28 * 28;
