@@ -2,6 +2,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DummyGen.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
@@ -11,6 +12,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_CarryingMove.h"
@@ -164,7 +166,7 @@ void Mission_Switch::Setup(bool restart)
         node->InsertInWorld(true);
     StopsCarrying = !HasDefine("DONTSTOPCARRYINGWHENSUCCESS");
     HidesCarried  = HasDefine(Rule::HidesCarried);
-    Held          = {};
+    Held = Lured = {};
 
     const std::optional<DefineLine> fall = GetAgentDefine(GetVolumeNode(), Rule::ReturnsAfterFall);
     FallText                             = fall ? fall->Int() : -1;
@@ -251,6 +253,8 @@ void Mission_Switch::Update(float dt, bool paused)
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
+    if (IsTrapped(Lured.Get(), *hero))
+        return OnSuccess();
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
         Prey = FindNearestEnemy();
     ShowButton(Wanted.What == Goal::DropObjects
@@ -351,7 +355,19 @@ void Mission_Switch::OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agen
     const DummyGen* const first = Generators.IsEmpty() ? nullptr : GetGenerator(Generators[0]);
     if ((Wanted.What == Goal::LureFirstEnemy && first && first->GetAgent() == agent)
         || (Wanted.What == Goal::LureNamedEnemy && GetObjectName(agent->GetNode().Get()) == Wanted.Name))
-        OnSuccess();
+        Lured = agent;
+}
+
+/// It is in there. One that charges must have run past the hero: neither is it enough to stand there, nor to shove it in.
+bool Mission_Switch::IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const
+{
+    constexpr float ahead = 0.7f;  // cosine
+
+    const CreaturesMove_G* const mover = lured ? static_cast<const Enemies_G*>(lured)->GetCreatureMover() : nullptr;
+    if (!mover || !GetEndNode() || !IsIn(*GetEndNode(), mover->GetPosition()))
+        return false;
+    const Vec3f toHero = FlatDirection(hero.GetPosition() - mover->GetPosition());
+    return !mover->GetEnemy()->ChargeAttack || (mover->AnimId == Anim::ChargeSlide && toHero.DotProduct(mover->GetForward()) < ahead);
 }
 
 void Mission_Switch::OnEnemyKilled(DummyGen& spawnPoint)

@@ -69,6 +69,7 @@ private:
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
+    bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
@@ -77,6 +78,7 @@ private:
     DynArray_K<int, 8> Generators;          ///< places in the level's list
     int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
     HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
+    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
     int                FallText      = -1;  ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;
     bool               HidesCarried  = false;

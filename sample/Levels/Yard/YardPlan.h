@@ -42,7 +42,7 @@ constexpr float HiveBench = 0.16f, HivesBenchHalf = 0.5f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f RaceRing{ -2.4f, -2.9f };
-constexpr Vec2f StoatsLair{ -2.5f, 3.35f };
+constexpr Vec2f StoatsLair{ -2.4f, 3.35f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
 constexpr Vec2f SecondTrampoline{ 0.78f, -0.56f };                          ///< right behind it: whoever flies over the first lands there

@@ -213,7 +213,7 @@ void PutStory(Level& yard)
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
     // On the way back, between the pond and the wall.
-    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 2, 0.8f, 1.6f };
+    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.65f, 0.8f, 2.1f };
     PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED;SPEED 1.3");
     ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 

@@ -5,6 +5,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Missions.h"
 
@@ -25,7 +26,7 @@ public:
         const float                    now     = Player.GetTime() - Start;
         const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(&Record);
         const bool                     isLost = (mission && mission->IsLost()) || GetDialogName() == "MISSIONFAILED";  // or its larger task
-        if ((IsPutBack() && now > LastSetback + Together) || (isLost && !WasLost)) {
+        if ((IsPutBack() && now > LastSetback + Together) || (isLost && !WasLost) || IsRobbed()) {
             LastSetback = now;
             ++Result.Setbacks;
         }
@@ -53,12 +54,24 @@ private:
         return Vec3f::Distance(before, Place) > Leap || Player.GetState() == State::TeleportFall;
     }
 
-    Pilot&               Player;
-    const MissionRecord& Record;
-    const bool           WasWon  = Record.IsWon();
-    bool                 WasLost = false;
-    float                Start, LastSetback = -Together;
-    Vec3f                Place;
+    /// An enemy has just taken what he carried.
+    bool IsRobbed()
+    {
+        if (IT_Carrying* const load = Player.HasHero() ? Player.GetMover().GetLoad() : nullptr)
+            Load = load;
+        const bool isRobbed = Load && Load->GetCarrier() && Load->GetCarrier()->GetEnemy();
+        if (isRobbed)
+            Load = {};
+        return isRobbed;
+    }
+
+    Pilot&                Player;
+    const MissionRecord&  Record;
+    const bool            WasWon  = Record.IsWon();
+    bool                  WasLost = false;
+    float                 Start, LastSetback = -Together;
+    Vec3f                 Place;
+    HandleTo<IT_Carrying> Load;
 };
 
 Outcome Play(const Task& task, const std::string& who, float patience, int seed, const std::function<Task::Skill(Pilot&)>& takeUp,

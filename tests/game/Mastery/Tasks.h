@@ -21,7 +21,7 @@ struct Outcome {
     bool  HasWon   = false;
     float Seconds  = 0;            ///< until then, or until he was tired of it
     int   Hearts   = 0;            ///< lost
-    int   Setbacks = 0;            ///< how often he was put back, or lost the task
+    int   Setbacks = 0;            ///< how often he was put back, robbed, or lost the task
     float Unharmed = NeverHarmed;  ///< seconds until the first of those
 
     static constexpr float NeverHarmed = 1000;

@@ -279,9 +279,9 @@ TEST(Mission_Switch, MayBeWonAtOnceOrNever)
     }
 }
 
-TEST(Mission_Switch, IsWonOnlyByTheNamedEnemyInItsGoal)
+TEST(Mission_Switch, IsWonOnlyByTheNamedEnemyInItsGoalAndOnlyIfItIsDodged)
 {
-    for (const std::string wanted : { "E_TUP", "E_STOAT" }) {
+    for (const auto& [wanted, dodges] : { std::pair<std::string, bool>("E_TUP", true), { "E_TUP", false }, { "E_STOAT", true } }) {
         Lawn lawn;
         PutErrand(lawn, Ring, Errand::LureNamed, { 0, 0, 2.5f }, { .Defines = "DONTASKFORSAVE" }, wanted);
         PutTup(lawn, { 0, 0, 4 }).Define("DONTMOVE;FORCED");
@@ -289,10 +289,13 @@ TEST(Mission_Switch, IsWonOnlyByTheNamedEnemyInItsGoal)
         BeginMission(pilot, "MISSION_SWITCH1");
 
         pilot.WalkTo({ 0, 0, 2.1f });
-        DodgeCharge(pilot, "TUP");
+        if (dodges)
+            DodgeCharge(pilot, "TUP");
+        else
+            pilot.Until("be butted", [&] { return pilot.GetLifeLost() > 0; });
         pilot.Wait(2);
 
-        EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), wanted == "E_TUP");
+        EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), wanted == "E_TUP" && dodges);
     }
 }
 
