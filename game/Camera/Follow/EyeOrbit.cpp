@@ -347,11 +347,12 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
-    constexpr float blindly = 0.6f;                // of the time after which it has given way to him
+    constexpr float inMatch = 0.6f;                // of the time after which it has given way to him
     const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
-    // In a match both hands are busy: there who runs at the eye on and on is sent it, too.
-    const bool runsBlindly = step.Picture.GivesWay > blindly && RecentreTime <= 0 && gData.MainRdr->GetSplitCount() > 1;
+    // Who runs at the eye on and on is sent it, too; sooner in a match, where both hands are busy.
+    const float blindly     = gData.MainRdr->GetSplitCount() > 1 ? inMatch : 1;
+    const bool  runsBlindly = step.Picture.GivesWay >= blindly && RecentreTime <= 0 && HandWaits <= 0;
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);

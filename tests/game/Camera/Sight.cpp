@@ -510,7 +510,7 @@ TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallI
     }
 }
 
-TEST(FollowCamera, GivesWayToWhoRunsAtItAndShowsHimTheGroundAhead)
+TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
 {
     constexpr float ahead = 0.55f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
 
@@ -531,13 +531,17 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndShowsHimTheGroundAhead)
         }
 
         pilot.GetPad().SetStick(0, -1);
-        for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end;) {
+        for (const float end = pilot.GetTime() + 1.5f; pilot.GetTime() < end;) {
             const float before = std::asin(LensOf(pilot).GetDirection().y);
             pilot.RunFrame();
             ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
         }
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
         EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        const float side = pilot.GetPosition().x;
+        pilot.Wait(1.5f);
+        EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
+        EXPECT_NEAR(pilot.GetPosition().x, side, 0.1f) << "the same key leads on the same way";
 
         pilot.GetPad().Rest();
         pilot.Wait(3);
