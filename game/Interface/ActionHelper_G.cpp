@@ -6,12 +6,14 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
+#include "Volumes/EvenementVolAgent_G.h"
 
 #include <algorithm>
 #include <ranges>
@@ -68,6 +70,15 @@ std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& read
         return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), hint.GetPlace());
     const auto given = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
     return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
+}
+
+/// What that button does for him there.
+std::string_view GetDeed(const ActionHint& hint, InputAction button)
+{
+    const auto* const event = dynamic_cast<const EvenementVolAgent_G*>(hint.Owner->AgentHdl.Get());
+    return GetWords(button == InputAction::Jump ? int{ TextId::ActionJump }
+                    : event && event->IsSign()  ? int{ TextId::ActionRead }
+                                                : TextId::FirstAction + static_cast<int>(hint.Gives));
 }
 
 /// By a short way out of a hero's picture that doesn't lead down onto what it points at. Above him it may also mean what is behind him.
@@ -268,7 +279,8 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;
-    const float width = canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth();
+    const std::string text  = name + "  " + std::string(GetDeed(hint, reading.Button));
+    const float       width = canvas.GetTextWidth(text, scale) + margin * canvas.GetSquareWidth();
     if (!canvas.GetViewportBox().Grown(width / 2, height / 2).Contains(*point))
         return;
     Rect2D box = Rect2D::Around(*point - Vec2f{ 0, height / 2 }, width, height);
@@ -276,5 +288,5 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
         box = MoveOff(box, *hero, canvas);
     box = FindRoomFor(box, canvas, ScriptMgr().GetPlayer(player)->GetHud());
     ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
-    canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

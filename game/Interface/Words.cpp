@@ -5,6 +5,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Vocabulary/Reachable.h"
 
 #include <algorithm>
 
@@ -88,6 +89,17 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::NoNumberPad, "No numpad? Press an arrow" },
     { TextId::MatchPoint, "Match point!" },
     { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
+    { TextId::ActionJump, "Jump" },
+    { TextId::ActionRead, "Read" },
+    { TextId::FirstAction + static_cast<int>(Reachable::None), "Use" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Load), "Take" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Event), "Push" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Rope), "Hold on" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Perch), "Land" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Pole), "Hold on" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Wall), "Climb" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Bumper), "Bounce" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Ball), "Get on" },
     { TextId::EmptySlot, "Empty" },
     { TextId::DamagedSlot, "Damaged" },
     { TextId::UnreadableSlot, "Can't be opened" },

@@ -93,6 +93,11 @@ enum Id : int {
     FullHands = 7158,  ///< nobody jumps or dashes with a load
     HeldFast  = 7159,  ///< nor out of what is sticky
 
+    // What a button does, on its sign
+    ActionJump  = 7330,
+    ActionRead  = 7331,
+    FirstAction = 7332,  ///< one for each thing that is in reach
+
     // Slots and names
     EmptySlot      = 7160,
     DamagedSlot    = 7161,

@@ -34,6 +34,7 @@ public:
 
     /// He would fire it, or read its sign, by pressing the action button now.
     bool AwaitsButtonOf(const CreaturesMove_G& mover) const;
+    bool IsSign() const { return IsOnSign; }
 
     /// Fires when a player inside turns to the volume's node and presses the action button.
     int FacingBehavior(int code, BehaviorEntry& entry);
