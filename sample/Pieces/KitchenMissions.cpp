@@ -3,6 +3,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Waypoints.h"
 
 namespace {
@@ -33,9 +34,9 @@ Shape MakeBell()
     return bell;
 }
 
-/// Whoever runs under it rings it, and sees it swing from side to side. It swings for so long that he sees it, too, who comes back to it
-/// out of the dark.
-void HangBell(Spot in, const Vec3f& foot)
+/// Whoever runs under it for the lessons rings it, and sees it swing from side to side. It swings for so long that he sees it, too, who
+/// comes back to it out of the dark.
+void HangBell(Spot in, const Vec3f& foot, const Spot& lessons)
 {
     constexpr float ringing = 4, stroke = 0.4f, reach = 0.7f;
     constexpr float glittering = 1.6f, below = -3;  // seconds, and where the glitter waits, out of sight
@@ -78,9 +79,10 @@ void HangBell(Spot in, const Vec3f& foot)
 
     in.Build(MakeBellPost(), foot);
     // An event: it also counts who begins under the bell.
-    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * BellReach, 0,
-             { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })
-        .Define("ALWAYS_ACTIVE");
+    ShowWhile(PutEvent(in, foot, Vec3f{ 1, 1, 1 } * BellReach, 0,
+                       { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })
+                  .Define("ALWAYS_ACTIVE"),
+              "M_RUNNING " + lessons->OwnName);
 }
 
 }  // namespace
@@ -91,7 +93,7 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
     PutGoal(mission, bell - place, BellReach).Named("BELL");
     PutStartPoint(mission, {}, bell - place - K_ForwardAxis * 0.55f);  // he sees it beside him
-    HangBell(in, bell);
+    HangBell(in, bell, mission);
     return mission;
 }
 
