@@ -104,7 +104,7 @@ Shape MakeWetGround()
     constexpr int   tufts = 26;
 
     Shape ground;
-    ground.Use("GLASS");
+    ground.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);  // brown, as all water here
     for (const auto& [x, z, radius] :
          { Vec3f{ 0.5f, SlideTo + 1.15f, 0.24f }, { -0.42f, SlideTo + 1.5f, 0.15f }, { 0.05f, SlideTo + 0.7f, 0.1f } })
         ground.Sheet(28, 1, { 1, 1 }, [&](float u, float v) {
