@@ -49,11 +49,11 @@ void Mission_Glissade::Setup(bool restart)
     KnockBack    = false;
     CatchUpRate  = FirstCatchUpRate;
     HasSlid      = false;
-    CameAlong    = true;
     TimeAway     = 0;
     SetOffAt     = 0;
     HasSetOff    = false;
     FindPursuer();
+    CameDown = !Path.IsUsable();
     PlacePursuer();  // of another try, he awaits the signal at the start, too
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
@@ -96,15 +96,14 @@ void Mission_Glissade::Update(float dt, bool paused)
 /// Who races and has left the slide is soon back on it, where he was. In the story he may walk down beside it, but that wins nothing.
 void Mission_Glissade::WatchWay(float dt)
 {
-    constexpr float aside = 1.1f, patience = 0.8f, lastBit = 1;
+    constexpr float aside = 1.1f, patience = 0.8f, halfWay = 0.5f, lastBit = 0.95f;
 
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !Path.IsUsable() || IsWon())
         return;
     const float share   = Path.FindNearest(hero->GetPosition());
     const bool  isAside = (hero->GetPosition() - Path.GetPointAt(share)).GetNormXZ() > aside;
-    if ((1 - share) * Path.GetLength() > lastBit)
-        CameAlong = !isAside;
+    CameDown |= !isAside && share > halfWay && share < lastBit;
     HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
     TimeAway = IsReplayMode() && HasSlid && isAside ? TimeAway + dt : 0;
     if (TimeAway > patience)
@@ -201,7 +200,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
 {
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
-    if (!CameAlong)
+    if (!CameDown)
         return PutOnWay(0);
     OnSuccess();
     if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time

@@ -54,7 +54,7 @@ private:
     float            CatchUpRate  = FirstCatchUpRate;  ///< grows as long as the player doesn't fall
     bool             KnockBack    = false;
 
-    bool  HasSlid   = false;
-    bool  CameAlong = true;  ///< as of when he was last further up than the arch
-    float TimeAway  = 0;     ///< seconds since he was last on his way
+    bool  HasSlid  = false;
+    bool  CameDown = false;  ///< along the path, some of its lower half at least, and not only past it
+    float TimeAway = 0;      ///< seconds since he was last on his way
 };
