@@ -125,9 +125,10 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
 
     ShakeFree(pilot);
     EXPECT_GT(HeroOf(pilot).HumanImmunityTime, 0);
-    pilot.WalkTo({ 0, 0, 0 });
-    pilot.Until("see him back at work", [&] { return Plays(maltster, Anim::Default); });
-    EXPECT_LT(Vec3f::Distance(pilot.Locate("E_MALTSTER"), Post), 0.01f);
+    pilot.Until(
+        "see him back at his post", [&] { return Vec3f::Distance(pilot.Locate("E_MALTSTER"), Post) < 0.001f; }, 15,
+        [&] { pilot.SteerTo(K_ZeroVector); });
+    EXPECT_TRUE(Plays(maltster, Anim::Default)) << "he doesn't run on the spot";
 
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 1.5f);

@@ -309,10 +309,8 @@ TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
 
 TEST(Dialogs, WhatToDoOpensAlsoForATaskWithoutWords)
 {
-    constexpr int noWords = 6999;
-
     Lawn lawn;
-    PutErrand(lawn, { 0, 0, 1 }, Errand::Reach, { 3, 0, 3 }, { .Defines = "AUTOSTART", .Text = noWords });
+    PutErrand(lawn, { 0, 0, 1 }, Errand::Reach, { 3, 0, 3 }, { .Defines = "AUTOSTART;OBJTT 6999", .Text = -1 });
     PutErrand(lawn, { 0, 0, 2 }, Errand::Reach, { 3, 0, 3 }, { .Number = 2, .Defines = "AUTOSTART;ASIDETT 900", .Text = -1 });
     Pilot pilot(lawn);
     Language_K::AddText(900, "Find the chicks, too.");

@@ -301,6 +301,7 @@ TEST(Inn, TheStoryEndsAtTheTitle)
     AnswerDialog(pilot, TextId::GameWon, TextId::SaveAndQuit);
     Choose(pilot, "1.");
     WaitForDialog(pilot, "MAIN", 30);
+    EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
     LoadGame(pilot);
     WaitForControl(pilot, 40);
     EXPECT_TRUE(IsWon("MISSION_SWITCH1"));
