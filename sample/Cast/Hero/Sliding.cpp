@@ -60,20 +60,32 @@ void TeachGlide(Repertoire& hero)
     crumpled.Body.x += 0.7f;
     crumpled.Hips.y += 0.03f;
     crumpled.Blink = 1;
+    // Head over heels, backwards.
+    const auto tumbling = [&](float turns) {
+        Pose pose     = crumpled;
+        pose.Body.x   = crumpled.Body.x - turns * Tau;
+        pose.Hips     = { 0, 0.09f * Bump(0.5f, 0.5f, turns), -0.02f };
+        pose.RightArm = pose.LeftArm = { 0.8f, 1.4f, -0.3f };
+        return pose;
+    };
     // He sees stars, and that costs him the time that he has lost.
-    Pose dazed = crumpled;
+    Pose landed = OnBelly(0), dazed = crumpled;
+    landed.Body.x -= Tau;
+    dazed.Body.x -= Tau;
     dazed.Head.z += 0.5f;
     dazed.Ears   = -0.4f;
     Pose shaking = dazed;
     shaking.Head.z -= 1;
     hero.Once(Anim::GlideBump, PoseTrack()
                                    .At(0, OnBelly(0))
-                                   .At(0.12f, crumpled)
-                                   .At(0.35f, crumpled)
+                                   .At(0.1f, crumpled)
+                                   .At(0.2f, tumbling(0.25f))
+                                   .At(0.3f, tumbling(0.5f))
+                                   .At(0.4f, tumbling(0.75f))
                                    .At(0.5f, dazed)
                                    .At(0.65f, shaking)
                                    .At(0.8f, dazed)
-                                   .At(1, OnBelly(0)));
+                                   .At(1, landed));
 
     const auto rush = [](float pitch, float loudness) {
         return Synth().Whoosh(1, pitch, pitch, loudness).At(0.5f).Whoosh(1, pitch, pitch, loudness).Loop(1);
