@@ -13,7 +13,6 @@
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 
-#include <cstring>
 #include <vector>
 
 using enum NodeFlag;
@@ -476,14 +475,9 @@ void Node_K::UpdateTransform(World_K* world)
     if (moved)
         ComputeWorldMatrix();
     if (Flags.Has({ Moved, NewBounds })) {
-        const Vec4f before = BSphere;
         if (Object)
             Object->ComputeBounds(*this, ObjectDatas);
-        // Most only turn where they are. Looking for them in their cells would take longest of all this.
-        const bool collides = Object && !Flags.Has(NeverCollides) && !Object->Flags.Has(ObjectFlag::NotInCollision);
-        if (std::memcmp(&before, &BSphere, sizeof before) == 0 && DisplayCells.IsFiled() && CollisionCells.IsFiled() == collides)
-            VisibilityIndex = 0;
-        else if (world && !Flags.Has(OutOfWorld))
+        if (world && !Flags.Has(OutOfWorld))
             FileInGrids(*world, Object);
     }
     for (Node_K* son = FirstSon; son; son = son->NextBrother) {
