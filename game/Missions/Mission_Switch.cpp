@@ -16,6 +16,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_CarryingMove.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
@@ -253,6 +254,7 @@ void Mission_Switch::Update(float dt, bool paused)
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
+    WatchGusts(*hero);
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
@@ -281,6 +283,20 @@ void Mission_Switch::WatchFall(const CreaturesMove_G& player)
         return;
     static_cast<IT_Carrying*>(fallen)->Reset();
     ScriptMgr().Hud->ShowNotice(FallText, seconds);
+}
+
+void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
+{
+    constexpr float seconds = 4, chest = 0.1f;
+
+    Agent_K* const load = GetWantedLoad();
+    if (!load || !load->Kind.Has(AgentKind::Carriable) || ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal)
+        return;
+    for (int i = 0; const Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i)
+        if (gust->Object && IsIn(*gust, player.GetPosition() + K_UpAxis * chest)) {
+            static_cast<IT_Carrying*>(load)->Reset();
+            return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
+        }
 }
 
 /// Nobody reads it where pressing does nothing.

@@ -5,7 +5,8 @@
 class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
-/// the thing that he lets go of in a fall lies where it was at first again, and he is told so.
+/// the thing that he lets go of in a fall lies where it was at first again, and he is told so. The same happens to what he brings
+/// through a son GUST, whose TEXT tells it, except in easy games.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -69,6 +70,7 @@ private:
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
+    void               WatchGusts(const CreaturesMove_G& player);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;

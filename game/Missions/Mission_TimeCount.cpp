@@ -30,9 +30,9 @@ void Mission_TimeCount::Setup(bool restart)
         GetVolume()->SetSonVolumesHidden(false);
 
     // For its opening words.
-    const float best = GetRecord() ? GetRecord()->Best[0].Time : MissionResult::NoTime;
+    const float best = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
     ScriptMgr().LevelAgent->SetTextValue(
-        K_NameCrc("tobeat"), best < 0 ? std::string() : " " + std::string(GetWords(TextId::TimeToBeat)) + ": " + FormatBestTime(best));
+        K_NameCrc("tobeat"), best <= 0 ? std::string() : " " + std::string(GetWords(TextId::TimeToBeat)) + ": " + FormatBestTime(best));
 }
 
 void Mission_TimeCount::Update(float dt, bool paused)

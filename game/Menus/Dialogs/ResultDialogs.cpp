@@ -167,13 +167,13 @@ private:
         }
     }
 
-    /// Of a run that is timed, among those that were entered.
+    /// Of a run that is timed: among those that were entered, or what is asked of him.
     void AddBestTime()
     {
-        const float best = Record && Record->CurrentScore <= 0 ? Record->Best[0].Time : MissionResult::NoTime;
-        if (best >= 0 && GetHundredths(best) < GetHundredths(Record->CurrentTime))
+        const float best = Record && Record->CurrentScore <= 0 ? GetTimeToBeat(*Record) : 0;
+        if (best > 0 && GetHundredths(best) < GetHundredths(Record->CurrentTime))
             AddTableRow(GetWords(TextId::TimeToBeat), FormatBestTime(best));
-        else if (best >= 0 && best == Record->CurrentTime)
+        else if (best > 0 && best == Record->CurrentTime)
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
     }
 

@@ -90,6 +90,9 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
     return Tower + Vec3f{ radius * std::sin(heading), TowerHeight * K_Clamp(share, 0, 1), radius * std::cos(heading) };
 }
 
+/// So far up the ramp the wind from the moor blows across it, again and again: out goes what burns there.
+inline constexpr float RampGusts[] = { 0.38f, 0.72f };
+
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()
 {

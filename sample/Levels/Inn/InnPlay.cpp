@@ -2,7 +2,9 @@
 
 #include "Levels/Inn/InnParts.h"
 
+#include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Story.h"
@@ -43,7 +45,8 @@ enum Text {
     RushIsBack = 2314,
     TooHigh,
     Saved,
-    SavedInTime
+    SavedInTime,
+    BlownOut
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -139,7 +142,7 @@ void PutLessons(Level& inn)
                                                         GoOnWith(Story::Orders, "ORDERS", { Rule::SavesByItself, SavedInTime }),
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
                                                         { Rule::MostTime, 32 },
-                                                        { Rule::TimeToBeat, 16.5f } },
+                                                        { Rule::TimeToBeat, 15.5f } },
                                       .Time    = 16,
                                       .Price   = 0,
                                       .IsPart  = true });
@@ -229,7 +232,7 @@ void PutFeast(Level& inn, Spot plates)
 
     PutCubsCake(
         inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" },
-        { .Task = Story::CubsCake, .Defines = Rules{ Rule::Forgiving, { Rule::TimeToBeat, 26 } }, .Time = 30, .Price = 0, .IsPart = true });
+        { .Task = Story::CubsCake, .Defines = Rules{ Rule::Forgiving, { Rule::TimeToBeat, 27 } }, .Time = 30, .Price = 0, .IsPart = true });
 }
 
 /// Back from the kitchen he is told where to go next, and the cook in it what to do.
@@ -342,6 +345,7 @@ void PutFlight(Level& inn)
                .Defines = Rules{ Rule::InSmell,
                                  SaveAfterwards,
                                  Rule::ReplayEndsInMenu,
+                                 { Rule::TimeToBeat, 24 },
                                  { Rule::StartScene, "ROUSED" },
                                  { Rule::ChangeCharacter, "P_PAKO_C" },
                                  { Rule::OriginLevel, "KN P_PAKO TAPROOM" },
@@ -367,18 +371,80 @@ void PutViewOfTower(Level& inn)
     wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, way / 2, { 2 * aside, 0.5f, 2 * aside });
 }
 
+/// Out of the world, except from one time to another of each round.
+writer::AnimFrame ComesAndGoes(const Vec3f& place, float from, float to)
+{
+    constexpr float round = 3.6f, moment = 0.01f;
+
+    const Vec3f away = place - K_UpAxis * 5;
+    return { .Duration = round,
+             // Two keys before each leap and two behind it: its curve would swing far over one.
+             .Position = { { 0, away },
+                           { from - 2 * moment, away },
+                           { from - moment, away },
+                           { from, place },
+                           { from + moment, place },
+                           { to - moment, place },
+                           { to, place },
+                           { to + moment, away },
+                           { to + 2 * moment, away },
+                           { round, away } } };
+}
+
+/// Leaves fly before it across the ramp, for as long as one takes to pass there: who sees none is safe.
+void PutGust(Level& inn, Spot errand, int number, float start)
+{
+    constexpr float warns = 0.9f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
+
+    constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
+                            .Color    = { 0.75f, 0.85f, 0.5f },
+                            .Count    = 90,
+                            .Size     = 0.065f,
+                            .Speed    = 2.2f,
+                            .Spread   = 0.15f,
+                            .Lifetime = 0.55f,
+                            .Radius   = 0.2f };
+    constexpr Spray streaks{ .Looks    = Spray::Look::Puff,
+                             .Color    = { 0.8f, 0.9f, 1 },
+                             .Count    = 60,
+                             .Size     = 0.11f,
+                             .Growth   = 3,
+                             .Speed    = 2.6f,
+                             .Spread   = 0.1f,
+                             .Lifetime = 0.5f,
+                             .Opacity  = 0.4f,
+                             .Radius   = 0.2f };
+    OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
+    if (inn.IsFirst("GUST_BLOWS"))
+        writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
+    const float share = RampGusts[number], heading = RampStart + share * RampTurn;
+    const Spot  wind = ShowWhile(inn.Put("FX_GUST", OnRamp(share, outside) + K_UpAxis * (high / 3)), Story::Beacon.IsRunning());
+    wind.Named("GUST_LEAVES" + std::to_string(number));
+    wind->Rotation          = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
+    writer::AnimFrame comes = ComesAndGoes(wind->Position, start, start + warns + blows);
+    comes.Messages          = { SoundKey(start, "GUST_BLOWS") };
+    wind.Animate(comes);
+
+    const Spot gust = errand.PutVolume("NodeVolumeAgent_G", OnRamp(share) - Below, { along, high, RampRadius - TowerRadius }, heading);
+    gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
+    gust.Animate(ComesAndGoes(gust->Position, start + warns, start + warns + blows));
+}
+
 void PutLastErrand(Level& inn)
 {
     PutViewOfTower(inn);
-    PutErrand(inn, Below, Errand::UseNamed, Lamp,
-              { .Task    = Story::Beacon,
-                .Defines = Rules{ Rule::OnlyInStoryMode,
-                                  Rule::AutoStartIfNotWon,
-                                  { Rule::SceneBeforeClose, "BEACON" },
-                                  Rule::GameWon,
-                                  { Rule::ReturnsAfterFall, RushIsBack } },
-                .Text    = LightBeacon },
-              "IT_RUSH");
+    const Spot errand = PutErrand(inn, Below, Errand::UseNamed, Lamp,
+                                  { .Task    = Story::Beacon,
+                                    .Defines = Rules{ Rule::OnlyInStoryMode,
+                                                      Rule::AutoStartIfNotWon,
+                                                      { Rule::SceneBeforeClose, "BEACON" },
+                                                      Rule::GameWon,
+                                                      { Rule::ReturnsAfterFall, RushIsBack } },
+                                    .Text    = LightBeacon },
+                                  "IT_RUSH")
+                            .Mission;
+    PutGust(inn, errand, 0, 0.3f);
+    PutGust(inn, errand, 1, 1.4f);
     HideWhile(PutCarriable(inn, Carriable::Rush, RushPlace), Story::Gander.IsRunning());  // it lies in the way
     PutFire(inn, Bonfire);
 }

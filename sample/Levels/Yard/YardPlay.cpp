@@ -274,7 +274,8 @@ void PutAsides(Level& yard)
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
 
-    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(), { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode } });
+    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
+           { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } } });
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }

@@ -32,6 +32,8 @@ void WinAllBefore(Pilot& pilot, const char* mission, const Vec3f& place)
 /// Corner after corner. Where he is put back, he goes on from there.
 class Fleeing {
 public:
+    explicit Fleeing(bool dares) : Dares(dares) {}
+
     void operator()(Pilot& pilot)
     {
         const MissionTemplate_G* const chase = FindMission(Chase);
@@ -47,6 +49,10 @@ public:
         if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > -cutsCorners)
             ++Next;
         FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
+        if (Dares) {
+            pilot.Hold(Key::Dash);
+            pilot.GetPad().Hold(Key::Jump, IsBeforeBench(pilot) && pilot.IsOnGround());
+        }
         // At the end of a bench.
         if (isHeldUp && pilot.IsOnGround())
             pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), beat) < beat / 2);
@@ -56,12 +62,22 @@ public:
     }
 
 private:
+    static bool IsBeforeBench(const Pilot& pilot)
+    {
+        constexpr float takeOff = 0.75f;
+        return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) {
+            return (hurdle.Is == Hurdle::Kind::Benches || hurdle.Is == Hurdle::Kind::Topples)
+                && pilot.GetDistanceTo(hurdle.Place) < takeOff;
+        });
+    }
+
     static constexpr float leap = 0.6f, cutsCorners = 0.3f, beyond = 0.4f, slow = 0.5f, beat = 0.2f, notices = 0.7f;
 
     std::vector<std::vector<Vec3f>> Stages = GetFlightStages();
     const std::vector<Vec3f>*       Last   = nullptr;
     size_t                          Next   = 1;
     Vec3f                           At;
+    bool                            Dares;  ///< to dash all the way, also at the benches
 };
 
 /// Along the way, from wherever he is.
@@ -79,7 +95,7 @@ Task::Skill ClimbTower()
             pilot.SteerTo("IT_RUSH", isThere ? 0.35f : 1);
             return pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
         }
-        pilot.SteerTo(isUp ? Lamp : near[1], isUp ? 0.3f : 1);
+        isUp ? pilot.SteerTo(Lamp, 0.3f) : CarryRushUp(pilot);
         pilot.GetPad().Hold(Key::Context, isUp && std::fmod(pilot.GetTime(), 2 * beat) < beat);
     };
 }
@@ -96,7 +112,8 @@ Task FlightFromTheGander()
                      WinAllBefore(pilot, Chase, ChaseRing - Vec3f{ 0.6f, 0, 0 });
                      BeginMission(pilot, Chase);
                  },
-             .Learn = [] { return Fleeing(); } };
+             .Learn = [] { return Fleeing(false); },
+             .Dare = [] { return Fleeing(true); } };
 }
 
 Task TowerWithTheRush()

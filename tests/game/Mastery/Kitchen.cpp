@@ -27,13 +27,24 @@ std::optional<Vec3f> FindMark()
 }
 
 /// At the tables, and from one to the next.
-Task::Skill Cook()
+Task::Skill CookWith(const std::shared_ptr<SkilledHands>& hands)
 {
-    return [hands = std::make_shared<SkilledHands>()](Pilot& pilot) {
+    return [hands](Pilot& pilot) {
         hands->Step(pilot);
         if (CanHeActNow() && !dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission()))
             pilot.SteerTo(FindMark().value_or(pilot.GetPosition()));
     };
+}
+
+Task::Skill Cook()
+{
+    return CookWith(std::make_shared<SkilledHands>());
+}
+
+Task::Skill CookQuickly()
+{
+    constexpr float atOnce = 0.05f;
+    return CookWith(std::make_shared<SkilledHands>(SkilledHands::Device::Pad, atOnce));
 }
 
 void WalkInto(Pilot& pilot, const char* mission, const Vec3f& before, const std::vector<const char*>& won)
@@ -56,7 +67,8 @@ Task FromTheShop(const std::string& name, const std::string& mission)
                      pilot.Until("begin", [&] { return GetRecord(mission).IsStarted(); });
                      BeginMiniGame(pilot, mission);
                  },
-             .Learn = Cook };
+             .Learn = Cook,
+             .Dare  = CookQuickly };
 }
 
 }  // namespace
@@ -73,7 +85,8 @@ Task SoupBehindTheKnotHole()
                      SkipTo(pilot, { KnotHole.x, 0, FrontDoor.z });
                      BeginMiniGame(pilot, Soup);
                  },
-             .Learn = Cook };
+             .Learn = Cook,
+             .Dare  = CookQuickly };
 }
 
 Task OrdersOfTheDrovers()
@@ -142,5 +155,7 @@ Task DishesOfTheShop()
 
 Task CubsCake()
 {
-    return FromTheShop("CubsCake", "MISSION_COOKINGCAKE2");
+    Task cake = FromTheShop("CubsCake", "MISSION_COOKINGCAKE2");
+    cake.Dare = {};  // the music sets the time
+    return cake;
 }

@@ -52,6 +52,7 @@ const Row Table[] = {
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
+    { PeatSlide, OnHisFeet, 15, { 0, 4 }, 14 },
     { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 25, { 0, 3 }, 36 },
@@ -63,7 +64,7 @@ const Row Table[] = {
     { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
-    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 3 }, 12 },
+    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 6 }, 16 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};
@@ -99,6 +100,15 @@ TEST_P(Mastery, IsAskedForAndRewarded)
     EXPECT_TRUE(best.HasWon);
     EXPECT_EQ(best.Setbacks, 0);
     EXPECT_LT(best.Seconds, good);
+    if (!task.Dare)
+        return;
+    const Outcome master = PlayDaringly(task);
+    EXPECT_TRUE(master.HasWon);
+    EXPECT_LT(master.Seconds, best.Seconds);
+    if (best.ToBeat > 0) {
+        EXPECT_LT(best.ToBeat, best.Clock);
+        EXPECT_GT(master.ToBeat, master.Clock);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Tasks, Mastery, testing::ValuesIn(Table), GetName);

@@ -2,6 +2,7 @@
 
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Scene/Node_K.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playthrough/Errands.h"
 
@@ -23,6 +24,22 @@ Task::Skill PaddleDown(const Valley& beck)
     };
 }
 
+/// The same, winding from sheep to sheep: each that is counted pushes him on.
+Task::Skill CountSheep()
+{
+    return [paddle = PaddleDown(DreamBeck), line = DreamBeck.GetLine(), along = 0.0f](Pilot& pilot) mutable {
+        constexpr float ahead = 0.9f, step = 0.05f, wide = 0.25f;
+
+        paddle(pilot);
+        while (along < line.GetLength()
+               && Vec3f::Distance(line.At(along + step), pilot.GetPosition()) < Vec3f::Distance(line.At(along), pilot.GetPosition()))
+            along += step;
+        const float apart = DreamSheep[1].x - DreamSheep[0].x, next = along + ahead;
+        if (next < DreamSheep[7].x + apart / 2)
+            pilot.SteerTo(line.At(next, wide * std::cos(K_Pi * (next - DreamSheep[0].x) / apart)));
+    };
+}
+
 /// Where the wisp flies, and over the steps.
 void SlideAfterWisp(Pilot& pilot)
 {
@@ -37,6 +54,7 @@ void SlideAfterWisp(Pilot& pilot)
 
 }  // namespace
 
+/// Against the clock, which lies there for who has won before.
 Task PeatSlide()
 {
     static constexpr char slide[] = "MISSION_GLISSADE1";
@@ -46,8 +64,9 @@ Task PeatSlide()
              .Play    = "PlayLevel SW P_PAKO",
              .Begin =
                  [](Pilot& pilot) {
-                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1" });
+                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1", slide });
                      BeginMission(pilot, slide);
+                     Follow(pilot, { "IT_TIMER" }, [&] { return pilot.Find("IT_TIMER")->Flags.Has(NodeFlag::OutOfWorld); });
                  },
              .Learn = [] { return SlideAfterWisp; } };
 }
@@ -73,5 +92,6 @@ Task Dream()
              .Mission = "MISSION_DREAM1",
              .Play    = "PlayLevel DREAM P_PAKO",
              .Begin   = [](Pilot& pilot) { WaitForControl(pilot, 60); },
-             .Learn = [] { return PaddleDown(DreamBeck); } };
+             .Learn = [] { return PaddleDown(DreamBeck); },
+             .Dare = CountSheep };
 }

@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Carrying.h"
@@ -18,6 +19,7 @@ public:
         : Player(pilot), Record(GetRecord(task.Mission)), Start(pilot.GetTime()), Place(pilot.GetPosition())
     {
         Player.Forget();
+        Result.ToBeat = GetTimeToBeat(Record);
     }
 
     /// Whether it goes on.
@@ -34,6 +36,7 @@ public:
         Result.Hearts  = Player.GetLifeLost();
         Result.Seconds = now;
         Result.HasWon  = (!WasWon && Record.IsWon()) || (mission && mission->IsWon());
+        Result.Clock   = Record.CurrentTime;
         if (Result.Hearts + Result.Setbacks > 0)
             Result.Unharmed = std::min(Result.Unharmed, now);
         return !Result.HasWon && (!isLost || TriesAgain) && now < patience;
@@ -90,8 +93,9 @@ Outcome Play(const Task& task, const std::string& who, float patience, int seed,
     }
     const Outcome& result = referee.Result;
     if (std::getenv("PILOT_TABLE"))
-        std::fprintf(stderr, "%-20s %-20s %s %5.1f s, hearts %d, setbacks %d, unharmed for %.1f s\n", task.Name.c_str(), who.c_str(),
-                     result.HasWon ? "won" : "   ", result.Seconds, result.Hearts, result.Setbacks, result.Unharmed);
+        std::fprintf(stderr, "%-20s %-20s %s %5.1f s, hearts %d, setbacks %d, unharmed for %.1f s, clock %.1f, to beat %.1f\n",
+                     task.Name.c_str(), who.c_str(), result.HasWon ? "won" : "   ", result.Seconds, result.Hearts, result.Setbacks,
+                     result.Unharmed, result.Clock, result.ToBeat);
     return result;
 }
 
@@ -118,4 +122,10 @@ Outcome PlayWell(const Task& task)
 {
     constexpr float patience = 90;
     return Play(task, "good", patience, 1, [&](Pilot&) { return task.Learn(); });
+}
+
+Outcome PlayDaringly(const Task& task)
+{
+    constexpr float patience = 90;
+    return Play(task, "master", patience, 1, [&](Pilot&) { return task.Dare(); });
 }

@@ -14,6 +14,7 @@ struct Task {
     std::string                 Play;     ///< the line that starts its level
     std::function<void(Pilot&)> Begin;    ///< up to the moment in which the pad is the player's
     std::function<Skill()>      Learn;
+    std::function<Skill()>      Dare{};  ///< on a riskier line, where that gains something
 };
 
 /// What comes of it.
@@ -23,6 +24,8 @@ struct Outcome {
     int   Hearts   = 0;            ///< lost
     int   Setbacks = 0;            ///< how often he was put back, robbed, or lost the task
     float Unharmed = NeverHarmed;  ///< seconds until the first of those
+    float Clock    = 0;            ///< the game's own time for it
+    float ToBeat   = 0;            ///< what it asked for; 0: nothing
 
     static constexpr float NeverHarmed = 1000;
 };
@@ -33,6 +36,7 @@ Outcome PlayBlindly(const Task& task, const BlindHands& hands);
 /// What chance does in the game goes by the seed, too.
 Outcome PlayClumsily(const Task& task, int seed);
 Outcome PlayWell(const Task& task);
+Outcome PlayDaringly(const Task& task);
 
 // Each is a line in the table of Mastery.cpp.
 

@@ -25,6 +25,12 @@ Task::Skill RunAlong(std::vector<Vec3f> places, bool dashes)
     };
 }
 
+Task::Skill RunRound(bool dashes)
+{
+    const std::vector<Vec3f> flags = GetRaceFlags();
+    return RunAlong({ flags[0], OnGround(-4.3f, 2.2f), flags[1], OnGround(-1.1f, 2), flags[2], flags[3] }, dashes);
+}
+
 /// Where the radar leads. Whoever takes it from him is struck until he has it again.
 Task::Skill BringWick()
 {
@@ -60,11 +66,8 @@ Task LapOfTheYard()
                      SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
                      BeginMission(pilot, race);
                  },
-             .Learn =
-                 [] {
-                     const std::vector<Vec3f> flags = GetRaceFlags();
-                     return RunAlong({ flags[0], OnGround(-4.3f, 2.2f), flags[1], OnGround(-1.1f, 2), flags[2], flags[3] }, false);
-                 } };
+             .Learn = [] { return RunRound(false); },
+             .Dare = [] { return RunRound(true); } };
 }
 
 Task WickHome()

@@ -2,6 +2,8 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
 #include "Vocabulary/Names.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Playing.h"
@@ -341,6 +343,24 @@ TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
         pilot.Press(Key::Jump, 0.2f);
         pilot.WaitFor(State::WaitPointJump, 2);
         EXPECT_LT(pilot.GetDistanceTo("Post2"), 0.01f) << after;
+    }
+}
+
+TEST(Perches, LeadOnWithoutTheStickOnlyWhoHasNotBeenOnTheMoorYet)
+{
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2, 3 })
+        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
+            .Named("Post" + std::to_string(post));
+    Pilot pilot(course, { .Lines = "AddLevel SW SW 0 3" });
+    JumpOnto(pilot, "Post1");
+    for (const bool knowsMoor : { false, true }) {
+        ScriptMgr().FindLevelQuietly("SW")->GetAdvancement().Opened = knowsMoor;
+        pilot.Wait(1.5f);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.WaitFor(State::WaitPointJump, 2);
+        EXPECT_LT(pilot.GetDistanceTo("Post2"), 0.01f) << knowsMoor;
     }
 }
 

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr float Reaction = 0.2f;  // seconds
-
 SDL_Scancode GetScancode(Key key)
 {
     switch (key) {

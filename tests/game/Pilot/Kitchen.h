@@ -14,7 +14,7 @@ public:
     /// The keys are heard only while no pad is plugged in.
     enum class Device { Pad, Keyboard };
 
-    explicit SkilledHands(Device device = Device::Pad) : Used(device) {}
+    explicit SkilledHands(Device device = Device::Pad, float reaction = 0.2f) : Used(device), Reaction(reaction) {}
     SkilledHands(const SkilledHands&) = delete;
     ~SkilledHands() { ReleaseKeyboard(); }
 
@@ -37,6 +37,7 @@ private:
     void ReleaseKeyboard();
 
     const Device       Used;
+    const float        Reaction;       ///< seconds
     std::optional<Key> OnKeyboard;     ///< whose key is down
     float              Reaching  = 0;  ///< seconds since a tap became due
     float              Circling  = 0;  ///< seconds for which the stick has gone round

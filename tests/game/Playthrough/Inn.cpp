@@ -175,6 +175,23 @@ void FleeTowards(Pilot& pilot, const Goal& goal)
     pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
 }
 
+void CarryRushUp(Pilot& pilot)
+{
+    constexpr float before = 0.65f, within = 0.25f, near = 1;
+
+    const std::vector<Vec3f> way = GetWayUp();
+    const Vec3f              at  = pilot.GetPosition();
+    for (size_t gust = 0; gust < std::size(RampGusts); ++gust) {
+        const Vec3f place = OnRamp(RampGusts[gust]);
+        const float away  = Vec3f::Distance(place, at);
+        const bool  blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES" + std::to_string(gust)), place) < near;
+        if (blows && place.y > at.y && away < before && away > within)
+            return pilot.GetPad().SetStick(0, 0);
+    }
+    const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
+    pilot.SteerTo(nearest + 1 == way.end() ? *nearest : nearest[1]);
+}
+
 void CookSoup(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
@@ -248,9 +265,13 @@ void LightBeacon(Pilot& pilot)
     pilot.TakePicture("inn-8-rush");
     PickUp(pilot, "IT_RUSH");
     SniffOut(pilot, Lamp, "up the tower's ramp");
-    Follow(pilot, { way.begin() + 1, way.begin() + 12 });
-    pilot.TakePicture("inn-9-ramp");
-    Follow(pilot, { way.begin() + 12, way.end() });
+    for (const size_t corner : { size_t{ 12 }, way.size() - 1 }) {
+        pilot.Until(
+            "carry it up", [&] { return Vec3f::Distance(pilot.GetPosition(), way[corner]) < 0.1f; }, 40, [&] { CarryRushUp(pilot); });
+        pilot.TakePicture("inn-9-ramp" + std::to_string(corner));
+    }
+    pilot.GetPad().Rest();
+    ASSERT_TRUE(pilot.GetMover().GetLoad());
     pilot.Until(
         "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
     pilot.Until(
@@ -359,6 +380,23 @@ TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
         "see it by the fire", [&] { return Vec3f::Distance(pilot.Locate("IT_RUSH"), RushPlace) < 0.3f; }, 5);
     pilot.TakePicture("inn-rush-is-back");
     PickUp(pilot, "IT_RUSH");
+}
+
+TEST(Inn, AGustBlowsOutTheRushOfWhoStaysInIt)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (const float share : RampGusts) {
+        SkipTo(pilot, TowerFoot);
+        PickUp(pilot, "IT_RUSH");
+        pilot.GetMover().TeleportAndHold(OnRamp(share));
+        pilot.Until(
+            "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 4);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), RushPlace), 0.3f);
+    }
 }
 
 TEST(Inn, WhoLeapsOffTheTowerLandsOrIsPutBackUnhurt)

@@ -26,5 +26,7 @@ void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
 
 /// Lures the tup into its pen: keeps between the two, and out of its way when it comes.
 void LureTup(Pilot& pilot);
+/// With the burning rush up the tower: stands still before a gust, as long as its leaves fly.
+void CarryRushUp(Pilot& pilot);
 /// Before the gander: at a run, over the benches, and with a dash where none is near.
 void FleeTowards(Pilot& pilot, const Goal& goal);
