@@ -30,8 +30,9 @@ constexpr float      LeastFistDistance = 0.01f;
 constexpr float SwingHeight = 0.66f;  // of the body
 constexpr float SwingLength = 0.2f;
 
-// He steps up to a foe who stands that much too far.
+// He steps up to a foe who stands that much too far, and farther out of a run.
 constexpr float StepLength = 0.3f;
+constexpr float StepTime   = 0.16f;  // the blow lands then
 
 /// A wall is between the two, or the edge of what one of them stands on. What is lower than a shoulder is in nobody's way.
 bool IsBarred(const CreaturesMove_G& mover, const CreaturesMove_G& struck)
@@ -188,7 +189,7 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 
     const Aim                aim(*this, input.Move);
     const Creatures_G* const inReach = FindFoe(*this, aim, ball, 0);
-    Foe                              = inReach ? inReach : FindFoe(*this, aim, ball, StepLength);
+    Foe                              = inReach ? inReach : FindFoe(*this, aim, ball, StepLength + StepTime * Heading.GetNormXZ());
     if (!Foe)
         Foe = FindAttacker(*this, aim);
     NearEnough       = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
@@ -200,8 +201,7 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 
 bool CreatureStates_G::GoForFoe(float dt)
 {
-    constexpr float haste    = 2;      // times his usual speed
-    constexpr float stepTime = 0.16f;  // the blow lands then
+    constexpr float haste  = 3;  // times his usual speed
     constexpr float stride = 0.12f, knee = 0.1f, drop = 0.15f;
 
     const Creatures_G* const foe = Foe.Get();
@@ -210,7 +210,7 @@ bool CreatureStates_G::GoForFoe(float dt)
     const Vec3f place = foe->GetCreatureMover()->GetPosition();
     const Vec3f way   = FlatDirection(place - Position);
     FaceTowards(place);
-    if (StateTime > stepTime || (place - Position).GetNormXZ() < NearEnough)
+    if (StateTime > StepTime || (place - Position).GetNormXZ() < NearEnough)
         return false;
 
     // Not over an edge, nor into water where he can't stand.

@@ -183,6 +183,24 @@ TEST(Punch, BeginsWithAStepToAnEnemyWhoStandsALittleTooFar)
         }
 }
 
+TEST(Punch, ReachesFartherOutOfARun)
+{
+    constexpr float toad = 1.5f, away = 0.75f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutToad(course, { 0, 0, toad }).Define("FORCED;DONOTHING;SEE_DIST 0");
+        Pilot                  pilot(course, { .FramesPerSecond = rate });
+        const CreaturesMove_G& enemy = AwaitCreature(pilot, "TOAD");
+
+        pilot.RunThrough({ 0, 0, toad - away }, 0.02f);
+        pilot.Press(Key::Context);
+        pilot.Until(
+            "strike it", [&] { return IsStruck(enemy); }, 0.5f);
+    }
+}
+
 TEST(Punch, ComesBeforeTakingWhatLiesThereWhileAnEnemyIsUponHim)
 {
     constexpr struct {
