@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f },
+constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.5f, 0.41f, 0.2f },
     Brass{ 0.85f, 0.6f, 0.2f };
 
 /// A coil of twisted cord. One end stands up, frayed and black from its last fire.

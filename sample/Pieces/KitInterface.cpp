@@ -61,8 +61,11 @@ Easel PaintFloorDot(float up)
 
 Easel PaintHeart(bool isFull)
 {
-    const auto lobe  = [](float side) { return Easel::Line({ { 64 + side * 23, 46 }, { 64 + side * 21, 50 } }, 27); };
-    const auto tip   = [](const Vec2f& place) { return std::max(0.73f * std::abs(place.x - 64) + 0.68f * (place.y - 112), 64 - place.y); };
+    const auto lobe = [](float side) { return Easel::Line({ { 64 + side * 23, 46 }, { 64 + side * 21, 50 } }, 27); };
+    const auto tip  = [](const Vec2f& place) {  // from where its sides leave the lobes
+        const float aside = std::abs(place.x - 64);
+        return std::max({ 0.73f * aside + 0.68f * (place.y - 112), 0.68f * (aside - 21) - 0.73f * (place.y - 50), 48 - place.y });
+    };
     const auto core  = Easel::Joined(tip, Easel::Disc({ 64, 68 }, 20));
     const auto heart = Easel::Joined(Easel::Joined(lobe(-1), lobe(1)), core);
 

@@ -245,7 +245,7 @@ void LetMoorAnswer(Scene& scene, Actor hero)
 
     scene.Face(hero, flame + Vec3f{ 5, 0, 6 });
     scene.Shot({ flame + Vec3f{ -0.75f, 0.12f, -1.5f }, flame + Vec3f{ 0.3f, -0.02f, 0.8f } },
-               { flame + Vec3f{ -2.9f, 2, -4.6f }, flame + Vec3f{ 1, 0.1f, 1.6f } }, before + time + after);
+               { flame + Vec3f{ -2.9f, 2, -4.6f }, flame + Vec3f{ 1, 0.5f, 1.6f } }, before + time + after);
     scene.Wait(before).SayOver(BeaconBurns, 5).Sound(bells.Once(), 0.8f);
     for (int farm = 0; farm < FarmCount; ++farm)
         scene.Show(scene.Cast(GetFarmLight(farm))).Wait(answers[farm].Beat);
