@@ -160,7 +160,14 @@ protected:
         const float last = Moments.empty() ? 0 : Moments.back().Time;
         if (GetTime() < last + GetWish("PILOT_SAVES", 8) || !HasHero() || !CanHeActNow() || !MaySave())
             return;
-        Moments.push_back({ GetTime(), *ScriptMgr().GameMgr->BuildSaveImage(), LookAround(*this), ListTasks() });
+        std::map<std::string, int> tasks = ListTasks();
+        if (std::exchange(Tasks, tasks) != tasks) {  // what he has just put down still falls
+            PutOffUntil = GetTime() + 1;
+            return;
+        }
+        if (GetTime() < PutOffUntil)
+            return;
+        Moments.push_back({ GetTime(), *ScriptMgr().GameMgr->BuildSaveImage(), LookAround(*this), std::move(tasks) });
         HasJustSaved = true;
     }
 
@@ -179,7 +186,9 @@ private:
                       [&](const auto& seen) { return !next.contains(seen.first) || next.at(seen.first) != seen.second; });
     }
 
-    bool HasJustSaved = false;
+    bool                       HasJustSaved = false;
+    std::map<std::string, int> Tasks;  ///< when it last was time to save
+    float                      PutOffUntil = 0;
 };
 
 void Settle(Pilot& pilot)
