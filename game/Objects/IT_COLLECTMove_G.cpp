@@ -1,6 +1,7 @@
 #include "Objects/IT_COLLECTMove_G.h"
 
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Kernel/Parameters_K.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Rendering/Renderer_K.h"
@@ -96,14 +97,25 @@ void IT_COLLECTMove_G::SetAlpha(float alpha)
 
 // ---- At rest ---------------------------------------------------------------------------------------------
 
+/// It would hide what the scene shows, and nobody can look past it.
+bool IT_COLLECTMove_G::IsRightBeforeLensOfScene() const
+{
+    constexpr float near = 0.8f;
+
+    const Node_K* const camera = gData.MainRdr->GetViewport(0).Camera.Get();
+    return camera && IsAnyRtcActorsHandedOver() && Vec3f::DistanceSq(camera->GetWorldPosition(), GetPosition()) < near * near;
+}
+
 void IT_COLLECTMove_G::IdleStep(float dt)
 {
+    constexpr float speck = 0.01f;
+
     const auto* const owner = static_cast<const ObjectAgent_G*>(GetOwner());
     if (!owner || !GetNode())
         return;
     const Quat  turn  = owner->Spins ? Quat::SetAxisAngle(TurnSpeed * Time, K_UpAxis) : Quat();
     const float pulse = owner->Pulses ? 1 + PulseSize * std::sin(PulseSpeed * Time) : 1;
-    SetTransform(GetPosition(), turn, Scale * pulse);
+    SetTransform(GetPosition(), turn, IsRightBeforeLensOfScene() ? speck : Scale * pulse);
     if (FadeIn < FadeInTime) {
         FadeIn += dt;
         SetAlpha(K_MinFloat(FadeIn / FadeInTime, 1));

@@ -30,6 +30,7 @@ public:
 private:
     IT_COLLECT_G* GetCollectable() const;
     bool          IsFarFromCamera() const;
+    bool          IsRightBeforeLensOfScene() const;
     void          StepAttraction(float dt);
     void          StepBlink(float dt);
     void          StepPop(IT_COLLECT_G& owner, float dt);

@@ -1,5 +1,6 @@
 #include "Pieces/Pickups.h"
 
+#include "Craft/Scene.h"
 #include "Craft/Synth.h"
 
 #include "Agents/ParticlesAgent_K.h"
@@ -18,6 +19,7 @@
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/ObjectDatas_K.h"
 #include "game/Pilot/Missions.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -186,6 +188,29 @@ TEST(Pickups, TheyTurnOnlyNearTheCamera)
     EXPECT_NEAR(pilot.Find("NEAR")->WorldRot.AngleTo(near), 1, 0.05f);
     EXPECT_NEAR(pilot.Find("FAR")->WorldRot.AngleTo(far), 0, 0.01f);
     EXPECT_EQ(pilot.Find("FAR")->ObjectDatas->Color.w, 1) << "it has faded in all the same";
+}
+
+TEST(Pickups, NoneHidesWhatASceneShows)
+{
+    constexpr Vec3f near{ 0, 0, 1 }, far{ 0, 0, 2.5f };
+    constexpr float speck = 0.1f;
+
+    Course course;
+    PutLawn(course);
+    PutLife(course, near).Named("NEAR");
+    PutLife(course, far).Named("FAR");
+    Scene(course, "GREETING").Shot({ near + Vec3f{ 0, 0.2f, -0.4f }, far }).Wait(2).Finish();
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Command("StackPlayRtc COURSE GREETING");
+    WaitForScene(pilot, "GREETING");
+    pilot.Wait(0.5f);
+    EXPECT_LT(pilot.Find("NEAR")->WorldScale, speck);
+    EXPECT_GT(pilot.Find("FAR")->WorldScale, 1 - speck);
+    WatchScene(pilot);
+    WaitForControl(pilot);
+    EXPECT_GT(pilot.Find("NEAR")->WorldScale, 1 - 2 * speck);
 }
 
 TEST(Breakables, APunchBreaksACrateAndItsStarJumpsOut)
