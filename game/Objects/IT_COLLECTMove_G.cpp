@@ -108,14 +108,14 @@ bool IT_COLLECTMove_G::IsRightBeforeLensOfScene() const
 
 void IT_COLLECTMove_G::IdleStep(float dt)
 {
-    constexpr float speck = 0.01f;
-
     const auto* const owner = static_cast<const ObjectAgent_G*>(GetOwner());
     if (!owner || !GetNode())
         return;
     const Quat  turn  = owner->Spins ? Quat::SetAxisAngle(TurnSpeed * Time, K_UpAxis) : Quat();
     const float pulse = owner->Pulses ? 1 + PulseSize * std::sin(PulseSpeed * Time) : 1;
-    SetTransform(GetPosition(), turn, IsRightBeforeLensOfScene() ? speck : Scale * pulse);
+    SetTransform(GetPosition(), turn, Scale * pulse);
+    if (IsRightBeforeLensOfScene())
+        FadeIn = 0;
     if (FadeIn < FadeInTime) {
         FadeIn += dt;
         SetAlpha(K_MinFloat(FadeIn / FadeInTime, 1));

@@ -193,7 +193,6 @@ TEST(Pickups, TheyTurnOnlyNearTheCamera)
 TEST(Pickups, NoneHidesWhatASceneShows)
 {
     constexpr Vec3f near{ 0, 0, 1 }, far{ 0, 0, 2.5f };
-    constexpr float speck = 0.1f;
 
     Course course;
     PutLawn(course);
@@ -206,11 +205,12 @@ TEST(Pickups, NoneHidesWhatASceneShows)
     pilot.Command("StackPlayRtc COURSE GREETING");
     WaitForScene(pilot, "GREETING");
     pilot.Wait(0.5f);
-    EXPECT_LT(pilot.Find("NEAR")->WorldScale, speck);
-    EXPECT_GT(pilot.Find("FAR")->WorldScale, 1 - speck);
+    EXPECT_LT(pilot.Find("NEAR")->ObjectDatas->Color.w, 0.1f);
+    EXPECT_EQ(pilot.Find("FAR")->ObjectDatas->Color.w, 1);
     WatchScene(pilot);
     WaitForControl(pilot);
-    EXPECT_GT(pilot.Find("NEAR")->WorldScale, 1 - 2 * speck);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(pilot.Find("NEAR")->ObjectDatas->Color.w, 1);
 }
 
 TEST(Breakables, APunchBreaksACrateAndItsStarJumpsOut)
