@@ -77,7 +77,7 @@ void PlayerMove_G::ClearPlayerFields()
     IsLedAshore            = false;
     WaterGrace             = 0;
 
-    PauseLatch = false;
+    AskedMenu  = {};
     Trap       = {};
     BallHandle = {};
     FxVolume   = {};

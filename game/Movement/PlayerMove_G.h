@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Movement/FriendsMove_G.h"
+#include "Vocabulary/MenuMode.h"
 
 #include <functional>
 
@@ -113,7 +114,6 @@ private:
     float GetTurnToTrail(const Vec3f& ahead) const;
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
-    bool  TakeMenuPress(bool pressed);
 
     void UpdateFxVolume();
     void TouchHurtingGround();
@@ -143,9 +143,12 @@ private:
         Vec3f Held;      ///< the stick, as it was when the view turned away from under it
         float Turn = 0;  ///< radians to the left, from the view to where it leads when it is held forward
     } StickView;
-    bool                 Glitters    = false;
-    bool                 PauseLatch  = false;  ///< one menu for each press
-    bool                 EscapeWasUp = true;   ///< since a menu closed
+    bool Glitters = false;
+    struct {
+        MenuMode Mode{};
+        float    TimeLeft = 0;  ///< seconds: it opens when no console line waits
+    } AskedMenu;
+    bool                 EscapeWasUp = true;  ///< since a menu closed
     std::optional<Vec3f> TeleportTarget;
 
     WatcherList      SightGuards, SightCreatures, DangerGuards, DangerCreatures;

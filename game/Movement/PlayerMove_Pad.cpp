@@ -83,6 +83,7 @@ CreatureInput PlayerMove_G::ReadPad()
     if (!ResolveOwner() || !IsPlayer() || (ScriptMgr().IsGameplayBlocked() && !awaitsSignal) || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
         StickView   = {};
+        AskedMenu   = {};
         return {};
     }
     PadInput.Move = PadInput.Stick = {};
@@ -101,6 +102,8 @@ CreatureInput PlayerMove_G::ReadPad()
     EscapeWasUp             = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0);
     if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
+    else
+        AskedMenu = {};
     return awaitsSignal ? CreatureInput() : PadInput;
 }
 
@@ -164,21 +167,20 @@ void PlayerMove_G::ReadButtons()
 
 void PlayerMove_G::OpenAskedMenu(bool escapes)
 {
+    constexpr float patience = 1;  // seconds
+
     if (escapes)
         Creature->OpenGameMenu(MenuMode::Pause);
 
-    if (gData.Cons->GetPendingCommandCount() == 0) {
-        if (TakeMenuPress(Creature->GetInputAction(InputAction::PauseMode).Pressed))
-            Creature->OpenGameMenu(MenuMode::Pause);
-        const bool isStory = MissionManager_G::Get().IsToldAsStory(), isMatch = !isStory && ScriptMgr().GetNbPlayers() > 1;
-        if ((isStory || isMatch) && TakeMenuPress(Creature->GetInputAction(InputAction::Infos).Pressed))
-            Creature->OpenGameMenu(isMatch || ScriptMgr().GetGameProgress() < 1 ? MenuMode::Infos : MenuMode::Pause);
-    }
+    const bool isStory = MissionManager_G::Get().IsToldAsStory(), isMatch = !isStory && ScriptMgr().GetNbPlayers() > 1;
+    if (Creature->GetInputAction(InputAction::PauseMode).Pressed)
+        AskedMenu = { MenuMode::Pause, patience };
+    else if ((isStory || isMatch) && Creature->GetInputAction(InputAction::Infos).Pressed)
+        AskedMenu = { isMatch || ScriptMgr().GetGameProgress() < 1 ? MenuMode::Infos : MenuMode::Pause, patience };
+    if (AskedMenu.TimeLeft > 0 && gData.Cons->GetPendingCommandCount() == 0)
+        Creature->OpenGameMenu(std::exchange(AskedMenu, {}).Mode);
+    AskedMenu.TimeLeft -= gData.FrameStep;
+
     if (ScriptMgr().PadChecker && ScriptMgr().PadChecker->AnyPadDisconnected())
         Creature->OpenGameMenu(MenuMode::Pause);
-}
-
-bool PlayerMove_G::TakeMenuPress(bool pressed)
-{
-    return !std::exchange(PauseLatch, pressed) && pressed;
 }

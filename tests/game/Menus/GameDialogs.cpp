@@ -1,4 +1,5 @@
 #include "Creatures/Player_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Canvas.h"
 #include "Interface/Fade.h"
@@ -76,6 +77,21 @@ TEST(Pause, HearsAKeyThatFollowsAtOnce)
     pilot.Release(Key::Down);
     pilot.RunFrame();
     EXPECT_EQ(GetDialog()->GetSelected(), 1);
+}
+
+TEST(Pause, ComesAsSoonAsNoLineWaits)
+{
+    constexpr int lines = 20;
+
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    WaitForControl(pilot);
+    for (int i = 0; i < lines; ++i)
+        gData.Cons->InterpretLine(Lines::Void());
+    pilot.Press(Key::Pause);
+    EXPECT_FALSE(GetDialog());
+    pilot.Wait(0.5f);
+    EXPECT_EQ(GetDialogName(), "PAUSEMAIN");
 }
 
 TEST(Pause, TellsEachPlayerHisKeys)
