@@ -54,7 +54,7 @@ void OrderQueue::ShyAway(float dt, CreatureInput& input)
         if (!player || std::abs(player->GetPosition().y - Mover.GetPosition().y) > sameFloor || way.GetNorm() > Shyness)
             continue;
         if (player->Heading.GetNormXZ() > slow && Fright.Time <= 0)
-            TakeFright(GetWayAside(player->Heading, way), stepTime);
+            TakeFright(FlatDirection(GetWayAside(player->Heading, way) + FlatDirection(player->Heading) / 2), stepTime);
         else if (input.Move.DotProduct(way) < 0)
             input.Move = GetWayAside(way, Mover.GetForward()) * input.Move.GetNorm();
     }
