@@ -9,6 +9,7 @@ inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the bo
 inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
                                              { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
-inline constexpr Vec2f DreamBladders[]   = { { 9.5f, 0.75f }, { 22.8f, 0.7f }, { 31.8f, -0.7f }, { 36.3f, 0.7f } };
+// Before an arrow, where one sees them: right behind one, whoever paddles there hides them.
+inline constexpr Vec2f DreamBladders[] = { { 9.5f, -0.7f }, { 22.8f, 0.7f }, { 31.8f, 0.7f }, { 36.3f, -0.7f } };
 // Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. There are gaps beside the sheep.
 inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 1.125f, DreamTurnersAside = 0.62f;
