@@ -226,7 +226,7 @@ void PlayerMove_G::AimJumpAtSign()
     Vec3f way = isSigned ? sign->GetPlace() - GetPosition() : K_ZeroVector;
     if (way.GetNorm() <= Underfoot && (isSigned || Perch.Left))  // on to the next, though its sign may not show yet
         way = FindWayToPerchAhead(ahead).value_or(K_ZeroVector);
-    const bool isLed = !IsStickAtRest() || !ScriptMgr().IsLevelSWOpen();  // beginners need not even steer
+    const bool isLed = !IsStickAtRest() || !Perch.Left || !ScriptMgr().IsLevelSWOpen();  // beginners needn't steer from post to post
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
     else if (Perch.Left && HasJustPerched(*this))

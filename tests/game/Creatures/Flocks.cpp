@@ -90,7 +90,7 @@ TEST_P(Biters, HurtHimAndAreCrushedAndDoSoAgainAfterAReset)
         pilot.TakePicture(GetParam().Name);
         pilot.Until(
             "be bitten", [&] { return pilot.GetLifeLost() > 0; }, 10, approach);
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("can't be struck"));
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameText().find("can't be struck") != std::string::npos, round == 0) << "once is enough";
         pilot.Until(
             "stay among them", [&, end = pilot.GetTime() + 5] { return pilot.GetTime() > end; }, 6, approach);
         EXPECT_EQ(pilot.GetLifeLost(), 1);

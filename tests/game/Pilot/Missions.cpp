@@ -4,6 +4,8 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 
 namespace {
 
@@ -61,12 +63,14 @@ int CountPrinted(std::string_view text, std::string_view since)
 
 void Route::Step(Pilot& pilot)
 {
-    constexpr float near = 0.08f;
+    constexpr float near = 0.08f, beside = 0.2f;
 
     Tap(pilot, Key::A, IsNotice(GetDialog()));
     if (IsDone() || GetDialog() || !pilot.HasHero())
         return pilot.GetPad().SetStick(0, 0);
-    pilot.SteerTo(Places[Next]);
+    const Vec3f way      = Flat(pilot.Locate(Places[Next]) - pilot.GetPosition());
+    const bool  runsPast = way.GetNorm() < beside && way.DotProduct(pilot.GetMover().GetForwardXZ()) < way.GetNorm() / 2;
+    pilot.SteerTo(Places[Next], runsPast ? 0.5f : 1);  // or he might run round it for ever
     Next += pilot.GetDistanceTo(Places[Next]) < near;
 }
 

@@ -161,7 +161,10 @@ void Pilot::Press(Key key, float seconds)
 void Pilot::Steer(const Vec3f& direction)
 {
     const Vec3f ahead = FindCamera(Player) ? Flat(FindCamera(Player)->GetDirection()).Normalize() : K_ForwardAxis;
-    GetPad().SetStick(direction.DotProduct(ahead.Cross(K_UpAxis)), direction.DotProduct(ahead));
+    const Vec3f stick{ direction.DotProduct(ahead.Cross(K_UpAxis)), 0, direction.DotProduct(ahead) };
+    // The same stick may still lead him where it led before the view turned: to go back he lets go of it first.
+    const bool isLedAway = HasHero() && GetMover().RawStick.DotProduct(direction) < 0 && GetMover().Input.Stick.DotProduct(stick) > 0;
+    isLedAway ? GetPad().SetStick(0, 0) : GetPad().SetStick(stick.x, stick.z);
 }
 
 void Pilot::SteerTo(const Goal& goal, float speed)

@@ -340,7 +340,9 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     pilot.Wait(0.5f);
     EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, FlagByPen), 0.01f) << "not in the hay";
 
-    AwaitCreature(pilot, "TUP").TeleportAndHold(Pen + Vec3f{ PenHalf - 0.1f, 0, 0 });
+    CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+    ram.TeleportOriented(Pen + Vec3f{ PenHalf - 0.1f, 0, 0 }, Quat::FromTo(K_ForwardAxis, { -1, 0, 0 }));
+    ram.ForceState(State::AttackChargeSlide);
     pilot.Until(
         "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
 }
