@@ -39,6 +39,8 @@ public:
 
     /// By the camera's stick or the mouse, and a little after.
     bool IsTurnedByHand() const { return Following.IsTurnedByHand(); }
+    /// While it comes round behind him: where it will look.
+    std::optional<Vec3f> GetComingView() const { return Following.GetComingView(); }
 
     CameraOrder  GetMode() const { return Shot.Mode; }
     const Vec3f& GetEye() const { return Shot.Eye; }

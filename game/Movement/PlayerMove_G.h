@@ -95,7 +95,7 @@ public:
 
     // ---- Others ----------------------------------------------------------------------------------------
 
-    /// His stick leads where it led before the view turned, or to the trail that it is turning to.
+    /// His stick leads where it led before the view turned, or to where it is turning.
     bool KeepsWay() const { return StickView.Turn != 0; }
     void StopFxVolumeEffect();
     /// Done with his next update, while teleports are switched on.
@@ -111,7 +111,7 @@ private:
 
     void  ReadSticks(int viewport);
     Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
-    float GetTurnToTrail(const Vec3f& ahead) const;
+    float GetTurnToComingView(const Vec3f& ahead) const;
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
 

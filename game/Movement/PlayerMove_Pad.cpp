@@ -117,7 +117,7 @@ void PlayerMove_G::ReadSticks(int viewport)
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps. Who moves the stick
-/// meanwhile, as the view would want it, keeps his way, too. Who sets off ahead while the view still turns to a trail means the trail.
+/// meanwhile, as the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
@@ -133,7 +133,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     if (!isHeld)
-        turn = stick.z > 0 && K_AngleBetween(stick, K_ForwardAxis) < sameWay ? GetTurnToTrail(ahead) : 0;
+        turn = stick.z > 0 && K_AngleBetween(stick, K_ForwardAxis) < sameWay ? GetTurnToComingView(ahead) : 0;
     else if (isCut || isSwung || (isStraight && !isByHand))
         turn += back;
     else if (!isStraight && turn * back < 0)
@@ -146,10 +146,12 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 
-/// Radians to the left, from the view to the trail that it is turning to.
-float PlayerMove_G::GetTurnToTrail(const Vec3f& ahead) const
+/// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail.
+float PlayerMove_G::GetTurnToComingView(const Vec3f& ahead) const
 {
-    const std::optional<Vec3f>& way = static_cast<const Player_G&>(*Creature).GetSmellDirection();
+    const auto&                player = static_cast<const Player_G&>(*Creature);
+    const std::optional<Vec3f> behind = player.GetCamera() ? player.GetCamera()->GetComingView() : std::nullopt;
+    const std::optional<Vec3f> way    = behind ? behind : player.GetSmellDirection();
     return way ? YawBetween(ahead, FlatDirection(*way)) : 0;
 }
 

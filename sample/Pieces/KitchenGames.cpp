@@ -524,7 +524,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     constexpr int   potatoes = 5;
     constexpr float time     = 12;
 
-    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 5", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 4", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
     place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });

@@ -24,6 +24,8 @@ public:
     /// By the player's hand, or by what he asked for.
     bool IsSteered(const CameraTargetFrame& frame) const;
     bool IsSentBehindHim() const { return RecentreTime > 0; }
+    /// Where it will look then.
+    std::optional<Vec3f> GetComingView() const { return IsSentBehindHim() ? std::optional(RecentreFwd) : std::nullopt; }
 
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     static Vec3f KeepMinimumLift(const CameraTargetFrame& frame, Vec3f toEye);

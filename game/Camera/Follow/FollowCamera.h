@@ -40,8 +40,9 @@ public:
     void UpdateFollow(const CameraSubject& subject, const Viewport_K& viewport, const LodMove_K* him, float dt);
 
     /// See EyeOrbit.
-    Vec3f GoWhereHeIsSeenWhole(const CameraSubject& subject, const std::optional<Vec3f>& work);
-    bool  IsTurnedByHand() const { return Orbit.IsTurnedByHand(); }
+    Vec3f                GoWhereHeIsSeenWhole(const CameraSubject& subject, const std::optional<Vec3f>& work);
+    bool                 IsTurnedByHand() const { return Orbit.IsTurnedByHand(); }
+    std::optional<Vec3f> GetComingView() const { return Orbit.GetComingView(); }
 
 private:
     void     TakeShot(FollowStep& step);

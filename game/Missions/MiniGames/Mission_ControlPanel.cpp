@@ -235,9 +235,10 @@ void Mission_ControlPanel::Shuffle(float dt)
     DrawPattern();
     ShuffleTime -= dt;
     if (IsShuffling())
-        KeepSounding(Sound::GameLoop);
-    else
-        PlayMissionSound(Sound::GameTurn);
+        return KeepSounding(Sound::GameLoop);
+    for (int tries = 0; IsPatternSet() && tries < 20; ++tries)  // it must ask for something
+        DrawPattern();
+    PlayMissionSound(Sound::GameTurn);
 }
 
 int Mission_ControlPanel::FindWrongSwitch() const

@@ -124,7 +124,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 17 }, PaceOfPlates{ { Rule::MostTime, 28 }, { Rule::TurnTime, 2.8f, 1.5f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 28 }, { Rule::TurnTime, 2.8f, 1.5f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -148,7 +148,7 @@ void PutLessons(Level& inn)
                                       .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },
                   { .Task    = Story::Potatoes,
-                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 14 } },
+                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 10.5f } },
                     .Price   = 0,
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },

@@ -549,6 +549,25 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
     }
 }
 
+TEST(FollowCamera, LeadsOnWhoSendsItBehindHimAndRunsAheadAtOnce)
+{
+    constexpr float aside = 0.15f;
+
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    pilot.Wait(0.5f);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(0.8f);
+    const Vec3f there = pilot.GetPosition();
+    pilot.Press(Key::RightStick);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(1.5f);
+    EXPECT_GT((pilot.GetPosition() - there).DotProduct(Back), 0.8f);
+    EXPECT_NEAR(pilot.GetPosition().x, there.x, aside);
+    EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
+}
+
 TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
 {
     constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye
