@@ -16,7 +16,7 @@ void Tell(int textId)
         return;
     ForgetLostLoad();
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowInGameTextLater(textId, 0);
+    ScriptMgr().Hud->ShowInGameText(textId, 0);
 }
 
 }  // namespace

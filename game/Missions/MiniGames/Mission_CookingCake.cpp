@@ -266,7 +266,7 @@ void Mission_CookingCake::JudgePhrase(Note& note)
 
     const auto hits = std::ranges::count(notes, true, &Note::Hit);
     if (hits >= GetHitsForFull(static_cast<int>(notes.size()))) {
-        if (Phrases[phrase].Result != Grade::Full)
+        if (hits == std::ssize(notes) && !std::exchange(Phrases[phrase].IsPraised, true))
             TellGrade(Grade::Full);
         Decorate(phrase, note.Decoration, Grade::Full);
         KeepSounding(Sound::GameWon);
@@ -310,10 +310,10 @@ void Mission_CookingCake::FollowPhrases()
 {
     const int before = CurrentPhrase;
     while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Demanded.Window) {
-        if (const Grade grade = Phrases[CurrentPhrase].Result; grade != Grade::Full) {  // that was told with its last note
-            TellGrade(grade);
-            ++BotchedRows;
-        }
+        const Phrase& row = Phrases[CurrentPhrase];
+        if (!row.IsPraised)  // at its last note
+            TellGrade(row.Result == Grade::Open ? Grade::Open : Grade::Half);
+        BotchedRows += row.Result != Grade::Full;
         for (Note& note : GetNotes(CurrentPhrase++))
             note.Missed = !note.Hit;
     }

@@ -43,7 +43,8 @@ private:
     enum class Grade { Open, Half, Full };
     struct Phrase {
         int   FirstNote = 0, NoteCount = 0;
-        Grade Result = Grade::Open;
+        Grade Result    = Grade::Open;
+        bool  IsPraised = false;  ///< without a slip
     };
 
     void Play(float dt) override;

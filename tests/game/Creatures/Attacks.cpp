@@ -376,6 +376,7 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     EXPECT_FALSE(stoat.MoveFlags.Has(MoveFlag::Noticed));
 
     pilot.WalkTo({ 0.3f, 0, 1.7f });
+    ScriptMgr().Hud->ShowInGameText(TextId::HowToSkip, 20);  // which doesn't keep him from reading what has happened
     Picture(pilot, "STOAT", State::AttackThief, 0.25f);
     Picture(pilot, "STOAT", State::CarryWalk, 0.4f);
     EXPECT_NE(stoat.GetLoad(), nullptr);

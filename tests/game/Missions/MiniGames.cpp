@@ -742,6 +742,19 @@ TEST(MiniGames, LaterPhrasesMendTheCake)
     EXPECT_TRUE(shows("HIDE_OK_0"));
 }
 
+TEST(MiniGames, OnlyARowWithoutASlipIsPraisedOnAForgivingCake)
+{
+    AtTheTable  table(Cake, { .Defines = "FORGIVING" });
+    const auto& cake       = table.Get<Mission_CookingCake>();
+    const auto  isHalfIced = [&] {
+        return static_cast<Agent_K*>(table.Player.Find("SOUND_SOUP")->AgentHdl.Get())->IsSoundPlaying(Sound::CookServe);
+    };
+    PlayUntil(table.Player, [&] { return cake.GetElapsed() > 2.7f; });  // one note of two
+    table.Player.GetPad().Rest();
+    table.Player.Until("hear that it is half iced", isHalfIced, 3);
+    EXPECT_NEAR(cake.GetCompletion(), 1.0f / 6, 0.001f) << "though it counts";
+}
+
 TEST(MiniGames, AForgivingCakeIsDoneByWhoHitsTwoNotesOfEachRowAndThoseLate)
 {
     constexpr float late = 0.12f, patience = 80;
