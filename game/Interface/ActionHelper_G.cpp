@@ -222,7 +222,8 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
             continue;
         PlayerMove_G& mover    = *reader->GetPlayerMover();
         const Vec3f   place    = hint.GetPlace();
-        const float   distance = Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
+        const float   distance = reading.Used ? Reach + lookAhead  // what he has reached comes after all that he can reach
+                                              : Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
         if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);

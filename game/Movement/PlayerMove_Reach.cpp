@@ -28,11 +28,11 @@ constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
 constexpr float AtAll           = 0.4f;   ///< likewise
 
-/// Whoever comes down on it is thrown, whatever he presses.
+/// Whoever comes down on it out of a jump is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
-    return bumper && bumper->IsImmediate();
+    return bumper && (bumper->IsImmediate() || bumper->GetMode() == BumperMode::Catapult);
 }
 
 /// The view still turns to where the row of perches leads, and the stick with it.
@@ -165,7 +165,7 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return event && event->AwaitsButtonOf(*this) ? std::optional(InputAction::Context) : std::nullopt;
     }
     if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
-        return InputAction::Context;  // he stands on it
+        return ThrowsByItself(node) ? InputAction::Jump : InputAction::Context;  // he stands on it
     if (thing == Reachable::Wall) {
         const bool     isFree = (HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) && !GetCarried();
         CollisionHit_K wall;

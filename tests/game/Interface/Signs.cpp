@@ -282,7 +282,10 @@ TEST(Sign, HangsOnAThingWithBonesWhereverThatStands)
 
     pilot.WalkTo(place - Vec3f{ 0, 0, 0.4f });
     pilot.Wait(0.3f);
-    EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint());
+    EXPECT_EQ(ReadSign(pilot), InputAction::Jump);
+    pilot.GetMover().TeleportAndHold(place + Vec3f{ 0.05f, 0.12f, 0.05f });
+    pilot.Wait(0.5f);
+    EXPECT_EQ(ReadSign(pilot), InputAction::Jump) << "also who has only walked onto it";
 }
 
 TEST(Sign, StandsAtTheNextThingAndNotAtTheLastOne)
@@ -311,17 +314,22 @@ TEST(Sign, TellsWhoTriesToRunOffAPostThatHeHasToJump)
     Course course;
     PutLawn(course);
     PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("Own");
-    PutPerchPost(course, { 0, 0, 0.9f }, 0.3f);
+    PutPerchPost(course, { 0, 0, 0.9f }, 0.3f).Named("Next");
     Pilot pilot(course);
     WaitForPlay(pilot);
     JumpOnto(pilot, "Own");
-    pilot.Steer({ 0, 0, 1 });
-    pilot.Wait(0.6f);
-
-    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
-    ASSERT_TRUE(sign);
-    EXPECT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate("Own")), 0.01f);
-    EXPECT_EQ(ReadSign(pilot), InputAction::Jump);
+    for (const auto& [stick, post] : { std::pair(Vec3f{ 1, 0, 0 }, "Own"), std::pair(Vec3f{ 0, 0, 1 }, "Next") }) {
+        SCOPED_TRACE(post);
+        pilot.Steer(stick);
+        pilot.Wait(0.6f);
+        for (int frame = 0; frame < 30; ++frame) {
+            pilot.RunFrame();
+            const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+            ASSERT_TRUE(sign);
+            ASSERT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate(post)), 0.01f);
+            ASSERT_EQ(ReadSign(pilot), InputAction::Jump);
+        }
+    }
 }
 
 TEST(Sign, AsksForNoButtonAtWhatHeHasJustLeft)
