@@ -274,6 +274,8 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
 {
     if (!mission)
         return;
+    AwaitsCountIn = false;
+    ScriptMgr().Hud->Signal.Stop();  // or its "GO" would stand over what comes next
     ScriptMgr().MusicMgr->PlayJingle(Jingle::Failed);
     GameLogicAgent_G* const logic = ScriptMgr().GetGameLogicAgent();
     if (!logic)

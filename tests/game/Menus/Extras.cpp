@@ -1158,6 +1158,22 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     EXPECT_THAT(ReadDialog(), HasSubstr("Right²Shift")) << "he plays with them";
 }
 
+TEST(Championship, WhoGivesUpWhileHeIsCountedInEndsTheCountdown)
+{
+    Fair  fair;
+    Pilot pilot(fair, OwningAll);
+    BeginCup(pilot);
+    for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
+        Choose(pilot, "Continue");
+        pilot.Until(
+            "await the signal", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 30);
+        PauseGame(pilot);
+        GiveTurnUp(pilot);
+        WaitForDialog(pilot, next, 30);
+        EXPECT_FALSE(ScriptMgr().Hud->Signal.IsRunning());
+    }
+}
+
 TEST(Championship, GivingUpCountsWhatItSaid)
 {
     Fair  fair;
@@ -1317,6 +1333,8 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
             Choose(pilot, "Continue");
             pilot.Until(
                 "await the signal", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 1);
+            pilot.Wait(0.5f);
+            pilot.TakePicture("signal_" + std::string(game, 3) + std::to_string(turn));
             pilot.Until(
                 "begin", [] { return !ScriptMgr().IsGameplayBlocked(); }, 5);
             pilot.Wait(2);
