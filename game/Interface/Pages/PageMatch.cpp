@@ -82,7 +82,8 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
     DrawArrowsToOthers(viewport);
-    DrawArrowToFind(viewport);
+    if (!mission->IsWon())  // his nose then leads him elsewhere
+        DrawArrowToFind(viewport);
 
     if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
