@@ -22,11 +22,10 @@ namespace {
 struct PictureLimits {
     float Edge;       ///< of the way to the picture's edge: no part of him is beyond
     float FromAbove;  ///< likewise, in a view down on him
-    float Shown;      ///< sizes: at least so much of him, when the view looks down for the ground
+    float Shown;      ///< sizes above the ground: from there on he is seen, when the view looks down for that
     float Steepest;   ///< radians: the view goes at least as far down
 };
-constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 1.1f, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.7f, -0.5f },
-    CookPicture{ 0.77f, 0.77f, 0, -1 };
+constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.7f, -0.5f }, CookPicture{ 0.77f, 0.77f, 0, -1 };
 
 /// A wall that ends between the eye and him, like a door post, would fill a third of the picture: so far to the right the view must go to
 /// have it beside itself. None: there is none, or it goes on too far.
@@ -211,11 +210,11 @@ void Composition::KeepAboveWater(const FollowStep& step, CameraShot& shot)
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
 void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
-    constexpr float tallest = 1.2f, knees = 0.2f;           // sizes
-    constexpr float steepest = -1, steepestShown = -0.45f;  // radians: one sees where he runs; the second: to a scent
-    constexpr float steepestOverHead = -0.7f;               // likewise, with no room behind him: it looks down on him
-    constexpr float heel             = 0.3f;                // a low picture, or one from above, needs room below his heels
-    constexpr float atEdge           = 0.95f;               // like share: no slow tilt leaves his toes below it
+    constexpr float tallest = 1.2f, knees = 0.2f;               // sizes
+    constexpr float steepest = -1.35f, steepestShown = -0.45f;  // radians: one sees where he runs; the second: to a scent
+    constexpr float steepestOverHead = -0.7f;                   // likewise, with no room behind him: it looks down on him
+    constexpr float heel             = 0.3f;                    // a low picture, or one from above, needs room below his heels
+    constexpr float atEdge           = 0.95f;                   // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame  = step.Frame;
     const bool               isLow  = step.HasLowPicture();
@@ -233,13 +232,14 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
                         : step.Arm.IsOn        ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
                                                : Vec3f{};
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const float bottom = K_MinFloat(feet, head), top = K_MaxFloat(feet, head);  // the eye may be past him
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const Vec3f shown   = frame.Position + K_UpAxis * (limits.Shown * frame.Size);
-    const float usual   = K_Clamp(pitchTo(shown) + half, steepest, limits.Steepest);
+    const float usual   = K_Clamp(K_MinFloat(pitchTo(shown), head) + half, steepest, limits.Steepest);
     const float shownTo = isLow ? steepestShown : std::lerp(steepestShown, steepestOverHead, step.Arm.Lift);
     const float least   = std::lerp(usual, shownTo, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
-    const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
+    const float wanted  = K_MaxFloat(top - half > bottom + half ? cramped : K_Clamp(pitch, top - half, bottom + half), least);
     Tilt                = StepTilt(step, wanted - pitch);
     if (step.Arm.IsOn) {
         const float toes = pitchTo(frame.Position - ahead * (heel * frame.Size));

@@ -66,8 +66,8 @@ void FollowCamera::TakeShot(FollowStep& step)
     Picture.KeepOutOfHim(step, Shot);
     Picture.Rise(step, Shot);
     Picture.KeepAboveWater(step, Shot);
-    Picture.KeepInPicture(step, Shot);
     Picture.KeepLensOutOfWalls(step, Shot);
+    Picture.KeepInPicture(step, Shot);
 
     const float widest = step.HasLowPicture() ? 1 : Arm.Lift / 2;
     const float wide   = std::lerp(CameraTargetFrame::WideFov, CameraTargetFrame::WidestFov, widest);

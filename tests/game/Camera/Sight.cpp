@@ -9,6 +9,9 @@
 #include "Pieces/Waypoints.h"
 #include "Scene/World_K.h"
 #include "game/Camera/Watching.h"
+#include "game/Pilot/Missions.h"
+
+#include <SDL.h>
 
 namespace {
 
@@ -416,6 +419,37 @@ TEST(FollowCamera, ShowsAllOfHimWhileTheViewIsTurnedInACorner)
             }
         }
         EXPECT_LT(static_cast<float>(cut), mostCut * static_cast<float>(frames)) << "at " << rate;
+    }
+}
+
+TEST(FollowCamera, ShowsHimFromFeetToEarsWhereverTheMouseGoesInTheYardsCornersAndBelowItsTerrace)
+{
+    constexpr float feet = 0.01f, ears = 0.22f;
+    constexpr float mostCut = 0.15f;  // seconds at a time: the hand may be quicker
+
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    for (const Vec3f& place : { Vec3f{ 4.85f, 0.05f, -4.85f }, { 4.85f, 0.05f, 4.85f }, { 4.88f, 0.05f, -3.5f }, { 2, 0.05f, 2.38f } }) {
+        SCOPED_TRACE(testing::Message() << place.x << ", " << place.z);
+        pilot.GetMover().TeleportOriented(place, {});
+        pilot.Wait(1);
+        std::mt19937 dice(1);
+        const auto   draw = [&](int most) { return static_cast<int>(dice() % (2 * static_cast<unsigned>(most) + 1)) - most; };
+        SDL_Event    event{ .motion = { .type = SDL_MOUSEMOTION } };
+        float        cut = 0, longest = 0;
+        for (int frame = 0; frame < 720; ++frame) {
+            if (frame % 30 == 0) {
+                event.motion.xrel = draw(10);
+                event.motion.yrel = draw(3);
+            }
+            SDL_PushEvent(&event);
+            pilot.RunFrame();
+            const bool isWhole =
+                IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * feet) && IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * ears);
+            cut     = isWhole ? 0 : cut + pilot.GetStep();
+            longest = std::max(longest, cut);
+        }
+        EXPECT_LT(longest, mostCut);
     }
 }
 
