@@ -3,6 +3,8 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Canvas.h"
 #include "Interface/Words.h"
+#include "Missions/MiniGames/MiniGame.h"
+#include "Missions/MissionManager_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/HudSounds.h"
 
@@ -36,12 +38,14 @@ void Countdown::Draw(const Canvas& canvas) const
 {
     constexpr float  scale = 3;
     constexpr Rect2D overHisHead{ 0.4f, 0.02f, 0.2f, 0.3f };  // and over the arrow to what he is to get
+    constexpr Rect2D besideCook{ 0.25f, 0.02f, 0.2f, 0.3f };  // over her is what she thinks of
 
     if (!Running || Number < 0)
         return;
-    const std::string text = Number > 0 ? std::to_string(Number) : std::string(GetWords(TextId::Go));
+    const bool        isInKitchen = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    const std::string text        = Number > 0 ? std::to_string(Number) : std::string(GetWords(TextId::Go));
     for (int player = 0; player < std::max(gData.MainRdr->GetSplitCount(), 1); ++player) {
         const Rect2D view = canvas.GetBoxOf(gData.MainRdr->GetViewport(player));
-        canvas.DrawText({ .Text = text, .Box = view.Part(overHisHead), .Color = Colors::Gold, .Scale = scale });
+        canvas.DrawText({ .Text = text, .Box = view.Part(isInKitchen ? besideCook : overHisHead), .Color = Colors::Gold, .Scale = scale });
     }
 }
