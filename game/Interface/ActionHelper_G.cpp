@@ -10,7 +10,6 @@
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
-#include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
 #include "Volumes/EvenementVolAgent_G.h"
@@ -257,15 +256,11 @@ void ActionHelper_G::Update(float dt)
     }
 }
 
-void ActionHelper_G::DrawScene(DrawContext_K& context)
+void ActionHelper_G::DrawFor(int player, const Viewport_K& view) const
 {
-    if (ScriptMgr().Hud->IsHudHidden())
-        return;
-    for (int player = 0; player < ActionHint::MaxReaders; ++player) {
-        const ActionHint* const hint = GetShownHint(player);
-        if (hint && hint->IsWorthTelling(player) && ScriptMgr().GetPlayer(player)->GetViewportIndex() == context.ViewportIndex)
-            DrawHint(*hint, player, *context.Viewport);
-    }
+    const ActionHint* const hint = ScriptMgr().Hud->IsHudHidden() ? nullptr : GetShownHint(player);
+    if (hint && hint->IsWorthTelling(player))
+        DrawHint(*hint, player, view);
 }
 
 void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const

@@ -44,10 +44,12 @@ class ActionHelper_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Reset() override;  ///< nobody is at any of them
     void Update(float dt) override;
-    void DrawScene(DrawContext_K& context) override;
     void OnNodesAdded(Node_K& root) override;
     void OnNodesRemoved(Node_K& root) override;
     void Clear() override { Hints.clear(); }
+
+    /// Over the rest of his HUD: no arrow hides a button.
+    void DrawFor(int player, const Viewport_K& view) const;
 
     /// One that is known by its owner and its place only takes the new state.
     void AddHint(const ActionHint& hint);

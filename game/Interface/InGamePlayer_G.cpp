@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/LevelAdvancement_G.h"
 
@@ -124,8 +125,11 @@ bool InGamePlayer_G::IsWatched(const Rect2D& box) const
 void InGamePlayer_G::Draw(Viewport_K& viewport)
 {
     const bool isResultDue = AfterMission::Get().IsCardDue();  // until it is read, he doesn't look as if he could run
-    if (!IsHudHidden() && !isResultDue)
+    if (!IsHudHidden() && !isResultDue) {
         DrawPages(viewport);
+        if (const ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
+            hints->DrawFor(PlayerIndex, viewport);
+    }
     if (!ScriptMgr().Debug.NoFadeAndStrip)
         DrawFade(Canvas(viewport));
 }
