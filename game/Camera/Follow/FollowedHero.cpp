@@ -34,7 +34,7 @@ constexpr float FirmPull   = 20;
 constexpr float DashWidensFrom = 0.5f, DashWidensTo = 1;
 constexpr float GlideWidensFrom = 2, GlideWidensTo = 4;
 
-constexpr float InFightWithin = 1, ChargedAtWithin = 3;
+constexpr float InFightWithin = 1, ChargedAtWithin = 3, ThrownAtWithin = ChargedAtWithin;
 
 bool IsMissionRunning(MissionType type)
 {
@@ -231,8 +231,9 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame,
         return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
     if ((rests || strikes) && foe->IsInStates(State::Dazed, State::ImpactEjectEnemies))
         return within;
-    if (rests && (Trades(creature) || static_cast<const Enemies_G&>(creature).IsAttacking()))
-        return within;
+    const auto& enemy = static_cast<const Enemies_G&>(creature);
+    if (rests && (Trades(creature) || enemy.IsAttacking()))
+        return enemy.ThrowTime ? ThrownAtWithin : within;
     return strikes && (foe->CanBeStruck() || foe->GetState() == State::ImpactEnemies) ? struckWithin : 0;
 }
 

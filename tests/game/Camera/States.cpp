@@ -246,15 +246,18 @@ TEST(FollowCamera, TurnsUntilAStruckEnemyIsSeenWhereverItFlew)
     }
 }
 
-TEST(FollowCamera, TurnsToWhoAttacksHimFromBehindTheEye)
+TEST(FollowCamera, TurnsToWhoAttacksHimFromBehindTheEyeAlsoFromAfar)
 {
-    Course course;
-    PutLawn(course);
-    PutToad(course, { 0.2f, 0, -0.9f });
-    Pilot pilot(course);
-    AwaitCreature(pilot, "TOAD");
-    pilot.Wait(2.5f);
-    EXPECT_TRUE(IsOnScreen(pilot, FindCreature(pilot, "TOAD")->GetPosition()));
+    for (const float away : { 0.9f, 1.8f }) {
+        SCOPED_TRACE(away);
+        Course course;
+        PutLawn(course);
+        PutToad(course, { 0.2f, 0, -away }).Define("FORCED");  // also unseen
+        Pilot pilot(course);
+        AwaitState(pilot, "TOAD", State::AttackThrow);
+        pilot.Wait(1);
+        EXPECT_TRUE(IsOnScreen(pilot, FindCreature(pilot, "TOAD")->GetPosition()));
+    }
 }
 
 TEST(FollowCamera, TurnsALittleToWhoIsAboutToChargeAndElseLeavesThePlayerHisView)
