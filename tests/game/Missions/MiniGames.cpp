@@ -502,7 +502,7 @@ TEST(MiniGames, TheirRulesLeadToThePauseAndOutOfThem)
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
 }
 
-TEST(MiniGames, APotatoTakesFiveStrokesOfEachKind)
+TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
 {
     AtTheTable  table(Potatoes);
     const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
@@ -516,7 +516,7 @@ TEST(MiniGames, APotatoTakesFiveStrokesOfEachKind)
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));
 
-    EXPECT_EQ(presses, 5);
+    EXPECT_EQ(presses, 4);
     EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
 }
 

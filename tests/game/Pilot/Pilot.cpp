@@ -5,6 +5,7 @@
 #include "Games/GameManager_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
 
@@ -163,7 +164,8 @@ void Pilot::Steer(const Vec3f& direction)
     const Vec3f ahead = FindCamera(Player) ? Flat(FindCamera(Player)->GetDirection()).Normalize() : K_ForwardAxis;
     const Vec3f stick{ direction.DotProduct(ahead.Cross(K_UpAxis)), 0, direction.DotProduct(ahead) };
     // The same stick may still lead him where it led before the view turned: to go back he lets go of it first.
-    const bool isLedAway = HasHero() && GetMover().RawStick.DotProduct(direction) < 0 && GetMover().Input.Stick.DotProduct(stick) > 0;
+    const auto* hero      = HasHero() ? dynamic_cast<const PlayerMove_G*>(&GetMover()) : nullptr;
+    const bool  isLedAway = hero && hero->KeepsWay() && hero->RawStick.DotProduct(direction) < 0 && hero->Input.Stick.DotProduct(stick) > 0;
     isLedAway ? GetPad().SetStick(0, 0) : GetPad().SetStick(stick.x, stick.z);
 }
 
