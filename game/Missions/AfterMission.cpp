@@ -381,7 +381,12 @@ void AfterMission::Continue(MissionRecord* record)
     if (!volume) {
         gData.Cons->InterpretLine(Lines::CheckAutoStart());
     } else if (settings.ReplayEndsInMenu && Missions().GetPlayMode() == PlayMode::Replay) {
-        gData.Cons->InterpretLine(Lines::AskMenuSave(record, "MENU_MINIGAMESUCCESS"));  // with his time, and another try
+        if (mission->Won && settings.AskForSaveAfter) {  // what was put off comes now: his time, and another try
+            gData.Cons->InterpretLine(Lines::AskMenuSave(record, "MENU_MINIGAMESUCCESS"));
+        } else {
+            gData.Cons->InterpretLine(Lines::BackToMenu());
+            Missions().RemoveMission(*mission, false);
+        }
         return;
     } else if (endsAnother) {
         Fade::Out(0);

@@ -395,8 +395,6 @@ TEST(MissionFlow, AReplayHasItsOwnStartAndEndsInTheMenu)
 
     WinMission(pilot, Errand2, { OtherFlag });
     AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
-    WaitForDialog(pilot, "MINIGAMESUCCESS");
-    Choose(pilot, "Quit");
 
     pilot.Until("see the title", [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog(); });
     EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
@@ -611,8 +609,6 @@ TEST(MissionFlow, TheListOfLevelsReplaysAMission)
     gData.Cons->Execute("Save");
     EXPECT_EQ(ScriptMgr().GameMgr->GetKeptProgress()->Life.Life, 3) << "the story has lost no hearts by it";
     Choose(pilot, "Continue");
-    WaitForDialog(pilot, "MINIGAMESUCCESS");  // with his time, and another try
-    Choose(pilot, "Quit");
 
     WaitForDialog(pilot, "MAIN");
     EXPECT_TRUE(record.IsWon());
