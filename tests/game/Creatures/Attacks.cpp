@@ -158,7 +158,7 @@ TEST(Frog, LandsOnWhoStaysAndFallsToTwoPunches)
 TEST(Toad, HitsWhoStandsInTheOpenAndNotWhoIsBehindAWall)
 {
     Meadow course;
-    PutToad(course, { 0.3f, 0, 1.2f }, K_Pi);
+    PutToad(course, { 0.3f, 0, 1.2f }, K_Pi).Define("FORCED");  // also unseen
     PutBlock(course, { -1.3f, 0, 0.3f }, { -0.4f, 0.6f, 0.45f });
     Pilot pilot(course);
 
