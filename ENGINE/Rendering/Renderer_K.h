@@ -28,6 +28,7 @@ enum class RenderFlag : uint32_t {
     PageEffect     = 0x2000,
     DepthOfField   = 0x10,  ///< asked for by scenes, with an EffectValue; not drawn
     VSync          = 0x20,
+    Covered        = 0x100,  ///< nothing of the scenes is seen: none is drawn, and no frame waits for the screen
     Sonar          = 0x80,   ///< also lights with the fixed colours
     FixedLight     = 0x200,  ///< lights with the fixed colours
     HdrView1       = 0x400,

@@ -117,7 +117,7 @@ void D3D_Renderer_K::EndRender(float dt)
     Renderer_K::EndRender(dt);
     CaptureFrame();
     WriteScreenshot();
-    Device->SetVerticalSync(Flags.Has(RenderFlag::VSync));
+    Device->SetVerticalSync(Flags.Has(RenderFlag::VSync) && !Flags.Has(RenderFlag::Covered));
     Device->Present(GetPixelAspect());
 }
 
@@ -223,7 +223,10 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
 {
     Stream3D.Close();
 
-    const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer && !IsInset;
+    const bool isCovered = context.ViewportIndex < ScreenLayer && Flags.Has(RenderFlag::Covered);
+    const bool isScene   = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer && !IsInset && !isCovered;
+    if (isCovered)
+        Packets.clear();
     LayerEnabled.fill(true);
     for (const int layer : { int{ ShadowLayer }, 13, 14, int{ DistortionLayer1 }, int{ DistortionLayer2 } })
         LayerEnabled[layer] = isScene;

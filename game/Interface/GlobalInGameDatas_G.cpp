@@ -10,7 +10,9 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/LevelData_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
+#include "Services/Movie_K.h"
 
 namespace {
 
@@ -69,6 +71,8 @@ void GlobalInGameDatas_G::Update(float dt)
 {
     UpdateFade(dt);
     UpdateBands(dt);
+    const bool isSeen = GetFadeCover() < 1 || ScriptMgr().Debug.NoFadeAndStrip || gData.MovieMgr->IsPlaying();
+    gData.MainRdr->Flags.Put(RenderFlag::Covered, !isSeen);
     if (!ScriptMgr().Paused) {
         UpdateTexts(ScriptMgr().PadChecker->GetPictureTime());
         Signal.Update(dt);

@@ -106,7 +106,7 @@ void AddFeast(Level& inn)
     Synth snores;
     for (const float time : { 0.0f, 1.9f })
         snores.At(time).Tone(0.8f, 60, 75, 0.4f, 1).At(time + 0.9f).Whoosh(0.8f, 900, 500, 0.2f);
-    scene.Wait(0.6f).Shot({ faces + Vec3f{ 1.2f, 0.1f, -1.5f }, faces }, { faces + Vec3f{ 0.2f, 0.1f, -1.4f }, faces }, 4.5f);
+    scene.Wait(0.1f).Shot({ faces + Vec3f{ 1.2f, 0.1f, -1.5f }, faces }, { faces + Vec3f{ 0.2f, 0.1f, -1.4f }, faces }, 4.5f);
     scene.FadeIn().Sound(snores.Once()).Say(AllAsleep, 4);
     scene.Shot({ gander + Vec3f{ 1.3f, 0.3f, -0.7f }, gander }, { gander + Vec3f{ 0.75f, 0.12f, -0.4f }, gander }, 4);
     scene.Sound(MakeHonk(), 0.3f).Say(ButTheGander, 4).Finish();
