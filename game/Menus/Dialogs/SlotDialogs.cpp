@@ -154,6 +154,12 @@ public:
         OpenMessage(Menus, TextId::SaveUnreadable);
     }
 
+    void Draw(const Canvas& canvas) const override
+    {
+        if (!(Wish && IsLoading))
+            Dialog_SLOTS::Draw(canvas);
+    }
+
 private:
     bool Suits(const SaveSlot& slot) const override { return slot.Status == SaveSlot::State::Usable; }
 
