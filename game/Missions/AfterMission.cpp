@@ -547,6 +547,8 @@ void AfterMission::TellTask()
 {
     const BriefingInfo* const next =
         std::exchange(IsTaskDue, false) ? BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings) : nullptr;
-    if (next && Missions().IsToldAsStory() && !Missions().FindObjectiveTextMission() && !Missions().IsBackToSearch())
-        ScriptMgr().Hud->ShowTask(next->TextId);
+    if (!next || !Missions().IsToldAsStory() || Missions().FindObjectiveTextMission() || Missions().IsBackToSearch())
+        return;
+    IsNewToPlayer(next->TextId);  // no reminder on the way says it once more
+    ScriptMgr().Hud->ShowTask(next->TextId);
 }

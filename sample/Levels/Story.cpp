@@ -48,6 +48,17 @@ const struct {
 
 }  // namespace
 
+int Story::GetBriefing(const Quest& until)
+{
+    int text = FirstBriefing;
+    for (const auto& briefing : Briefings) {
+        if (briefing.Until == &until)
+            break;
+        ++text;
+    }
+    return text;
+}
+
 bool WriteStory(const std::string& folder)
 {
     std::ostringstream script;

@@ -39,6 +39,10 @@ inline constexpr Quest Potatoes{ "KN", MissionType::CuttingPotatoes, 1 };
 inline constexpr Quest Dishes{ "KN", MissionType::CookingPlate, 1 };
 inline constexpr Quest CubsCake{ "KN", MissionType::CookingCake, 2 };
 
+/// The text that "What to do" says before a task, and who comes back to a saved game reads at once. A reminder on the way has the same
+/// one, and is no news then.
+int GetBriefing(const Quest& until);
+
 }  // namespace Story
 
 /// The console script that tells the game of all this: what opens a level, what counts as progress, what "What to do" says.

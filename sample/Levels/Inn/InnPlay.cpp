@@ -39,14 +39,12 @@ enum Text {
     AboutBackDoor,
     ToYard,
     BellRings,
-    ToHatch,
-    ToKitchenDoor,
-    ToTaproom,
     RushIsBack = 2314,
     TooHigh,
     Saved,
     SavedInTime,
-    BlownOut
+    BlownOut,
+    AboutKitchen
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -238,20 +236,30 @@ void PutFeast(Level& inn, Spot plates)
 /// Back from the kitchen he is told where to go next, and the cook in it what to do.
 void PutReminders(Level& inn)
 {
-    constexpr struct {
+    const struct {
         Vec3f Place;
         Quest From, Until;
-        Text  Words;
+        int   Words;
     } steps[] = {
-        { BeforeHatch, Story::Soup, Story::Orders, ToHatch },
+        { BeforeHatch, Story::Soup, Story::Orders, Story::GetBriefing(Story::Orders) },
         { BetweenOrders, Story::Soup, Story::Orders, Orders },
-        { BeforeHatch, Story::Orders, Story::Feast, ToKitchenDoor },
-        { BeforeKitchen, Story::Orders, Story::Feast, ToKitchenDoor },
+        { BeforeHatch, Story::Orders, Story::Feast, Story::GetBriefing(Story::Feast) },
+        { BeforeKitchen, Story::Orders, Story::Feast, Story::GetBriefing(Story::Feast) },
         { Range, Story::Orders, Story::Feast, Feast },
-        { ByTheTaproom, Story::Feast, Story::Gander, ToTaproom },
+        { ByTheTaproom, Story::Feast, Story::Gander, Story::GetBriefing(Story::Gander) },
     };
     for (const auto& [place, from, until, words] : steps)
         PutReminder(inn, place, { 0.5f, 0.6f, 0.5f }, words, from, until);
+}
+
+/// For who runs against them.
+void PutShutDoors(Level& inn)
+{
+    const Vec3f kitchen{ KitchenDoor.x, 0, Passage.Max.z }, back{ BackDoor.Min.x, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
+
+    HideWhile(PutEvent(inn, kitchen, { 0.9f, 0.6f, 1 }, AboutKitchen).Define(ToldOnSign), Story::Feast.IsOpen());
+    const Spot aboutBack = PutEvent(inn, back, { 0.6f, 0.6f, 1.2f }, AboutBackDoor).Define(ToldOnSign);
+    HideWhile(HideWhile(aboutBack, Story::Gander.IsRunning()), Story::Gander.IsWon());
 }
 
 /// Gold sparks around the bell, and rings on the floor below it.
@@ -521,6 +529,7 @@ void PutInnPlay(Level& inn)
     PutLessons(inn);
     PutFeast(inn, PutOrders(inn));
     PutReminders(inn);
+    PutShutDoors(inn);
     PutScents(inn);
     PutFlight(inn);
     PutLastErrand(inn);

@@ -56,9 +56,8 @@ enum Text {
     SlideGateIsOpen,
     AboutAnts,
     AtFirstCairn,
-    AboutFrog = AtFirstCairn + 3,
-    AboutFlagsAtGate,
-    AboutGreenArrow,
+    AboutFrog       = AtFirstCairn + 3,
+    AboutGreenArrow = 2229,
     AboutRaftTraps,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
@@ -321,7 +320,7 @@ void PutTops(Level& level)
             ShowWhile(PutFlag(level, place, WaypointColor), whenCounted);
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
-                    AboutFlagsAtGate, Story::Cairns, Story::PeatSlide);
+                    Story::GetBriefing(Story::PeatSlide), Story::Cairns, Story::PeatSlide);
     PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, { "BEETLE", AboutTicks });  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })

@@ -10,6 +10,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Missions/AfterMission.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
@@ -1023,6 +1024,18 @@ TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
 {
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO BELL", .AwaitsHero = false });
     pilot.Until("stand there", [&] { return pilot.HasHero(); });
+    pilot.Wait(1);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
+}
+
+TEST(Inn, WhoComesBackBetweenTwoJobsIsToldOnceWhereToGo)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Soup);
+    AfterMission::Get().TellTaskAgain();
+    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("The orders come in"); });
+    pilot.Until("have read it", [] { return ScriptMgr().Hud->GetInGameText().empty(); });
+    WalkAbreastOf(pilot, BeforeHatch);
     pilot.Wait(1);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
 }
