@@ -25,6 +25,7 @@
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
+#include "Services/InputState.h"
 
 #include <algorithm>
 #include <utility>
@@ -49,6 +50,13 @@ RtcScriptAgent_G* FindScriptThat(bool (*fits)(const RtcScriptAgent_G&))
 CreaturesMove_G* GetMoverOfPlayer(const Game_K& game, int player)
 {
     return dynamic_cast<CreaturesMove_G*>(game.GetPlayerMover(player));
+}
+
+bool IsSteered(const Creatures_G& player)
+{
+    using enum InputAction;
+    return std::ranges::any_of(std::array{ Left, Right, Up, Down },
+                               [&](InputAction action) { return player.GetInputAction(action).Value > 0; });
 }
 
 void AskForDepthOfField()
@@ -427,8 +435,8 @@ void RtcScriptAgent_G::RememberViews()
     }
 }
 
-/// Whom the scene has neither moved nor turned goes on where he was going: he has the same view as before. Others see what lies ahead
-/// of them now.
+/// Whom the scene has neither moved nor turned goes on where he was going: he has the same view as before. So does who was only turned,
+/// and still holds his keys. Others see what lies ahead of them now.
 void RtcScriptAgent_G::ReleasePlayers()
 {
     constexpr float samePlace = 0.1f, sameWay = 0.95f;  // the second is a cosine
@@ -448,8 +456,11 @@ void RtcScriptAgent_G::ReleasePlayers()
         const ViewBefore before =
             static_cast<size_t>(player) < ViewsBefore.size() ? ViewsBefore[static_cast<size_t>(player)] : ViewBefore{};
         CameraMove_G* const view = CameraMove_G::OfPlayer(Game.Get(), player);
-        if (view && mover && Vec3f::Distance(mover->GetPosition(), before.Place) < samePlace
-            && mover->GetForwardXZ().DotProduct(before.Forward) > sameWay)
+        if (!view || !mover || Vec3f::Distance(mover->GetPosition(), before.Place) >= samePlace)
+            continue;
+        if (IsSteered(*mover->GetCreature()))
+            mover->TurnToward(before.Place + before.Forward);
+        if (mover->GetForwardXZ().DotProduct(before.Forward) > sameWay)
             view->BeginFrom(before.Direction);
     }
 }

@@ -92,7 +92,6 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
     PutGoal(mission, bell - place, BellReach).Named("BELL");
-    PutStartPoint(mission, {}, bell - place - K_ForwardAxis * 0.55f);  // he sees it beside him
     HangBell(in, bell, mission);
     return mission;
 }
