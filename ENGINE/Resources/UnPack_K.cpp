@@ -2,93 +2,103 @@
 
 #include "Base/ReadCursor_K.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstring>
 
-// Two things cost time here: branches that can't be foreseen, and reading bytes that were written a moment ago by more
-// than one copy. So copies have fixed sizes, and whatever is copied too much is written over later.
+// Three things cost time here: branches that can't be foreseen, the number of instructions for a match, and reading bytes
+// that were written a moment ago by more than one copy (Pack_K avoids such matches). So copies have fixed sizes, and
+// whatever is copied too much is written over later.
 
 namespace {
 
-constexpr size_t TokensPerGroup = UnPack_K::TokensPerGroup;
-constexpr size_t Step           = 16;  ///< bytes copied at once
+constexpr ptrdiff_t TokensPerGroup  = UnPack_K::TokensPerGroup;
+constexpr ptrdiff_t Step            = 16;  ///< bytes copied at once
+constexpr ptrdiff_t LongestDistance = 0x4000;
 
-constexpr size_t LongestMatch(int variant)
+constexpr ptrdiff_t LongestMatch(int variant)
 {
-    return (size_t{ 4 } << variant) + 2;
+    return (4 << variant) + 2;
 }
 
 // What one match writes, and what one group reads and writes at most, with the excess of their last copies.
-constexpr size_t    MatchOutput = 4 * Step;
-constexpr size_t    GroupOutput = LongestMatch(3) * TokensPerGroup + MatchOutput;
+constexpr ptrdiff_t MatchOutput = 4 * Step;
+constexpr ptrdiff_t GroupOutput = LongestMatch(3) * TokensPerGroup + MatchOutput;
 constexpr ptrdiff_t GroupInput  = 4 + 2 * TokensPerGroup + 2 * Step;
-
-template <class T>
-T Read(const std::byte* from)
-{
-    T value;
-    std::memcpy(&value, from, sizeof value);
-    return value;
-}
-
-constexpr uint32_t AllMatches = (1u << TokensPerGroup) - 1;
 
 /// The word before a group.
 struct Control {
-    explicit Control(const std::byte* from) : Variant(static_cast<int>(from[3]) & 3), Matches(Read<uint32_t>(from))
+    explicit Control(const std::byte* from) : Variant(static_cast<int>(from[3]) & 3)
     {
         // The bytes are in this order already; their bits change places, and those of the variant drop out.
+        std::memcpy(&Matches, from, sizeof Matches);
         Matches = (Matches >> 4 & 0x0F0F0F0F) | (Matches & 0x0F0F0F0F) << 4;
         Matches = (Matches >> 2 & 0x33333333) | (Matches & 0x33333333) << 2;
         Matches = (Matches >> 1 & 0x15555555) | (Matches & 0x15555555) << 1;
+    }
+
+    /// More than Step literals between two matches. So many reach over the middle of the group.
+    bool HasLongGap() const
+    {
+        const uint32_t early = Matches & 0x1FFFF, late = Matches >> 17;
+        return early != 0 && early < (late & -late);
     }
 
     int      Variant;
     uint32_t Matches;  ///< one bit for each token, the lowest for the first
 };
 
+/// What the first byte of a match says in each variant.
+struct FirstByte {
+    int32_t More, Back;
+};
+constexpr auto FirstBytes = [] {
+    std::array<std::array<FirstByte, 256>, 4> all{};
+    for (int variant = 0; variant < 4; ++variant)
+        for (int byte = 0; byte < 256; ++byte)
+            all[variant][byte] = { (byte >> (6 - variant)) + 2, -((byte & (0x3F >> variant)) << 8) - 1 };
+    return all;
+}();
+
 struct Match {
     Match(const std::byte* from, int variant)
     {
-        const size_t word = __builtin_bswap16(Read<uint16_t>(from));
-        Length            = (static_cast<size_t>(from[0]) >> (6 - variant)) + 3;
-        Distance          = (word & (0x3FFF >> variant)) + 1;
+        const FirstByte& first = FirstBytes[variant][static_cast<uint8_t>(from[0])];
+        More                   = first.More;
+        Back                   = first.Back - static_cast<ptrdiff_t>(from[1]);
     }
 
-    size_t Length, Distance;
+    ptrdiff_t More;  ///< its length, less 1
+    ptrdiff_t Back;  ///< where it is copied from, seen from where it is written: below 0
 };
 
-/// Writes the last `distance` bytes again and again, up to MatchOutput bytes more than asked for.
-inline void Repeat(std::byte* to, size_t distance, size_t length)
+/// Copies a match that reaches into itself.
+inline void Repeat(std::byte* to, const Match& match)
 {
-    if (distance == 4) {  // a run of pixels: nearly all that comes here
+    if (match.Back == -4) {  // a run of pixels: nearly all that comes here
+        uint32_t pixel;
+        std::memcpy(&pixel, to - 4, sizeof pixel);
         std::array<uint32_t, Step / 4> pixels;
-        pixels.fill(Read<uint32_t>(to - 4));
-        for (size_t i = 0; i < length; i += LongestMatch(3) + 2) {  // a match in one turn
+        pixels.fill(pixel);
+        for (const ptrdiff_t i : { ptrdiff_t{ 0 }, Step, Step + 4 })
             std::memcpy(to + i, &pixels, Step);
-            std::memcpy(to + i + Step, &pixels, Step);
-            std::memcpy(to + i + Step + 4, &pixels, Step);  // its end in one piece: where the run goes on, it is read next
-        }
-    } else if (distance < Step) {
-        const auto pattern = Read<std::array<std::byte, Step>>(to - distance);
-        for (size_t i = 0; i < length; i += distance)
-            std::memcpy(to + i, &pattern, Step);
-    } else {
-        for (size_t i = 0; i < length; i += Step)
-            std::memcpy(to + i, to + i - distance, Step);
+        return;
     }
+    const ptrdiff_t step = std::min(-match.Back, Step);
+    for (ptrdiff_t i = 0; i <= match.More; i += step)
+        std::memmove(to + i, to + i + match.Back, Step);
 }
 
-/// Copies a match that doesn't reach into itself.
-template <size_t Longest>
+/// Copies one that doesn't.
+template <ptrdiff_t Longest>
 [[gnu::always_inline]] inline void Copy(std::byte* to, const Match& match)
 {
-    const std::byte* const from = to - match.Distance;
+    const std::byte* const from = to + match.Back;
     std::memmove(to, from, Longest <= 8 ? 8 : Step);
     if constexpr (Longest > 2 * Step) {
         // What isn't needed is read where nothing was written just now. Nobody can foresee it, so it's no branch.
-        const std::byte* const rest = __builtin_expect_with_probability(match.Length > Step, 1, 0.5) ? from : to + Step;
+        const std::byte* const rest = __builtin_expect_with_probability(match.More >= Step, 1, 0.5) ? from : to + Step;
         std::memmove(to + Step, rest + Step, Step);
         std::memmove(to + Longest - Step, rest + Longest - Step, Step);
     } else if constexpr (Longest > Step) {
@@ -101,58 +111,45 @@ struct Unpacking {
     const std::byte* In;
     const std::byte* InEnd;
     std::byte*       Out;
-    size_t           Size;
-    size_t           Done = 0;
+    ptrdiff_t        Size;
+    ptrdiff_t        Done = 0;
 
     bool IsFarFromTheEnds() const { return InEnd - In >= GroupInput && Size - Done >= GroupOutput; }
 
-    /// Far from both ends: no test but that of the distance.
-    template <int Variant>
-    [[gnu::always_inline]] bool TakeGroup(uint32_t matches)
+    /// Far from both ends, and without a long gap. Only near the beginning can a match lie before it.
+    template <int Variant, bool IsNearBeginning>
+    [[gnu::always_inline]] bool TakeGroup(uint64_t matches)
     {
-        matches |= AllMatches + 1;  // the end
-        while (true) {
-            const size_t literals = static_cast<unsigned>(std::countr_zero(matches));
-            std::memcpy(Out + Done, In, Step);
-            std::memcpy(Out + Done + Step, In + Step, Step);
-            Done += literals;
-            In += literals;
-            matches >>= literals + 1;
-            if (matches == 0)
-                return true;
-
-            const Match match(In, Variant);
-            if (match.Distance > Done) [[unlikely]]
+        // Token n is read at in + n and written at to + n: each match moves both on by what it has more than a literal.
+        const std::byte* in   = In;
+        std::byte*       to   = Out + Done;
+        uint64_t         last = 0;
+        std::memcpy(to, in, Step);
+        std::memcpy(to + Step, in + Step, Step);
+        for (; matches; matches &= matches - 1) {
+            const uint64_t token = __builtin_ctzll(matches);
+            const Match    match(in + token, Variant);
+            if (IsNearBeginning && to + token - Out < -match.Back)
                 return false;
-            if (match.Distance >= match.Length) [[likely]]
-                Copy<LongestMatch(Variant)>(Out + Done, match);
+            if (match.Back < (Variant == 0 ? 1 - LongestMatch(0) : -match.More)) [[likely]]
+                Copy<LongestMatch(Variant)>(to + token, match);
             else
-                Repeat(Out + Done, match.Distance, match.Length);
-            Done += match.Length;
-            In += 2;
+                Repeat(to + token, match);
+            to += match.More;
+            in += 1;
+            std::memcpy(to + token + 1, in + token + 1, Step);
+            last = token;
         }
-    }
-
-    /// The same match fills the whole group: the background of a picture.
-    bool IsPlain(const Control& control) const
-    {
-        return control.Matches == AllMatches && std::memcmp(In, In + 2, 2 * (TokensPerGroup - 1)) == 0;
-    }
-
-    bool TakePlainGroup()
-    {
-        const Match match(In, 3);
-        if (match.Distance > Done)
-            return false;
-        Repeat(Out + Done, match.Distance, match.Length * TokensPerGroup);
-        Done += match.Length * TokensPerGroup;
-        In += 2 * TokensPerGroup;
+        std::memcpy(to + last + 1 + Step, in + last + 1 + Step, Step);
+        Done = to + TokensPerGroup - Out;
+        In   = in + TokensPerGroup;
         return true;
     }
 
-    bool TakeGroupNearTheEnd(const Control& control)
+    /// Token by token.
+    bool TakeAnyGroup(const Control& control)
     {
-        for (size_t token = 0; token < TokensPerGroup && Done != Size; ++token) {
+        for (int token = 0; token < TokensPerGroup && Done != Size; ++token) {
             const bool isMatch = control.Matches >> token & 1;
             if (InEnd - In < (isMatch ? 2 : 1))
                 return false;
@@ -161,35 +158,38 @@ struct Unpacking {
                 continue;
             }
             const Match match(In, control.Variant);
-            if (match.Distance > Done || match.Length > Size - Done)
+            if (Done < -match.Back || match.More >= Size - Done)
                 return false;
-            if (Size - Done >= MatchOutput && match.Distance >= match.Length)
-                Copy<LongestMatch(3)>(Out + Done, match);
-            else
-                for (size_t i = Done; i < Done + match.Length; ++i)
-                    Out[i] = Out[i - match.Distance];
-            Done += match.Length;
+            for (const ptrdiff_t end = Done + match.More; Done <= end; ++Done)
+                Out[Done] = Out[Done + match.Back];
             In += 2;
         }
         return true;
     }
 
-    bool TakeAll()
+    template <bool IsNearBeginning>
+    bool TakeGroupsFarFromTheEnds()
     {
         bool isSound = true;
-        while (isSound && IsFarFromTheEnds()) {
+        while (isSound && IsFarFromTheEnds() && (!IsNearBeginning || Done < LongestDistance)) {
             const Control control(In);
             In += 4;
-            isSound = control.Variant == 0 ? TakeGroup<0>(control.Matches)
-                    : control.Variant == 1 ? TakeGroup<1>(control.Matches)
-                    : control.Variant == 2 ? TakeGroup<2>(control.Matches)
-                    : IsPlain(control)     ? TakePlainGroup()
-                                           : TakeGroup<3>(control.Matches);
+            isSound = control.HasLongGap() ? TakeAnyGroup(control)
+                    : control.Variant == 0 ? TakeGroup<0, IsNearBeginning>(control.Matches)
+                    : control.Variant == 1 ? TakeGroup<1, IsNearBeginning>(control.Matches)
+                    : control.Variant == 2 ? TakeGroup<2, IsNearBeginning>(control.Matches)
+                                           : TakeGroup<3, IsNearBeginning>(control.Matches);
         }
+        return isSound;
+    }
+
+    bool TakeAll()
+    {
+        bool isSound = TakeGroupsFarFromTheEnds<true>() && TakeGroupsFarFromTheEnds<false>();
         while (isSound && Done != Size && InEnd - In >= 4) {
             const Control control(In);
             In += 4;
-            isSound = TakeGroupNearTheEnd(control);
+            isSound = TakeAnyGroup(control);
         }
         return isSound && Done == Size;
     }

@@ -82,7 +82,10 @@ TEST(Packing, UnpacksEveryShortDistanceAndLengthInEachVariant)
     std::mt19937 random(7);
     Bytes        packed(UnPack_K::HeaderSize), plain;
     for (int group = 0; group < 2000; ++group) {
-        const uint32_t variant = random() % 4, matches = group < 2 ? 0 : static_cast<uint32_t>(random()) & ~3u;
+        const uint32_t variant = random() % 4;
+        uint32_t       matches = group < 2 ? 0 : static_cast<uint32_t>(random()) & ~3u;
+        if (group % 2)  // many literals between few matches
+            matches &= static_cast<uint32_t>(random() & random() & random());
         for (const int shift : { 24, 16, 8, 0 })
             packed.push_back(static_cast<std::byte>((matches | variant) >> shift));
         for (int token = 0; token < UnPack_K::TokensPerGroup; ++token) {
@@ -158,7 +161,7 @@ TEST(Packing, RefusesRepetitionsOfNothing)
 TEST(Packing, SurvivesAnyBytes)
 {
     std::mt19937 random(11);
-    Bytes        input(9000);
+    Bytes        input(40'000);  // more than the longest distance
     for (std::byte& byte : input)
         byte = static_cast<std::byte>(random() % 5);
     const Bytes packed = PackOne(input);
