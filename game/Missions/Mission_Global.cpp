@@ -11,6 +11,7 @@
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/MissionRecord.h"
+#include "Rendering/Renderer_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 
@@ -35,14 +36,28 @@ bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
     return record.IsOpen() && !record.IsWon() && !record.IsStarted();
 }
 
+/// Between the eye and who stands at a mission, its mark would hide him, and what is written above.
+float GetOpacityOfMarker(const Vec3f& place)
+{
+    constexpr float height = 0.4f, goneWithin = 0.65f, wholeFrom = 0.95f;
+
+    const Node_K* const camera = gData.MainRdr->GetViewport(0).Camera.Get();
+    if (!camera)
+        return 1;
+    const float distance = Vec3f::Distance(camera->GetWorldPosition(), place + K_UpAxis * height);
+    return K_Clamp((distance - goneWithin) / (wholeFrom - goneWithin), 0, 1);
+}
+
 void ShowMarker(Node_K& marker, const MissionVolumeAgent_G& volume, const Quat& turn)
 {
     if (marker.Flags.Has(NodeFlag::OutOfWorld))
         marker.InsertInWorld(false);
     marker.SetWorldRotation(turn);
     marker.UpdateTransform();
-    if (marker.ObjectDatas)
-        marker.ObjectDatas->SetColorRGB(volume.GetSettings().IsPrevented() ? PreventedColor : ReadyColor);
+    if (!marker.ObjectDatas)
+        return;
+    marker.ObjectDatas->SetColorRGB(volume.GetSettings().IsPrevented() ? PreventedColor : ReadyColor);
+    marker.ObjectDatas->SetAlpha(GetOpacityOfMarker(marker.GetWorldPosition()));
 }
 
 void GiveLife(CreaturesMove_G& collector, int points)
