@@ -15,6 +15,17 @@ void Figure::AddRigid(const Shape& shape, const std::string& bone)
     }
 }
 
+Shape MakeCaster(Shape shape)
+{
+    constexpr float slimness = 0.9f, lowness = 0.96f;
+
+    for (writer::MeshVertex& vertex : shape.Mesh.Vertices) {
+        const Vec3f& whole = vertex.Position;
+        vertex.Position    = { slimness * whole.x, lowness * whole.y, slimness * whole.z };
+    }
+    return shape;
+}
+
 void Bundle::AddProp(const std::string& name, const Shape& shape, const Traits& traits, const Shape& caster)
 {
     writer::Lod lod{ .Levels = { name + "_MESH" }, .Room = shape.Mesh.GetBounds() };

@@ -37,6 +37,9 @@ struct Figure {
     AnimationSet     Animations{};
 };
 
+/// A round thing would throw a stepped shadow on itself. A slimmer one in it casts it where the light has left it anyway.
+Shape MakeCaster(Shape shape);
+
 /// A bigfile in the making: the kit, a character or a level. Resources of the kit may be named by all the others.
 class Bundle {
 public:
@@ -46,8 +49,10 @@ public:
     bool IsFirst(const std::string& name) { return Known.insert(name).second; }
 
     // Objects for nodes to show. An agent's class is the one that is named like its node's object.
-    void AddProp(const std::string& name, const Shape& shape, const Traits& traits = {}) { AddProp(name, shape, traits, shape); }
-    /// A round thing would throw a stepped shadow on itself: a smaller one in it casts it.
+    void AddProp(const std::string& name, const Shape& shape, const Traits& traits = {})
+    {
+        AddProp(name, shape, traits, MakeCaster(shape));
+    }
     void AddProp(const std::string& name, const Shape& shape, const Traits& traits, const Shape& caster);
     void AddFigure(const std::string& name, const Figure& figure, const Traits& traits = {});
 

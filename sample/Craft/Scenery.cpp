@@ -197,14 +197,7 @@ Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float head
 
 Spot BuildRoundWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading)
 {
-    constexpr float slimness = 0.9f, lowness = 0.96f;
-
-    Shape core = shape;
-    for (writer::MeshVertex& vertex : core.Mesh.Vertices) {
-        const Vec3f& whole = vertex.Position;
-        vertex.Position    = { slimness * whole.x, lowness * whole.y, slimness * whole.z };
-    }
-    return BuildWithCaster(in, shape, core, place, heading);
+    return BuildWithCaster(in, shape, MakeCaster(shape), place, heading);
 }
 
 Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light)

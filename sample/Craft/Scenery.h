@@ -45,7 +45,7 @@ void AddWithShadow(Bundle& bundle, const std::string& name, const Shape& shape, 
 Spot PutWithShadow(Spot in, const std::string& name, const Vec3f& place, float heading = 0);
 /// Both, for what stands only here and casts its own.
 Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading = 0);
-/// A round thing would throw a stepped shadow on itself. A slimmer one in it casts it where the light has left it anyway.
+/// The same for a round thing: see MakeCaster.
 Spot BuildRoundWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading = 0);
 
 /// Three lamps at most light one mesh.

@@ -196,8 +196,8 @@ Synth Splintering()
 void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
                const std::string& keys)
 {
-    constexpr float reach = 0.1f;
-    constexpr float rise  = 0.06f;  // above where it is taken: who runs straight at it sees it over his head
+    constexpr float reach = 0.1f, thickness = 0.01f;
+    constexpr float rise = 0.06f;  // above where it is taken: who runs straight at it sees it over his head
 
     if (shape.Mesh.GetBounds().Min.y < 0)  // what stands on the ground stays there
         shape = Placed(shape, K_UpAxis * rise);
@@ -207,12 +207,16 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
         { Spray{ .Color = sparkle, .Count = 16, .Size = 0.05f, .Growth = 0.3f, .Speed = 0.45f, .Spread = K_Pi, .Lifetime = 0.45f }.Burst(
             level) });
     shape.Mesh.IsSolid = false;
+    // Its shadow tells how high it floats. What casts it lies below: none falls on the bright thing itself.
+    const writer::Bounds room = shape.Mesh.GetBounds();
+    Shape                below;
+    below.Use("PAINT").At({ 0, room.Min.y - thickness, 0 }).Cylinder(room.Max.x, room.Max.x, thickness, 10);
     level.AddProp(name, shape,
-                  { .Spheres     = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
-                    .Defines     = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
-                    .Sounds      = { { 0, sound } },
-                    .CastsShadow = false,
-                    .FadesFrom   = SeenUpTo });
+                  { .Spheres   = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
+                    .Defines   = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
+                    .Sounds    = { { 0, sound } },
+                    .FadesFrom = SeenUpTo },
+                  below);
 }
 
 Spot PutStar(Spot in, const Vec3f& place)
