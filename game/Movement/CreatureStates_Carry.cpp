@@ -134,7 +134,7 @@ CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureI
     if (GetCarried())
         return !ShouldFall(true) && (input[Button::Fight].Pressed || input[Button::Context].Pressed) ? CarryAction::Release
                                                                                                      : CarryAction::Keep;
-    if (!input[Button::Context].Pressed)
+    if (!IsAsked(input, Button::Context))
         return CarryAction::Release;
     IT_Carrying* const found = FindThingToTake();
     if (found)

@@ -67,7 +67,8 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
         Dash.SinceAsked     = 0;
         JumpApexY           = Position.y;
     }
-    if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit())
+    if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit()
+        || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch))
         return;
     EndEngagement();
     if (LeaveIfAttacking() || LeaveIfDashIsStopped() || LeaveIf(WantsDashUTurn(), State::DashUTurnStart))

@@ -71,9 +71,20 @@ bool CreatureStates_G::LeaveIfAttacking()
         || LeaveIf(CanThiefAttack(), State::AttackThief);
 }
 
+bool CreatureStates_G::IsAsked(const CreatureInput& input, Button button) const
+{
+    constexpr float early = 0.25f, aboutToLand = 0.05f;  // seconds; earlier in the air he meant to catch something
+
+    const CreatureAction& action     = input[button];
+    const bool            wasInAir   = IsJumping() || GetStateInfo(GetPrevState()).Flags.Has(StateFlag::Jumping);
+    const float           unanswered = StateEntered ? LastStateTime : IsJumping() ? StateTime : 0;  // what began that state isn't
+    const float           lately     = K_MinFloat(wasInAir && button == Button::Context ? aboutToLand : early, unanswered);
+    return action.Pressed || (IsPlayer() && action.IsMeant() && !action.Blocked && action.TimeSincePressed < lately);
+}
+
 bool CreatureStates_G::WantsJump(const CreatureInput& input) const
 {
-    return input[Button::Jump].Pressed && Creature->CanJump();
+    return IsAsked(input, Button::Jump) && Creature->CanJump();
 }
 
 bool CreatureStates_G::CanDash(const CreatureInput& input) const

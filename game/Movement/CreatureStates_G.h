@@ -41,6 +41,8 @@ protected:
     bool LeaveIfAttacking();
     bool LeaveIfRepulsedOrJumping(const CreatureInput& input);
 
+    /// Pressed now; or a moment ago, when the state that has just ended, or the flight that lands, couldn't answer.
+    bool IsAsked(const CreatureInput& input, Button button) const;
     bool WantsJump(const CreatureInput& input) const;
     bool CanDash(const CreatureInput& input) const;
     bool ShouldFall(bool onlyWhenFast) const;
@@ -102,8 +104,9 @@ protected:
     bool HasRoomForDoubleJump(float heightAboveGround) const;
     bool WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const;
 
-    bool LeaveIfProbingSpecialGround();  ///< as LeaveIfSpecialGround, but a ray looks for the slide
-    bool LeaveIfLandingBadly();          ///< from too high, or on such ground
+    bool LeaveIfProbingSpecialGround();                    ///< as LeaveIfSpecialGround, but a ray looks for the slide
+    bool LeaveIfLandingBadly();                            ///< from too high, or on such ground
+    bool LeaveLandingIfAsked(const CreatureInput& input);  ///< to jump again, to pick something up or to strike
     bool LeaveIfCatchingPoleOrWall(const CreatureInput& input);
     bool LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing);
     bool LeaveIfCaughtByChaser() { return LeaveIf(MoveFlags.Has(MoveFlag::CaughtByChaser), State::Impact); }
@@ -388,6 +391,9 @@ protected:
     Vec3f   GetPerchPosition() const;
     bool    LeavePerchIf(bool condition, State next);
     bool    StayWithPerch();
+    bool    IsPushedOffPerch(float dt);
+
+    float PushedTime = 0;  ///< seconds that the stick has been held one way on the perch
 
     // ---- Ropes: CreatureStates_Rope.cpp -----------------------------------------------------------------------------
 
@@ -562,5 +568,7 @@ private:
     friend const CreatureStateInfo& GetStateInfo(State state);
 
     void RunHandler(State state, float dt, const CreatureInput& input) override;
-    void ResetFields() override;
+
+    float LastStateTime = 0;  ///< seconds that the state before this one ran
+    void  ResetFields() override;
 };

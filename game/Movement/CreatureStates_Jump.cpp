@@ -228,6 +228,11 @@ bool CreatureStates_G::LeaveIfLandingBadly()
     return LeaveIf(IsHardLanding(), State::ImpactFall) || LeaveIfProbingSpecialGround();
 }
 
+bool CreatureStates_G::LeaveLandingIfAsked(const CreatureInput& input)
+{
+    return LeaveIfRepulsedOrJumping(input) || LeaveIfPickingUp(input) || LeaveIf(WantsPunch(input), State::Punch);
+}
+
 bool CreatureStates_G::LeaveIfCatchingPoleOrWall(const CreatureInput& input)
 {
     return LeaveIf(TryGrabPole(input), State::PoleGrab) || LeaveIf(StateTime > WallCatchDelay && TryWallClimb(input), State::WallClimbLand);
@@ -282,7 +287,7 @@ void CreatureStates_G::StateJump(float dt, const CreatureInput& input)
 
     if (AnimId == Anim::JumpLand) {
         RaiseLandingDust();
-        if (LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIfRepulsedOrJumping(input) || LeaveIf(IsLandingOver(), State::Wait))
+        if (LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveLandingIfAsked(input) || LeaveIf(IsLandingOver(), State::Wait))
             return;
     }
     FlyByStick(dt, Anim::JumpLand);
@@ -320,7 +325,7 @@ void CreatureStates_G::StateDoubleJump(float dt, const CreatureInput& input)
     if (LeaveIf(TryGrabPole(input), State::PoleGrab))
         return;
     if (AnimId == Anim::DoubleJumpLand
-        && (LeaveIfRepulsedOrJumping(input) || LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsLandingOver(), State::Wait)))
+        && (LeaveLandingIfAsked(input) || LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsLandingOver(), State::Wait)))
         return;
     FlyByStick(dt, Anim::DoubleJumpLand);
 }
@@ -382,7 +387,7 @@ bool CreatureStates_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
     RaiseLandingDust();
     if (MoveVector.GetNorm() < stickAtRest && IsLanded())
         SetVelocity({});
-    return LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIfRepulsedOrJumping(input)
+    return LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveLandingIfAsked(input)
         || LeaveIf(IsLandingOver(), CanDash(input) ? State::Dash : State::Wait);
 }
 

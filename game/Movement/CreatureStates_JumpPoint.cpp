@@ -1,4 +1,4 @@
-// On a perch, which may move. Only a jump leads off it.
+// On a perch, which may move. Only a jump leads off it: with the button, or where he keeps pushing the stick.
 //
 //   LandPointJumpJump -> LandPointJumpJumpEnd -> WaitPointJump    caught out of a jump: a hop onto it
 //   LandPointJump -> WaitPointJump                                straight there, when a script says so
@@ -7,6 +7,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/PointJump_G.h"
 #include "Scene/Node_K.h"
@@ -49,6 +50,19 @@ bool CreatureStates_G::StayWithPerch()
     if (Contact)
         SuspendedNode = Contact;  // what carries the perch mustn't push him off it
     return true;
+}
+
+/// He turns there at once. Who goes on pushing means to go there, and doesn't know the button.
+bool CreatureStates_G::IsPushedOffPerch(float dt)
+{
+    constexpr float patience = 1.2f, pushed = 0.5f, sameWay = 0.8f;  // the last a cosine
+
+    const bool isPushed = IsPlayer() && RawStick.GetNormXZ() > pushed;
+    const bool isSame   = isPushed && FlatDirection(RawStick).DotProduct(GetForwardXZ()) > sameWay;
+    if (isPushed)
+        SetHeading(RawStick);
+    PushedTime = isSame && !StateEntered ? PushedTime + dt : 0;
+    return PushedTime > patience;
 }
 
 void CreatureStates_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
@@ -101,7 +115,7 @@ void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
     TalkWhenBored();
     SniffOnPerch(StartsSmellSearch(input));
     TeleportAndHold(GetPerchPosition());
-    if (IsJumpPressedAnew(input)) {
+    if (IsPushedOffPerch(dt) || IsJumpPressedAnew(input)) {
         PointJump_G::PlayOwnerAnim1(Perch.Point);
         LeavePerchIf(true, State::Jump);
     }

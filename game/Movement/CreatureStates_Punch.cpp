@@ -251,7 +251,7 @@ bool CreatureStates_G::IsAttackerNear() const
 
 bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
 {
-    return input[Button::Context].Pressed && IsPlayer() && !GetCreature()->IsHumanCook() && !ScriptMgr().IsGameplayBlocked();
+    return IsAsked(input, Button::Context) && IsPlayer() && !GetCreature()->IsHumanCook() && !ScriptMgr().IsGameplayBlocked();
 }
 
 void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)

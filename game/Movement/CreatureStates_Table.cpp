@@ -178,5 +178,7 @@ const CreatureStateInfo& GetStateInfo(State state)
 
 void CreatureStates_G::RunHandler(State state, float dt, const CreatureInput& input)
 {
+    if (StateLeaving)
+        LastStateTime = StateTime;
     (this->*StateTable::Rows[ToKnownState(state)].Run)(dt, input);
 }

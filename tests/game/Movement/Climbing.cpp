@@ -385,6 +385,34 @@ TEST(Perches, LeadOnToWhoRoughlyMeansItAsSoonAsHeHasLanded)
     }
 }
 
+TEST(Perches, TurnWhoHoldsADirectionAtOnceAndLetHimGoThereWhenHeKeepsIt)
+{
+    constexpr Vec3f aside{ -1, 0, 0 };
+
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2 })
+        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.3f).Named("Post" + std::to_string(post));
+    Pilot pilot(course);
+    JumpOnto(pilot, "Post1");
+    pilot.WaitFor(State::WaitPointJump, 1);
+
+    pilot.Steer(aside);
+    pilot.Wait(0.3f);
+    EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(aside), 0.9f);
+    pilot.Wait(0.7f);
+    pilot.Steer({});
+    pilot.Wait(1);
+    EXPECT_EQ(pilot.GetState(), State::WaitPointJump) << "nobody falls off by mistake";
+
+    const auto keepOn = [&] { pilot.Steer(K_ForwardAxis); };
+    pilot.Until(
+        "come to the next post", [&] { return pilot.GetState() == State::WaitPointJump && pilot.GetDistanceTo("Post2") < 0.01f; }, 3,
+        keepOn);
+    pilot.Until(
+        "come down on the lawn", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < 0.01f; }, 3, keepOn);
+}
+
 TEST(Perches, HoldWhoComesToRestOnThemWithoutReaching)
 {
     Course course;

@@ -129,6 +129,50 @@ TEST(Dash, IsFasterTurnsAboutAndEndsWithItsButton)
     EXPECT_FALSE(hero.IsDashing());
 }
 
+TEST_P(Jumps, AndBlowsThatAreAskedForAMomentTooEarlyComeAsSoonAsHeCan)
+{
+    const auto dash   = [](Pilot& pilot) { Dash(pilot, K_ForwardAxis, 0.5f); };
+    const auto strike = [](Pilot& pilot) {
+        pilot.Press(Key::Context);
+        pilot.Wait(0.15f);
+    };
+    const auto jump = [](Pilot& pilot) {
+        pilot.Press(Key::Jump);
+        pilot.Until("come down", [&] { return pilot.GetMover().Velocity.y < 0 && pilot.GetPosition().y < 0.05f; });
+    };
+    const auto land = [](Pilot& pilot) {
+        pilot.Press(Key::Jump);
+        pilot.Until("land", [&] { return pilot.GetMover().GetStateTime() > 0.1f && pilot.IsOnGround(); });
+    };
+    const struct {
+        std::function<void(Pilot&)> Begin;
+        State                       While;
+        Key                         Pressed;
+        State                       Answer;
+    } rows[] = {
+        { dash, State::Dash, Key::Context, State::Punch },    { strike, State::Punch, Key::Jump, State::Jump },
+        { strike, State::Punch, Key::Context, State::Punch }, { jump, State::Jump, Key::Jump, State::Jump },
+        { land, State::Jump, Key::Context, State::Punch },
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(testing::PrintToString(row.While) + " to " + testing::PrintToString(row.Answer));
+        Course course;
+        PutLawn(course);
+        Pilot pilot(course, { .FramesPerSecond = GetParam() });
+        row.Begin(pilot);
+        ASSERT_EQ(pilot.GetState(), row.While);
+        const float begun = pilot.GetMover().GetStateTime();
+        pilot.Press(row.Pressed);
+        pilot.Until(
+            "obey", [&] { return pilot.GetState() == row.Answer && pilot.GetMover().GetStateTime() < begun; }, 0.35f);
+        pilot.GetPad().Rest();
+        pilot.WaitFor(State::Wait, 2);
+        pilot.Forget();
+        pilot.Wait(1);
+        EXPECT_THAT(pilot.GetStates(), testing::Each(State::Wait)) << "and only once";
+    }
+}
+
 TEST(Dash, TiltsHimWithTheGroundAndNotWithHisLastSlide)
 {
     constexpr Vec3f climb{ 0, 0.8f, 4 };
