@@ -117,11 +117,13 @@ void PlayerMove_G::ReadSticks(int viewport)
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps. Who moves the stick
-/// meanwhile, as the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to.
+/// meanwhile, as the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And
+/// who turns the view himself takes his way along: ahead soon is ahead again.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
     constexpr float sameWay = 0.45f;  // radians
+    constexpr float fading  = 1.3f;   // as DampFloat counts
 
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
@@ -134,7 +136,9 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     if (!isHeld)
         turn = stick.z > 0 && K_AngleBetween(stick, K_ForwardAxis) < sameWay ? GetTurnToComingView(ahead) : 0;
-    else if (isCut || isSwung || (isStraight && !isByHand))
+    else if (isByHand && !isStraight && !isSwung)
+        turn = DampFloat(turn, 0, fading, gData.FrameStep);
+    else if (isSwung || (!isByHand && (isCut || isStraight)))
         turn += back;
     else if (!isStraight && turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;

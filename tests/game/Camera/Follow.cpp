@@ -102,6 +102,31 @@ TEST(FollowCamera, TurnedByHandItTurnsTheWayOfWhoRunsAside)
     EXPECT_GT(std::abs(YawBetween(before, after)), 0.5f);
 }
 
+/// However hard the mouse is pushed, and also while the view was just coming round behind him.
+TEST(FollowCamera, TurnedByHandItTurnsTheWayOfWhoRunsAhead)
+{
+    for (const float rate : { 15.0f, 60.0f, 144.0f })
+        for (const bool comesRound : { false, true })
+            for (const int pixels : { 60, 800 }) {
+                SCOPED_TRACE(testing::Message() << pixels << " at " << rate << (comesRound ? ", coming round" : ""));
+                Course course;
+                PutLawn(course);
+                Pilot pilot(course, { .FramesPerSecond = rate });
+                if (comesRound) {
+                    pilot.GetPad().SetStick(1, 0);
+                    pilot.Wait(0.4f);
+                    pilot.GetPad().Rest();
+                    pilot.Press(Key::RightStick);
+                }
+                pilot.GetPad().SetStick(0, 1);
+                pilot.Wait(0.1f);
+                SDL_Event event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = pixels } };
+                SDL_PushEvent(&event);
+                pilot.Wait(0.8f);
+                EXPECT_GT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), 0.97f);
+            }
+}
+
 TEST(FollowCamera, GoesWithHimRoundACorner)
 {
     for (const float rate : { 30.0f, 144.0f }) {
