@@ -158,15 +158,19 @@ Shape MakeBenchPennants(float left, float right)
     return Unsolid(pennants);
 }
 
-/// In chalk across the way: a jump that begins there leads over the benches, at a run and in a dash.
-Shape MakeTakeOffLine(float left, float right)
+/// In chalk across the way: a jump that begins on these lines leads over the benches, at a run and in a dash.
+Shape MakeTakeOffLines(float left, float right)
 {
-    constexpr float from = -BenchDepth / 2 - 0.42f, to = from + 0.025f, above = 0.005f;
+    constexpr float stroke = 0.02f, above = 0.005f;
+    constexpr int   lines = 4;
 
-    return Unsolid(Shape()
-                       .Use("GLOW")
-                       .Tint({ 0.26f, 0.27f, 0.4f }, 1)
-                       .Quad({ -left, above, from }, { -left, above, to }, { right, above, to }, { right, above, from }));
+    Shape chalk;
+    chalk.Use("GLOW").Tint({ 0.26f, 0.27f, 0.4f }, 1);
+    for (int line = 0; line < lines; ++line) {
+        const float from = -std::lerp(TakeOffFrom, TakeOffTo, static_cast<float>(line) / (lines - 1)), to = from + stroke;
+        chalk.Quad({ -left, above, from }, { -left, above, to }, { right, above, to }, { right, above, from });
+    }
+    return Unsolid(chalk);
 }
 
 /// Too high for a jump.
@@ -293,7 +297,7 @@ void PutTopplingBenches(Spot mission, const Vec3f& place, float heading, float l
     const Spot benches = ShowWhile(site.Build(MakeBenches(0, length), {}), running);
     benches->Rotation  = Quat::SetAxisAngle(upright, K_ForwardAxis);
     ShowWhile(benches.Build(MakeBenchPennants(0, length), {}), running);
-    ShowWhile(site.Build(MakeTakeOffLine(0, length), {}), running);
+    ShowWhile(site.Build(MakeTakeOffLines(0, length), {}), running);
     writer::AnimFrame fall{ .Duration = 0.85f, .Messages = { SoundKey(0.56f, "BENCHES_CRASH") }, .AutoStart = false, .PlaysOnce = true };
     for (const auto& [time, lean] :
          { Vec2f{ 0, upright }, { 0.15f, 1.33f }, { 0.35f, 0.9f }, { 0.55f, 0 }, { 0.68f, 0.07f }, { 0.85f, 0 } })
@@ -577,7 +581,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         const float heading = HeadingAt(own, way) + hurdle.Turn;
         switch (hurdle.Is) {
         case Hurdle::Kind::Benches:
-            for (const auto& make : { MakeBenches, MakeBenchPennants, MakeTakeOffLine })
+            for (const auto& make : { MakeBenches, MakeBenchPennants, MakeTakeOffLines })
                 ShowWhile(in.Build(make(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
             PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
             break;

@@ -867,6 +867,39 @@ TEST(Inn, ABenchHoldsUpWhoForgetsToJumpUntilHeDoes)
     }
 }
 
+TEST(Inn, WhoTakesOffOnTheChalkClearsTheBenchAtARunAndInADash)
+{
+    constexpr float patience = 5, beyond = 0.3f, held = 0.6f;  // the last a speed
+
+    for (const float rate : { 30.0f, 60.0f }) {
+        auto setup            = AtTheFrontDoor;
+        setup.FramesPerSecond = rate;
+        Pilot pilot(setup);
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+        const Vec3f bench = Hurdles[1].Place;
+        for (const bool dashes : { false, true })
+            for (const float before : { TakeOffFrom, TakeOffTo }) {
+                SCOPED_TRACE(testing::Message() << (dashes ? "in a dash, " : "at a run, ") << before << " before it, at " << rate);
+                pilot.GetMover().TeleportAndHold({ bench.x - 2.2f, 0, bench.z });
+                float slowest = held + 1, last = bench.x;
+                pilot.Until(
+                    "get over it", [&] { return pilot.GetPosition().x > bench.x + beyond; }, patience,
+                    [&] {
+                        ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                        const float x = pilot.GetPosition().x, since = x - std::exchange(last, x);
+                        pilot.Steer({ 1, 0, 0 });
+                        pilot.GetPad().Hold(Key::Dash, dashes);
+                        pilot.GetPad().Hold(Key::Jump, x > bench.x - before);
+                        if (x > bench.x - before)
+                            slowest = std::min(slowest, since / pilot.GetStep());
+                    });
+                EXPECT_GT(slowest, held);
+                pilot.GetPad().Rest();
+            }
+    }
+}
+
 TEST(Inn, WhoJumpsABenchALittleTooEarlyHopsOnOverIt)
 {
     constexpr float patience = 2, beyond = 0.3f;
