@@ -23,14 +23,16 @@
 
 namespace {
 
-/// It attacks him, or waits for him to come too near, like a sundew. So may another player, who runs beside him.
+/// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries. So may another player,
+/// who runs beside him.
 bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
 {
     if (creature.IsPlayer())
         return him && creature.GetCreatureMover() != him;
     const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     return mover && !mover->IsDead
-        && (mover->GetCurrentOrderType() == OrderType::Tapette || static_cast<const Enemies_G&>(creature).IsAttacking());
+        && (mover->GetCurrentOrderType() == OrderType::Tapette || mover->GetCurrentOrderType() == OrderType::Hide
+            || static_cast<const Enemies_G&>(creature).IsAttacking());
 }
 
 /// All that stings, burns, bites or pursues him, near the eye.

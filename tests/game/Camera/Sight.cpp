@@ -791,13 +791,14 @@ TEST(FollowCamera, KnowsTheNettlesThatItStandsIn)
     EXPECT_LT(Vec3f::Distance(LensOf(pilot).Subject.Hurting[0].ToVec3(), Back * 0.45f), 0.2f);
 }
 
-TEST(FollowCamera, KnowsWhatBitesAlsoBeforeItHasNoticedHim)
+TEST(FollowCamera, KnowsWhatBitesOrStealsAlsoBeforeItHasNoticedHim)
 {
-    constexpr Vec3f sundew{ -0.7f, 0, -0.5f }, bed{ 0.8f, 0, -0.4f }, size{ 0.4f, 0.3f, 0.4f };
+    constexpr Vec3f sundew{ -0.7f, 0, -0.5f }, hill{ 0.1f, 0, -1.2f }, bed{ 0.8f, 0, -0.4f }, size{ 0.4f, 0.3f, 0.4f };
 
     Course course;
     PutLawn(course);
     PutSundew(course, sundew);
+    PutMole(course, hill);
     PutMussels(course, bed, size, 3);
     Pilot pilot(course);
     pilot.Wait(0.5f);
@@ -806,6 +807,7 @@ TEST(FollowCamera, KnowsWhatBitesAlsoBeforeItHasNoticedHim)
                                      [&](const Vec4f& hurts) { return Flat(hurts.ToVec3() - place).GetNorm() < size.x; });
     };
     EXPECT_EQ(countNear(sundew), 1);
+    EXPECT_EQ(countNear(hill), 1);
     EXPECT_EQ(countNear(bed), 3);
 }
 
