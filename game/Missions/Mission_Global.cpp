@@ -39,7 +39,7 @@ bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 /// Between the eye and who stands at a mission, its mark would hide him, and what is written above.
 float GetOpacityOfMarker(const Vec3f& place)
 {
-    constexpr float height = 0.4f, goneWithin = 0.65f, wholeFrom = 0.95f;
+    constexpr float height = 0.4f, goneWithin = 0.5f, wholeFrom = 0.7f;
 
     const Node_K* const camera = gData.MainRdr->GetViewport(0).Camera.Get();
     if (!camera)
