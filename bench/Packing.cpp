@@ -36,7 +36,7 @@ Bytes PackWithLz4(const Bytes& plain)
 std::vector<Block> PackRecords(const writer::BigFile& file, Name_K ofClass)
 {
     std::vector<Block> blocks;
-    Pack_K             packer;
+    Pack_K             packer(Pack_K::FastToUnpack);
     for (const writer::Record& record : file.Records) {
         const Bytes& plain = record.Data.Bytes;
         if (ofClass != 0 && record.Class != ofClass)

@@ -10,9 +10,6 @@ namespace {
 
 constexpr uint32_t ShortestMatch = 3;
 
-/// Bytes written so shortly before slow the unpacker down: of equally long matches it is better to take one from farther back.
-constexpr uint32_t Near = 128;
-
 }  // namespace
 
 std::span<const std::byte> Pack_K::Pack(std::span<const std::byte> input)
@@ -54,12 +51,12 @@ Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t star
         const uint32_t most = std::min(longest, static_cast<uint32_t>(input.size()) - position);
         if (most >= ShortestMatch) {
             const std::byte* const here = input.data() + position;
-            for (uint32_t link = Older[position]; link && (best.Length < most || best.Distance < Near); link = Older[link - 1]) {
+            for (uint32_t link = Older[position]; link && (best.Length < most || best.Distance < FarEnough); link = Older[link - 1]) {
                 const uint32_t distance = position - (link - 1);
                 if (distance > window)
                     break;
                 const std::byte* const there  = here - distance;
-                const uint32_t         enough = std::max(best.Length + (best.Distance >= Near), ShortestMatch);
+                const uint32_t         enough = std::max(best.Length + (best.Distance >= FarEnough), ShortestMatch);
                 if (there[enough - 1] != here[enough - 1])
                     continue;
                 const auto length = static_cast<uint32_t>(std::mismatch(here, here + most, there).first - here);

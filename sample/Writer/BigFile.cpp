@@ -19,7 +19,7 @@ constexpr size_t MaxChunks  = 73;
 Block StoredRecord(const Record& record, bool mayPack)
 {
     std::span<const std::byte> data = record.Data.Bytes;
-    Pack_K                     packer;
+    Pack_K                     packer(Pack_K::FastToUnpack);
     bool                       isPacked = false;
     if (mayPack && !data.empty()) {
         const std::span<const std::byte> packed = packer.Pack(data);

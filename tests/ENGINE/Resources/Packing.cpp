@@ -45,6 +45,15 @@ TEST(Packing, StoredForm)
     EXPECT_EQ(std::memcmp(packed.data(), expected.data(), packed.size()), 0);
 }
 
+TEST(Packing, TakesTheNearestRepetitionOrOneThatIsFasterToUnpack)
+{
+    const Bytes input = ToBytes("abcabcQabc");
+    for (const auto& [farEnough, distance] : { std::pair{ 0u, 4 }, { 5u, 7 }, { 8u, 7 } }) {
+        Pack_K packer(farEnough);
+        EXPECT_EQ(static_cast<int>(packer.Pack(input).back()) + 1, distance) << farEnough;
+    }
+}
+
 TEST(Packing, GivesBackWhatWasPacked)
 {
     std::mt19937 random(5);
