@@ -10,6 +10,8 @@
 #include "Collision/CollisionHit_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
+#include "Creatures/Creatures_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -117,11 +119,14 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     constexpr float besideWall = 0.9f, onArm = 4;  // the second: for how little the eye must be bent in
 
     const CameraTargetFrame& frame = step.Frame;
-    const Vec3f              back = FlatDirection(eye - target), run = Flat(frame.Velocity);
-    const float              haste  = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
-    const float              comes  = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
-    const float              wanted = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
-    GivesWay                        = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
+    const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
+    // Also who is stopped by the wall behind the eye runs at it.
+    const bool  isStopped = step.Arm.GetBend(frame) > 0 && frame.Velocity.GetNorm() < slow * frame.Size;
+    const Vec3f run       = Flat(isStopped ? wish * (running * frame.Size) : frame.Velocity);
+    const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
+    const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
+    const float wanted    = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
+    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
 
     const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
                                                   ? 0

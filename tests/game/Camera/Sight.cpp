@@ -521,9 +521,10 @@ TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
     }
 }
 
-TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallIsBehindIt)
+TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 {
     constexpr float nearest = 0.23f, chest = 0.13f;
+    constexpr float steep = 0.5f;  // radians
 
     for (const float rate : { 30.0f, 144.0f }) {
         SCOPED_TRACE(rate);
@@ -538,7 +539,7 @@ TEST(FollowCamera, SeesWhoRunsAtItFromAboveAndNeitherTurnsNorComesNearWhenAWallI
             space = std::min(space, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
         }
         EXPECT_LT(pilot.GetPosition().z, -1);
-        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
         EXPECT_GT(space, nearest);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
     }
