@@ -2,6 +2,7 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DorvauxMove.h"
+#include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
@@ -119,13 +120,14 @@ private:
     bool IsOverText;
 };
 
-/// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
+/// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it. A cook is taller: it is below her face.
 class Dialog_TEXTBOX : public Dialog_G {
 public:
     Dialog_TEXTBOX(MenuManager_G& menus, int prompt, int text) : Dialog_G(menus, "TEXTBOX"), Prompt(prompt), Text(text)
     {
-        Width = DialogLook::ReadingWidth;
-        Top   = DialogLook::ScreenMargin;
+        const Player_G* const player = ScriptMgr().GetPlayer();
+        Width                        = DialogLook::ReadingWidth;
+        Top                          = player && player->IsHumanCook() ? VirtualScreen.Height : DialogLook::ScreenMargin;
     }
 
     void Update(float dt, const MenuPresses& presses) override
