@@ -10,6 +10,11 @@
 
 namespace {
 
+MaterialLibEntry GetLegalText()
+{
+    return { .Name = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L", .Path = "LEVELS\\LOADING\\" };
+}
+
 /// That of a level's loading page, else that of the legal text.
 const MaterialObj_K* FindLibrary()
 {
@@ -17,8 +22,7 @@ const MaterialObj_K* FindLibrary()
         if (const MaterialLibEntry* const entry = level->FindLoadedMaterialLib(LoadingDraw_C::LibraryKey))
             return dynamic_cast<MaterialObj_K*>(entry->FindMaterialObj().GetObject());
 
-    const MaterialLibEntry legal{ .Name = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L", .Path = "LEVELS\\LOADING\\" };
-    return dynamic_cast<MaterialObj_K*>(legal.FindMaterialObj().GetObject());
+    return dynamic_cast<MaterialObj_K*>(GetLegalText().FindMaterialObj().GetObject());
 }
 
 }  // namespace
@@ -41,6 +45,8 @@ void LoadingDraw_C::Update(float dt)
     if (!IsLoaded || ScriptMgr().Hud->IsCoveringPicture())
         return;
     ScriptMgr().RemoveMaterialLibrary(LibraryKey, false);
+    if (const MaterialLibEntry legal = GetLegalText(); legal.FindMaterialObj().IsValid())
+        legal.Remove(false);
     DeactivateDraw();
 }
 

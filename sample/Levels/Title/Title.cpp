@@ -130,16 +130,19 @@ writer::Sound MakeTune()
     return synth.Loop(time);
 }
 
-/// Each level's shows where he is going.
+/// Each level's shows where he is going; that of the start, which lies in a folder of its own, what one sees then.
 bool WriteLoadingPages(const std::string& folder)
 {
-    return std::ranges::all_of(std::array<std::string, 5>{ "YARD", "MB", "SW", "DREAM", "KN" }, [&](const std::string& level) {
-        const std::string name = level + "_L";
-        Bundle            page;
-        const std::string picture = page.AddSprite("LOADING_" + level, PaintLoadingPage(folder + "/LOADING/" + level + ".JPG"));
-        writer::AddMaterialLibrary(page.File, "DB:>LEVELS>" + name + ".TBITMAP", { picture }).SetObjectName(name);
-        return page.File.Save(folder + "/DATAS/" + name + ".DPC");
-    });
+    const auto write = [&](const std::string& page, const std::string& place) {
+        const std::string name = page + "_L";
+        Bundle            bundle;
+        const std::string picture = bundle.AddSprite("LOADING_" + page, PaintLoadingPage(folder + "/LOADING/" + page + ".JPG"));
+        writer::AddMaterialLibrary(bundle.File, "DB:>LEVELS>" + place + name + ".TBITMAP", { picture }).SetObjectName(name);
+        return bundle.File.Save(folder + "/DATAS/" + name + ".DPC");
+    };
+    return write("LEG_1", "LOADING>")
+        && std::ranges::all_of(std::array<std::string, 5>{ "YARD", "MB", "SW", "DREAM", "KN" },
+                               [&](const std::string& level) { return write(level, ""); });
 }
 
 bool WriteThumbnail(const std::string& path)
