@@ -24,7 +24,8 @@ void CheckpointVolAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 int CheckpointVolAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
     VolumeDelayedStart_G::ActivateVolume(agent);
-    if (!Node || ScriptMgr().IsGameplayBlocked())
+    IsDue = ScriptMgr().IsGameplayBlocked();
+    if (!Node || IsDue)
         return 0;
 
     if (auto* const player = VisitorAs<Player_G>(agent, AgentKind::Player)) {
@@ -45,4 +46,10 @@ void CheckpointVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 {
     if (IsOfKind(agent, { AgentKind::Player, AgentKind::BallItem }))
         ActivateVolume(agent);
+}
+
+void CheckpointVolAgent_G::OnStay(HandleTo<Agent_K> agent)
+{
+    if (IsDue && !ScriptMgr().IsGameplayBlocked())
+        OnEnter(agent);
 }

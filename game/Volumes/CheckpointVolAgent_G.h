@@ -13,10 +13,13 @@ public:
 
     int  ActivateVolume(HandleTo<Agent_K> agent) override;
     void OnEnter(HandleTo<Agent_K> agent) override;
+    void OnStay(HandleTo<Agent_K> agent) override;
 
     static const InstanceList<CheckpointVolAgent_G>& GetAll() { return All; }
     static CheckpointVolAgent_G&                     GetCheckpoint(int index) { return All[index]; }
 
 private:
+    bool IsDue = false;  ///< somebody was put in here by a scene, or the like: he passes it when that is over
+
     static inline InstanceList<CheckpointVolAgent_G> All;
 };

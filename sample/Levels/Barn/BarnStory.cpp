@@ -161,7 +161,8 @@ void PutChores(Level& level)
     AddPenning(level, gate, hurdle);
     const Vec3f       grazes{ 3.3f, 0, Pen.z + aside };  // a shove alone leads into no pen
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
-                                            { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP");  // his pen behind him
+                                            { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
+                                            grazes + Vec3f{ 1.3f, 0, -0.1f });
     // The game is saved once he stands before the pen again.
     const Chore tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
                     Rules{ Rule::AskForSaveAfter, { Rule::SceneBeforeClose, "PENNED" }, { Rule::StartScene, ramIsOut } });
