@@ -328,14 +328,14 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
     return K_Clamp((sight - box.GetCentre().y - box.AxisAlignedExtents().y) / clearly, 0, 1);
 }
 
-constexpr float NearestOfThings = 0.15f;  ///< no creatures
+constexpr float NearestOfThings = 0.15f, NearestOfAll = 0.05f;  ///< no creatures
 
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
 /// the eye; and a beast so near that it would fill the picture, unless he is to see that it is after him. The lens keeps out of all others
 /// by itself.
 float GetNearest(const DrawContext_K& context, bool isCreature)
 {
-    constexpr float usual = 0.05f, beforeSlim = NearestOfThings;
+    constexpr float usual = NearestOfAll, beforeSlim = NearestOfThings;
     constexpr float ofBeast = 0.45f, ofLowWay = 0.4f;  // of its radius, and of the way to the subject
     constexpr float beforeHurting = 0.1f;
     constexpr float largestSack   = 0.44f;
@@ -354,9 +354,24 @@ float GetNearest(const DrawContext_K& context, bool isCreature)
     return isLikeSack ? std::lerp(beforeSlim, usual, GetShareBelowSight(context, *context.Node)) : usual;
 }
 
+/// From its box to the near plane, which would cut it open.
+float GetGapToLens(const DrawContext_K& context)
+{
+    constexpr size_t corners = 4;
+
+    const Mat4x4& into = context.Node->GetInvWorldMatrix();
+    float         gap  = NearestOfAll;
+    for (size_t corner = 0; corner < corners; ++corner)
+        gap = K_MinFloat(gap,
+                         context.Node->Object->Box.GetOutsideOffset(into.TransformPoint(context.Camera->GetCorners()[corner])).GetNorm());
+    return gap;
+}
+
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
+    constexpr float soon = 0.005f;
+
     if (!context.Camera->Subject.Node)
         return 0;
     const bool  isCreature = IsCreature(context);
@@ -366,6 +381,8 @@ float GetShareBeforeEye(const DrawContext_K& context)
     const float near = GetNearest(context, isCreature);
     if (distance > context.ViewSphere.w + 2 * near)
         return 0;
+    if (near == NearestOfAll)
+        return K_Clamp(1 - GetGapToLens(context) / soon, 0, 1);
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
 }
 
