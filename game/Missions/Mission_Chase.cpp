@@ -240,8 +240,6 @@ void Mission_Chase::WaitForPreloading(float dt)
         return BeginStage();
 
     Console_K::Print("PRELOADING EN COURS");
-    if (CreaturesMove_G* const hero = GetHeroMover())
-        hero->SetVelocity({});
 }
 
 /// The first one, unless he has run on meanwhile.

@@ -708,11 +708,13 @@ TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
     WaitForDialog(pilot, "TEXTBOX", 60);
     pilot.Until(
         "set off", [] { return !GetDialog(); }, 5, [&] { Route({}).Step(pilot); });
+    pilot.Forget();
     pilot.GetPad().SetStick(0, 1);
     pilot.GetPad().Hold(Key::Dash, true);
     pilot.Until(
         "come to the first bench", [&] { return IsNearBench(pilot, takeOff); }, 20,
         [&] { EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest); });
+    EXPECT_TRUE(pilot.WasIn(State::Dash)) << "he slides";
 }
 
 TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
