@@ -283,6 +283,8 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
 
     const MissionVolumeAgent_G* const volume = mission->GetVolume();
     ResultRecord                             = nullptr;  // the menu enters it
+    if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns(); championship && mission->Record && ask)
+        mission->Record->CurrentTime = championship->LoseTry();
     if (ask && !(volume && volume->GetSettings().FailureAfterContinue))
         logic->OpenGameMenu(0, mission->GetFailureMenu(), MenuParams::Of(MissionRecord::GetReference(mission->Record)));
     else if (mission->GivenUp && Mode == PlayMode::Championship)

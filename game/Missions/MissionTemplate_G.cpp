@@ -241,8 +241,9 @@ void MissionTemplate_G::Update(float dt, bool paused)
         return;
 
     Elapsed += dt;
-    if (Record)  // in a turn, a new try isn't a new chance
-        Record->CurrentTime = ChampionshipToBePlayed::GetInTurns() ? K_MaxFloat(Record->CurrentTime, 0) + dt : Elapsed;
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetInTurns();
+    if (Record)
+        Record->CurrentTime = championship ? championship->RunClock(Record->CurrentTime, dt) : Elapsed;
 }
 
 float MissionTemplate_G::GetTimeAllowance() const

@@ -9,6 +9,7 @@
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
@@ -16,6 +17,7 @@
 #include "Progress/MemoryCardManager_C.h"
 #include "Progress/MissionRecord.h"
 #include "Services/InputPlatForm_K.h"
+#include "Vocabulary/MissionRules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,9 +25,6 @@
 namespace {
 
 constexpr float NoTime = MissionResult::NoTime;
-constexpr float Minute = 60;
-/// Seconds between who has given up and the slowest: more than anybody gains who spares himself a game that goes badly.
-constexpr float BehindOthers = 30;
 
 }  // namespace
 
@@ -131,7 +130,8 @@ void ChampionshipToBePlayed::Play()
         if (!MissionManager_G::Get().BeginNextTurn(*entry->GetRecord(), hero))
             PurchaseCatalogue::Launch(*entry, hero);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
-        entry->GetRecord()->CurrentTime = 0;  // it runs on through all that he tries
+        entry->GetRecord()->CurrentTime = 0;
+        LostTries                       = 0;
         gData.InputMgr->Turn            = static_cast<int>(place);
     }
 }
@@ -158,13 +158,19 @@ void ChampionshipToBePlayed::Advance()
         return;
     }
     KeepGamePlayed();
-    PlayerIndex       = 0;
-    GameIndex         = IsLastRound() ? 0 : GameIndex + 1;
+    PlayerIndex = 0;
+    GameIndex   = IsLastRound() ? 0 : GameIndex + 1;
+    LetNextBegin();
+}
+
+void ChampionshipToBePlayed::LetNextBegin()
+{
     const auto goLast = [](auto& list) { std::ranges::rotate(list, list.begin() + 1); };
     goLast(Names);
     goLast(StageTimes);
     goLast(TotalTimes);
     goLast(Played);
+    ++FirstPlace;
 }
 
 std::string ChampionshipToBePlayed::GetPlayerName() const
@@ -179,12 +185,12 @@ const Color4f& ChampionshipToBePlayed::GetPlayerColor() const
 
 size_t ChampionshipToBePlayed::GetPlace(int player) const
 {
-    return static_cast<size_t>(player + GameIndex) % Names.size();
+    return static_cast<size_t>(player + FirstPlace) % Names.size();
 }
 
 void ChampionshipToBePlayed::Restart()
 {
-    std::ranges::rotate(Names, Names.end() - GameIndex % std::ssize(Names));
+    LetNextBegin();
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
     std::ranges::fill(Played, Turns());
@@ -211,28 +217,15 @@ void ChampionshipToBePlayed::HonourWinner()
 // ---- Results ---------------------------------------------------------------------------------------
 
 /// The total is that of the times as the players have read them.
-void ChampionshipToBePlayed::AddToTotal(size_t player, int hundredths)
+void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
 {
     constexpr float inTheMiddle = 0.5f;  // of a hundredth: no rounding shows another one
 
-    const int total    = GetHundredths(std::max(TotalTimes[player], 0.0f)) + hundredths;
-    TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
-}
-
-/// Who gave up before counts no less than who does so now.
-void ChampionshipToBePlayed::AddTime(float seconds, bool isGivenUp)
-{
     const auto player  = static_cast<size_t>(PlayerIndex);
+    const int  total   = GetHundredths(std::max(TotalTimes[player], 0.0f)) + GetHundredths(seconds);
     StageTimes[player] = seconds;
+    TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
     Played[player]     = { Played[player].GivenUp + isGivenUp, isGivenUp };
-    AddToTotal(player, GetHundredths(seconds));
-
-    const float lostTime = GetLostTurnTime(player + 1);
-    for (size_t other = 0; other < player; ++other)
-        if (Played[other].GaveUpNow) {
-            AddToTotal(other, GetHundredths(lostTime) - GetHundredths(StageTimes[other]));
-            StageTimes[other] = lostTime;
-        }
 }
 
 void ChampionshipToBePlayed::RecordRoundResult()
@@ -242,7 +235,9 @@ void ChampionshipToBePlayed::RecordRoundResult()
     if (!mission || PlayerIndex >= std::ssize(Names))
         return;
     AddTime(mission->CurrentTime, false);
-    NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) == 0;
+    const bool hasStopped = RunClock(mission->CurrentTime, 1) == mission->CurrentTime;  // and isn't the time that he needed
+    NewBestTime =
+        !hasStopped && mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) == 0;
     ScriptMgr().SaveSlots->SavePartOfGame(SavePart::Results);
 }
 
@@ -253,27 +248,26 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
-/// Who has played for long pays for that, too: to come to its end is better.
+/// A minute, or more where the game needs it: few, or one lost game would decide the others.
 float ChampionshipToBePlayed::GetLostRoundTime() const
 {
-    const PurchaseEntry* const entry = GetCurrentEntry();
-    const float                clock = entry ? entry->GetRecord()->CurrentTime : 0;
-    return std::max(GetLostTurnTime(static_cast<size_t>(PlayerIndex)), std::ceil(clock + BehindOthers));
-}
-
-/// Whole minutes, the same for all and known before anybody has played; few of them, or one lost game would decide the others. It is more
-/// only when somebody has needed nearly as long, or longer.
-float ChampionshipToBePlayed::GetLostTurnTime(size_t turns) const
-{
-    constexpr float overtime = 10;  // some games end that much later than their limit
+    constexpr float minute = 60;
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
-    const float                       limit  = volume && volume->HasTimeLimit() ? volume->GetTimeByDifficulty() + overtime : 0;
-    float                             time   = std::max(std::ceil(limit / Minute), 1.0f) * Minute;
-    for (size_t player = 0; player < turns; ++player)
-        time = std::max(time, Played[player].GaveUpNow ? StageTimes[player] : std::ceil(StageTimes[player] + BehindOthers));
-    return time;
+    return std::max(volume ? GetDefineNumber(volume->GetNode().Get(), Rule::MostTime, minute) : minute, minute);
+}
+
+float ChampionshipToBePlayed::RunClock(float time, float dt) const
+{
+    constexpr float leastGain = 0.01f;  // of who comes to the end
+    return std::min(std::max(time, 0.0f) + dt, GetLostRoundTime() - leastGain);
+}
+
+float ChampionshipToBePlayed::LoseTry()
+{
+    constexpr float secondsATry = 10;
+    return RunClock(static_cast<float>(++LostTries) * secondsATry, 0);
 }
 
 void ChampionshipToBePlayed::AddLostRound(Dialog_G& dialog)

@@ -50,7 +50,7 @@ public:
     bool           IsLastRound() const;  ///< the last player's turn at the last game
     bool           HasOnlyGame() const { return Games.size() == 1; }
     bool           HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
-    void           Advance();  ///< who has begun a game is the last one at the next: else the others would always know the time to beat
+    void           Advance();
     void           Restart();
     bool           IsRematch() const { return Rematch; }  ///< all have read the rules
     /// After the last round all meet where it was played, the winner's hero in front, and the result is shown there.
@@ -60,9 +60,14 @@ public:
 
     /// The current player has won the current game.
     void RecordRoundResult();
-    /// The current player has lost the current game, or given it up.
-    void        RecordLostRound();
-    float       GetLostRoundTime() const;  ///< what that counts
+    /// The current player has given the current game up.
+    void RecordLostRound();
+    /// What that counts, the same for all. There the clock of a turn stops, so that nobody does better by giving up, and no game decides
+    /// all.
+    float GetLostRoundTime() const;
+    float RunClock(float time, float dt) const;
+    /// The current player has lost a try. Where the clock of his next one begins.
+    float       LoseTry();
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     bool        HasWinner() const;  ///< not when the best has only given up
@@ -99,9 +104,8 @@ private:
     };
 
     void                   AddTime(float seconds, bool isGivenUp);
-    void                   AddToTotal(size_t player, int hundredths);
-    void                   KeepGamePlayed();                     ///< all have had their turn
-    float                  GetLostTurnTime(size_t turns) const;  ///< after so many of them
+    void                   KeepGamePlayed();  ///< all have had their turn
+    void                   LetNextBegin();    ///< who has begun is the last one then: else the others would always know the time to beat
     std::span<const float> GetTimesToBeat() const;
     size_t                 GetPlace(int player) const;    ///< at the keyboard, where he stays
     const MissionResult*   GetRecord() const;             ///< of the current game; null before there is one
@@ -114,6 +118,8 @@ private:
     std::vector<GamePlayed> GamesPlayed;
     int                     GameIndex   = 0;
     int                     PlayerIndex = 0;
+    int                     FirstPlace  = 0;  ///< of who begins the current game, counted on and on
+    int                     LostTries   = 0;  ///< of the current turn
     bool                    NewBestTime = false;
     bool                    Rematch     = false;
 };

@@ -74,6 +74,7 @@ enum Id : int {
     Draw            = 7142,  ///< nobody has won alone
     LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
+    NewTry          = 7390,  ///< before the time at which its clock begins
     PlumsLeft       = 7145,  ///< when a match is decided
     MatchPoint      = 7146,  ///< the next one decides
     BeatTheClock    = 7147,  ///< to who has just started it
@@ -220,6 +221,7 @@ enum Id : int {
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
     TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
     PaddleOut     = 7287,  ///< of a whirlpool
+    SteersOther   = 7391,  ///< on a raft, as long as his stick does the opposite
     KeepOffBanks  = 7298,  ///< to who paddles, and still falls behind
     RunInTime     = 7289,  ///< down a slide, to who sets off
 
@@ -234,6 +236,7 @@ enum Id : int {
     CakeDone        = 3620,
     CakeHalfDone    = 3621,  ///< from here on only rows without a slip count
     RowPerfect      = 3622,  ///< of the cake's notes
+    RowForgiven     = 3626,  ///< it counts as much
     RowHalfDone     = 3623,
     RowMissed       = 3624,
     CakeStopped     = 3625,

@@ -222,8 +222,8 @@ private:
         AddMissionTitle();
         if (Record)
             AddText(GetWords(TextId::FirstMissionLoss + static_cast<int>(Record->Type)));
-        if (ChampionshipToBePlayed::GetInTurns() && Record)  // with a new try it goes on
-            AddTableRow(GetWords(TextId::SoFar), FormatBestTime(Record->CurrentTime));
+        if (ChampionshipToBePlayed::GetInTurns() && Record)
+            AddTableRow(GetWords(TextId::NewTry), FormatTime(Record->CurrentTime));
         ChampionshipToBePlayed::AddLostRound(*this);
         AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
         if (const PlayMode mode = MissionManager_G::Get().GetPlayMode();

@@ -73,6 +73,7 @@ void Mission_CookingPlate::Setup(bool restart)
     if (Plates.empty())
         return;
 
+    ShowProgress(0);  // or the plates of who played before would stand there until he begins
     SelectAnyPlate();
     Present(false);
 }

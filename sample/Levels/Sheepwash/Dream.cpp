@@ -184,6 +184,7 @@ void Furnish(Level& level, const BeckLine& line)
                                        { .Task    = Story::Dream,
                                          .Defines = Rules{ Rule::InSmell,
                                                     Rule::AskForSaveAfter,
+                                                    { Rule::MostTime, 120 },
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },

@@ -777,8 +777,11 @@ TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPastAndNobodyWh
         pilot.Steer({});
         pilot.TakePad(1);
         pilot.Release(Key::Jump);
+        const Vec3f next   = *Smell_G::FindTarget(1);
+        const float before = pilot.GetDistanceTo(next);
         pilot.Wait(0.5f);
         ASSERT_EQ(pilot.WasIn(State::Impact), isHit);
+        EXPECT_GT(pilot.GetDistanceTo(next), before - 0.1f) << "no blow throws him towards what he hunts";
         const auto glitters = [&] { return ScriptMgr().Particles->IsPlaying({ .Effect = Fx::Spared, .Node = pilot.GetHero().GetNode() }); };
         EXPECT_EQ(glitters(), isHit) << "all see that he is spared, from the hit on";
         if (!isHit)
@@ -1096,7 +1099,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 1\n"), HasSubstr("Record: 00:"))) << "nobody is told to beat himself";
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 2\n"), HasSubstr("Record: 00:"))) << "another one begins";
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
@@ -1107,7 +1110,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 2\n"), HasSubstr("\nPlayer 1 gave up (01:00)")))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 3\n"), HasSubstr("\nPlayer 2 gave up (01:00)")))
         << "only that turn is over";
 
     for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
@@ -1197,34 +1200,35 @@ TEST(Championship, GivingUpCountsWhatItSaid)
                 AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr("\nPlayer 1 gave up (01:00)")));
 }
 
-TEST(Championship, NeitherANewTryNorGivingUpLateGainsTime)
+TEST(Championship, ALostTryCostsLittleAndWhoComesToTheEndAlwaysDoesBetterThanWhoGivesUp)
 {
+    constexpr float tooLong = 61;
+
     Fair  fair;
     Pilot pilot(fair, OwningAll);
     BeginCup(pilot);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
-    pilot.Wait(61);
+    pilot.Wait(tooLong);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:3"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00")) << "as ever";
     Choose(pilot, "Resume");
     WaitForControl(pilot);
-
-    pilot.Command("LoseCurrentMission");
-    WaitForDialog(pilot, "MISSIONFAILED");
-    EXPECT_THAT(ReadDialog(), HasSubstr("So far 01:0"));
-    Choose(pilot, "Try again");
-    WaitForTheSlide(pilot);
     RunUntilDialog(pilot, Bottom, "STARTCHAMPIONSHIP");
-    EXPECT_THAT(ReadDialog(), HasSubstr("To beat: Player 1 01:"));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("To beat: Player 1 00:59.99"), testing::Not(HasSubstr("new best time"))));
+
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
-    PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), ContainsRegex("Giving up counts 01:[345]")) << "far behind who has been slow";
-    Choose(pilot, "Resume");
-    WaitForControl(pilot);
+    for (const char* const nextTry : { "A new try begins at 00:10", "A new try begins at 00:20" }) {
+        pilot.Wait(5);
+        pilot.Command("LoseCurrentMission");
+        WaitForDialog(pilot, "MISSIONFAILED");
+        EXPECT_THAT(ReadDialog(), HasSubstr(nextTry));
+        Choose(pilot, "Try again");
+        WaitForTheSlide(pilot);
+    }
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
-    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 00:")) << "his clock is his own";
+    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 00:2"));
 }
 
 TEST(Championship, IsNotQuitByHandsThatAlreadyPlay)
@@ -1333,6 +1337,8 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
             Choose(pilot, "Continue");
             pilot.Until(
                 "await the signal", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 1);
+            float& plates = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+            EXPECT_EQ(plates, 0) << "nor does he see what another one has filled";
             pilot.Wait(0.5f);
             pilot.TakePicture("signal_" + std::string(game, 3) + std::to_string(turn));
             pilot.Until(
@@ -1341,6 +1347,7 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
             pilot.TakePicture("turn_" + std::string(game, 3) + std::to_string(turn));
             EXPECT_GT(MissionManager_G::Get().GetTopMission()->GetElapsed(), 1) << "his clock runs";
             PauseGame(pilot);
+            plates = game == games[2];
             GiveTurnUp(pilot);
             if (turn == 2) {
                 WaitForDialog(pilot, "NEXTPLAYER");
