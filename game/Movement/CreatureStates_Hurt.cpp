@@ -14,7 +14,9 @@
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/Fade.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Bumper.h"
@@ -44,6 +46,7 @@ constexpr float FireBumpCosine = -0.15f;
 
 constexpr FlagSet<MoveFlag> HitsOfCreatures{ MoveFlag::GroundHit, MoveFlag::AnyAttack };
 constexpr FlagSet<MoveFlag> HitsOfVolumes{ MoveFlag::VolumeHit, MoveFlag::BurningHit };
+constexpr FlagSet<MoveFlag> HitsOfRivals{ MoveFlag::PunchHit, MoveFlag::StickHit };
 constexpr FlagSet<MoveFlag> HitsThatThrow{ MoveFlag::ThrownToPoint, MoveFlag::BombHit };
 
 struct DifficultyRow {
@@ -91,6 +94,17 @@ void LoseCover(CreaturesMove_G& mover)
         node->SetWorldPosition(mover.HitVector + K_UpAxis * LoadLift);
         node->UpdateTransform();
     }
+}
+
+/// In a match a blow helps nobody on his way: he is thrown aside, and not towards the find that he is led to.
+Vec3f KeepOffFind(const PlayerMove_G& victim, const Vec3f& way)
+{
+    const std::optional<Vec3f> find = MultiGameToBePlayed::GetMatch() ? Smell_G::FindTarget(victim.GetPlayerIndex()) : std::nullopt;
+    const Vec3f                goal = find ? FlatDirection(*find - victim.GetPosition()) : Vec3f{};
+    if (way.DotProduct(goal) <= 0)
+        return way;
+    const Vec3f side = goal.Cross(K_UpAxis);
+    return side * std::copysign(way.GetNormXZ(), way.DotProduct(side));
 }
 
 }  // namespace
@@ -244,7 +258,7 @@ void CreatureStates_G::ThrowBack()
     }
     if (MoveFlags.Has(MoveFlag::TrapHit))
         DeathCause = Death::Hurt;
-    Jump.Dir = -HitVector;
+    Jump.Dir = MoveFlags.Has(HitsOfRivals) && AsPlayerMove() ? KeepOffFind(*AsPlayerMove(), -HitVector) : -HitVector;
     LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
 }
 
