@@ -181,8 +181,8 @@ void V_RaftMove::CarryRider(CreaturesMove_G& rider, float dt)
     rider.Raft.Move = this;
 }
 
-/// In a whirlpool, how he gets out of it.
-void V_RaftMove::TellOfPaddle(const CreaturesMove_G& rider, float dt)
+/// Why it turns from where he steers; and in a whirlpool, how he gets out of it.
+void V_RaftMove::TellRider(const CreaturesMove_G& rider, float dt)
 {
     constexpr float patience = 1;
 
@@ -191,7 +191,9 @@ void V_RaftMove::TellOfPaddle(const CreaturesMove_G& rider, float dt)
         Ride.WhirlTime = 0;
     else if (!rider.Raft.IsStroking)
         Ride.WhirlTime += dt;
-    if (Ride.WhirlTime > patience)
+    if (player && player->RaftBonus.Invert > 0)
+        KeepNotice(TextId::SteersOther, player->GetPlayerIndex());
+    else if (Ride.WhirlTime > patience)
         KeepNotice(TextId::PaddleOut, player->GetPlayerIndex());
 }
 
@@ -260,7 +262,7 @@ void V_RaftMove::OnEndStep(float dt)
     Habits.FollowsCurrent = !IsHeld();
     if (CreaturesMove_G* const rider = GetRider()) {
         CarryRider(*rider, dt);
-        TellOfPaddle(*rider, dt);
+        TellRider(*rider, dt);
     }
     GetNode()->Flags.Clear(NodeFlag::InQueries);
     Habits.ProbesEachCorner = GetRaft().Traits.ProbesEachCorner;

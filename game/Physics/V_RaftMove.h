@@ -56,7 +56,7 @@ private:
     CreaturesMove_G* FindNearestRider() const;
     bool             CanTakeOn(CreaturesMove_G& candidate) const;
     void             CarryRider(CreaturesMove_G& rider, float dt);
-    void             TellOfPaddle(const CreaturesMove_G& rider, float dt);
+    void             TellRider(const CreaturesMove_G& rider, float dt);
     Anim::Id         ChooseForcedAnim() const;
 
     struct RaftRide {

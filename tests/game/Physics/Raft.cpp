@@ -213,6 +213,7 @@ TEST(Raft, IsSpunByABladderAndSteeredAmissByABonus)
     pilot.Steer(K_ForwardAxis);
     pilot.Wait(1);
     EXPECT_LT(GetRaft(pilot).GetSteer().z, -0.5f);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("press the other way"));
     pilot.Steer({});
     pilot.Wait(2);
 
