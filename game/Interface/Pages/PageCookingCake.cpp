@@ -64,7 +64,7 @@ void PageCookingCake::DrawVerdict() const
     if (VerdictTime <= 0)
         return;
     const float   shrink = K_MaxFloat(1 - (VerdictDuration - VerdictTime) / growing, 0);
-    const Color4f color  = Verdict == TextId::RowPerfect ? Colors::Green : Verdict == TextId::RowHalfDone ? Colors::Gold : Colors::Red;
+    const Color4f color  = Verdict == TextId::RowMissed ? Colors::Red : Verdict == TextId::RowHalfDone ? Colors::Gold : Colors::Green;
     DrawCall(place, Verdict, color, scale + growth * shrink);
 }
 

@@ -267,7 +267,7 @@ void Mission_CookingCake::JudgePhrase(Note& note)
     const auto hits = std::ranges::count(notes, true, &Note::Hit);
     if (hits >= GetHitsForFull(static_cast<int>(notes.size()))) {
         if (hits == std::ssize(notes) && !std::exchange(Phrases[phrase].IsPraised, true))
-            TellGrade(Grade::Full);
+            TellGrade(Phrases[phrase]);
         Decorate(phrase, note.Decoration, Grade::Full);
         KeepSounding(Sound::GameWon);
         AnimalMode ? LetAnimalsDecorate() : LetCook(AnimAfter(Anim::StaticAction0, GetSpot(phrase).Pose));
@@ -312,7 +312,7 @@ void Mission_CookingCake::FollowPhrases()
     while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Demanded.Window) {
         const Phrase& row = Phrases[CurrentPhrase];
         if (!row.IsPraised)  // at its last note
-            TellGrade(row.Result == Grade::Open ? Grade::Open : Grade::Half);
+            TellGrade(row);
         BotchedRows += row.Result != Grade::Full;
         for (Note& note : GetNotes(CurrentPhrase++))
             note.Missed = !note.Hit;
@@ -324,16 +324,17 @@ void Mission_CookingCake::FollowPhrases()
 }
 
 /// Of a whole row, at once: seen on the track and at the cake, and heard.
-void Mission_CookingCake::TellGrade(Grade grade)
+void Mission_CookingCake::TellGrade(const Phrase& row)
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->CakeTrack.ShowVerdict(grade == Grade::Full   ? TextId::RowPerfect
-                                   : grade == Grade::Half ? TextId::RowHalfDone
-                                                          : TextId::RowMissed);
-    if (grade == Grade::Half)
-        PlayMissionSound(Sound::CookServe);
-    if (grade == Grade::Full)
+        hud->CakeTrack.ShowVerdict(row.IsPraised               ? TextId::RowPerfect
+                                   : row.Result == Grade::Full ? TextId::RowForgiven
+                                   : row.Result == Grade::Half ? TextId::RowHalfDone
+                                                               : TextId::RowMissed);
+    if (row.IsPraised)
         ShowEffect(K_NameCrc("FX_CAKEROW"), Cake);
+    else if (row.Result != Grade::Open)
+        PlayMissionSound(Sound::CookServe);
 }
 
 /// Once nothing is missing, what is half done stays so after a row with a slip.

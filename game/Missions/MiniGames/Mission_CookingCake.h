@@ -75,7 +75,7 @@ private:
     void Decorate(int phrase, int spot, Grade grade);
     void LetAnimalsDecorate() const;
     void FollowPhrases();
-    void TellGrade(Grade grade);
+    void TellGrade(const Phrase& row);
     void ExplainStandstill();
     void CheckEnd();
 
