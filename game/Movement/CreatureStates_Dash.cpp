@@ -182,7 +182,7 @@ void CreatureStates_G::StateDashBump(float dt, const CreatureInput& input)
         AnimEnd = PlayAnimOnce(Anim::DashBump);
         FeelImpact(Vibration::Tap);
     }
-    if (LeaveIfFallingOrHit())
+    if (LeaveIfFallingOrHit() || LeaveIf(WantsJump(input), State::Jump))
         return;
 
     StopOnGround(dt);

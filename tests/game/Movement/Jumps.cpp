@@ -212,3 +212,22 @@ TEST(Dash, BumpsIntoAWallAndStumblesUpASteepRamp)
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
+
+TEST(Dash, WhoBumpsIntoSomethingLowJumpsItAtOnce)
+{
+    constexpr float early = 0.1f, soon = 1;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 2 }, { 1, 0.2f, 2.5f });
+    Pilot      pilot(course);
+    const auto runOn = [&] { pilot.Steer(K_ForwardAxis); };
+
+    pilot.Hold(Key::Dash);
+    pilot.Until(
+        "bump into it", [&] { return pilot.GetState() == State::DashBump; }, 4, runOn);
+    pilot.Wait(early);
+    pilot.Press(Key::Jump);
+    pilot.Until(
+        "be on it", [&] { return pilot.GetPosition().z > 2 && pilot.IsOnGround(); }, soon, runOn);
+}
