@@ -505,6 +505,7 @@ void Mission_Chase::OnSuccess()
     if (IsWon())
         return;
     MissionTemplate_G::OnSuccess();
+    ScriptMgr().Life.AddLife(PlayerLife::MostLife);  // he gets his breath back
     EndPursuit();
 }
 

@@ -295,6 +295,10 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
     for (int i = 0; const Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i)
         if (gust->Object && IsIn(*gust, player.GetPosition() + K_UpAxis * chest)) {
             static_cast<IT_Carrying*>(load)->Reset();
+            if (const Node_K* const shelter = FindSonNamed(K_NameCrc("SHELTER"), i)) {
+                load->GetNode()->SetWorldPosition(shelter->GetWorldPosition());
+                load->GetNode()->UpdateTransform();
+            }
             return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
         }
 }

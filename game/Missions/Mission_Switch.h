@@ -5,8 +5,8 @@
 class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
-/// the thing that he lets go of in a fall lies where it was at first again, and he is told so. The same happens to what he brings
-/// through a son GUST, whose TEXT tells it, except in easy games.
+/// the thing that he lets go of in a fall lies where it was at first again, and he is told so. What he brings through a son GUST,
+/// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;

@@ -92,6 +92,8 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 
 /// So far up the ramp the wind from the moor blows across it, again and again: out goes what burns there.
 inline constexpr float RampGusts[] = { 0.38f, 0.72f };
+/// And so far below each it burns again.
+inline constexpr float RampShelter = 0.1f;
 
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()

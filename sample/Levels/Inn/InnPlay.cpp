@@ -436,6 +436,7 @@ void PutGust(Level& inn, Spot errand, int number, float start)
     const Spot gust = errand.PutVolume("NodeVolumeAgent_G", OnRamp(share) - Below, { along, high, RampRadius - TowerRadius }, heading);
     gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
     gust.Animate(ComesAndGoes(gust->Position, start + warns, start + warns + blows));
+    errand.Mark("SHELTER", OnRamp(share - RampShelter) - Below);
 }
 
 void PutLastErrand(Level& inn)
@@ -447,13 +448,15 @@ void PutLastErrand(Level& inn)
                                                       Rule::AutoStartIfNotWon,
                                                       { Rule::SceneBeforeClose, "BEACON" },
                                                       Rule::GameWon,
+                                                      Rule::HidesCarried,
                                                       { Rule::ReturnsAfterFall, RushIsBack } },
                                     .Text    = LightBeacon },
                                   "IT_RUSH")
                             .Mission;
     PutGust(inn, errand, 0, 0.3f);
     PutGust(inn, errand, 1, 1.4f);
-    HideWhile(PutCarriable(inn, Carriable::Rush, RushPlace), Story::Gander.IsRunning());  // it lies in the way
+    const Spot rush = PutCarriable(inn, Carriable::Rush, RushPlace);
+    HideWhile(HideWhile(rush, Story::Gander.IsRunning()), Story::Beacon.IsWon());  // it lies in the way; and is used up
     PutFire(inn, Bonfire);
 }
 
@@ -480,14 +483,17 @@ void PutNetAroundTower(Spot in)
         hang(RampStart - 0.7f + 0.4f * static_cast<float>(piece), 0.4f, overRamp, edge, beyondRamp);
     in.PutVolume(net, Tower).Named("NET").Define("RTC FALL;ONLYWARNS " + std::to_string(TooHigh));
 
-    // Unseen checkpoints; the flight has its own.
-    const auto putBackAt = [&](const Vec3f& place, float heading, float length) {
-        HideWhile(in.PutVolume("CheckpointVolAgent_G", place, { RampRadius - TowerRadius, 0.6f, length }, heading).Named("CHECKPOINT"),
+    // Unseen checkpoints; the flight has its own. Whoever is down in the court, wherever, comes back beside the rush.
+    const auto putBackAt = [&](const Vec3f& place, float heading, const writer::CollisionVolume::Box& around) {
+        HideWhile(in.PutVolume({ .Boxes = { around }, .Id = "CheckpointVolAgent_G" }, place, heading).Named("CHECKPOINT"),
                   Story::Gander.IsRunning());
     };
-    putBackAt(TowerFoot, K_Pi, 0.3f);
+    constexpr float low = 0.1f, high = 0.3f;
+    const Vec3f     court = Court.GetCentre() - TowerFoot, size = Court.Max - Court.Min;
+    putBackAt(TowerFoot, K_Pi, { { -court.x, low, -court.z }, { size.x / 2, low, size.z / 2 } });
     for (float share = firstHigh; share < last; share += apart)
-        putBackAt(OnRamp(share), RampStart + share * RampTurn + QuarterTurn, apart * RampTurn * RampRadius);
+        putBackAt(OnRamp(share), RampStart + share * RampTurn + QuarterTurn,
+                  { K_UpAxis * high, { (RampRadius - TowerRadius) / 2, high, apart * RampTurn * RampRadius / 2 } });
 }
 
 void PutStarsAndCheese(Level& inn)

@@ -269,9 +269,9 @@ void LightTheLamp(Level& inn, Scene& scene)
     Shape       held;
     scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
     scene.GetBundle().AddProp("HELD_RUSH", Unsolid(Attach(held, MakeRush(), {}, lean)), { .CastsShadow = false });
-    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), carried = scene.Cast("IT_RUSH"),
-                torch = scene.Bring("HELD_RUSH", paw), spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
-    scene.Hide(carried).Place(hero, stand, K_Pi / 2);
+    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), torch = scene.Bring("HELD_RUSH", paw),
+                spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
+    scene.Place(hero, stand, K_Pi / 2);
     scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) })
         .Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once())
         .Move(spark, wick, 0.9f, 0.12f)
@@ -289,7 +289,6 @@ void LightTheLamp(Level& inn, Scene& scene)
         .Wait(2.5f);
     scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
     LetMoorAnswer(scene, hero);
-    scene.Show(carried);
 }
 
 Vec3f OnRoad(float x)

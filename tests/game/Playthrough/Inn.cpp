@@ -396,8 +396,25 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoStaysInIt)
         pilot.Until(
             "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 4);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
-        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), RushPlace), 0.3f);
+        pilot.Wait(1);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(share - RampShelter)), 0.3f);
+        pilot.TakePicture("inn-rush-burns-again");
+        PickUp(pilot, "IT_RUSH");
     }
+}
+
+TEST(Inn, WhoLosesHisLastHeartInTheFireWakesBesideTheRush)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    SkipTo(pilot, OnRamp(RampGusts[0]));
+    SkipTo(pilot, RushPlace);
+    ScriptMgr().Life.AddLife(-2);
+    pilot.Until(
+        "lose it", [&] { return pilot.WasIn(State::Checkpoint); }, 20, [&] { pilot.SteerTo(Bonfire); });
+    pilot.GetPad().Rest();
+    WaitForControl(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(TowerFoot), 0.2f);
 }
 
 TEST(Inn, WhoLeapsOffTheTowerLandsOrIsPutBackUnhurt)
@@ -725,12 +742,14 @@ TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
     SkipPast(pilot, Feast);
     WakeGander(pilot);
     ScriptMgr().GameMgr->SetCurrentSaveSlot(0);
+    ScriptMgr().Life.AddLife(-2);
     MissionManager_G::Get().WinMission(&GetRecord(Chase));
     WaitForScene(pilot, "STUCK");
     SkipScene(pilot);
     pilot.Until("be seen again", [&] { return !GetScene() && pilot.HasHero() && !IsDark(); });
     pilot.Until(
         "be told", [] { return FindMission("MISSION_SWITCH1"); }, soon);
+    EXPECT_EQ(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
 }
 
 TEST(Inn, NothingAlongTheWallsOrBoardsHoldsWhoFlees)
