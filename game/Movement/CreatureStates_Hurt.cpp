@@ -46,7 +46,7 @@ constexpr float FireBumpCosine = -0.15f;
 
 constexpr FlagSet<MoveFlag> HitsOfCreatures{ MoveFlag::GroundHit, MoveFlag::AnyAttack };
 constexpr FlagSet<MoveFlag> HitsOfVolumes{ MoveFlag::VolumeHit, MoveFlag::BurningHit };
-constexpr FlagSet<MoveFlag> HitsOfRivals{ MoveFlag::PunchHit, MoveFlag::StickHit };
+constexpr FlagSet<MoveFlag> HitsOfRivals{ MoveFlag::PunchHit, MoveFlag::StickHit, MoveFlag::BombHit };
 constexpr FlagSet<MoveFlag> HitsThatThrow{ MoveFlag::ThrownToPoint, MoveFlag::BombHit };
 
 struct DifficultyRow {
