@@ -9,6 +9,9 @@ namespace sheepwash {
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar);
 
+/// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
+void PutSlideBog(Level& level, int text);
+
 /// Mud runs out onto the grass at either end of the slide.
 void PutSpills(Level& level);
 

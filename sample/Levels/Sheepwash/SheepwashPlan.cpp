@@ -97,6 +97,8 @@ Vec3f OnSlideWay(float z)
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {
         std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
+        for (const float end : { -SlideBog.HalfLength, SlideBog.HalfLength })
+            all.push_back({ SlideBog.Z + end, gapMiddle });
         for (const SlideBar& bar : SlideBars)
             all.push_back({ bar.Z, bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle });
         for (const Vec2f& star : SlideStars)

@@ -10,6 +10,8 @@ using namespace sheepwash;
 
 namespace {
 
+constexpr char Slide[] = "MISSION_GLISSADE1";
+
 /// Downstream in the middle of the beck, with four strokes a second.
 Task::Skill PaddleDown(const Valley& beck)
 {
@@ -54,18 +56,30 @@ void SlideAfterWisp(Pilot& pilot)
 
 }  // namespace
 
-/// Against the clock, which lies there for who has won before.
-Task PeatSlide()
+/// It has no clock yet.
+Task FirstSlide()
 {
-    static constexpr char slide[] = "MISSION_GLISSADE1";
-
-    return { .Name    = "PeatSlide",
-             .Mission = slide,
+    return { .Name    = "FirstSlide",
+             .Mission = Slide,
              .Play    = "PlayLevel SW P_PAKO",
              .Begin =
                  [](Pilot& pilot) {
-                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1", slide });
-                     BeginMission(pilot, slide);
+                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1" });
+                     BeginMission(pilot, Slide);
+                 },
+             .Learn = [] { return SlideAfterWisp; } };
+}
+
+/// Against the clock, which lies there for who has won before.
+Task PeatSlide()
+{
+    return { .Name    = "PeatSlide",
+             .Mission = Slide,
+             .Play    = "PlayLevel SW P_PAKO",
+             .Begin =
+                 [](Pilot& pilot) {
+                     SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1", Slide });
+                     BeginMission(pilot, Slide);
                      Follow(pilot, { "IT_TIMER" }, [&] { return pilot.Find("IT_TIMER")->Flags.Has(NodeFlag::OutOfWorld); });
                  },
              .Learn = [] { return SlideAfterWisp; } };

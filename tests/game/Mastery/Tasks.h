@@ -45,6 +45,7 @@ Task WickHome();
 Task Vermin();
 Task RamsPen();
 Task OilPress();
+Task FirstSlide();
 Task PeatSlide();
 Task Raft();
 Task Dream();
