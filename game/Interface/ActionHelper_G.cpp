@@ -12,7 +12,6 @@
 #include "Objects/SceneSearch.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
-#include "Volumes/EvenementVolAgent_G.h"
 
 #include <algorithm>
 #include <ranges>
@@ -74,9 +73,8 @@ std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& read
 /// What that button does for him there.
 std::string_view GetDeed(const ActionHint& hint, InputAction button)
 {
-    const auto* const event = dynamic_cast<const EvenementVolAgent_G*>(hint.Owner->AgentHdl.Get());
     return GetWords(button == InputAction::Jump ? int{ TextId::ActionJump }
-                    : event && event->IsSign()  ? int{ TextId::ActionRead }
+                    : hint.Deed != 0            ? hint.Deed
                                                 : TextId::FirstAction + static_cast<int>(hint.Gives));
 }
 
@@ -178,6 +176,13 @@ const ActionHint* ActionHelper_G::GetShownHint(int player) const
     const auto reader = static_cast<size_t>(player);
     const auto found =
         std::ranges::find_if(Hints, [&](const ActionHint& hint) { return hint.Owner && hint.Readers[reader].NearTime > hint.Delay; });
+    return found != Hints.end() ? &*found : nullptr;
+}
+
+const ActionHint* ActionHelper_G::GetNearHint(int player) const
+{
+    const auto found = std::ranges::find_if(
+        Hints, [&](const ActionHint& hint) { return hint.Owner && hint.Readers[static_cast<size_t>(player)].NearTime > 0; });
     return found != Hints.end() ? &*found : nullptr;
 }
 

@@ -34,6 +34,7 @@ struct ActionHint {
     float                Delay    = 0.1f;  ///< seconds that the player must be near
     int                  State    = 0;
     Reachable            Gives    = Reachable::None;  ///< what can be got hold of there: his mover tells by which button
+    int                  Deed     = 0;                ///< the text that says what it does there; 0: as for all that gives the same
     bool                 Disabled = false;
 
     std::array<Reading, MaxReaders> Readers{};  ///< by player index
@@ -57,6 +58,8 @@ public:
     ActionHint* FindHint(HandleTo<Node_K> owner);
     /// The one whose button that player can read now; null for none.
     const ActionHint* GetShownHint(int player = 0) const;
+    /// The one whose button he presses now, though he may not have had the time to read it.
+    const ActionHint* GetNearHint(int player) const;
     /// For all hints of the node, and of the second one when there is one.
     void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used, int player);
 

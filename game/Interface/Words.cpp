@@ -90,6 +90,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::NoNumberPad, "No numpad? Press an arrow" },
     { TextId::MatchPoint, "Match point!" },
     { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
+    { TextId::ActionSave, "Save" },
     { TextId::ActionJump, "Jump" },
     { TextId::ActionRead, "Read" },
     { TextId::FirstAction + static_cast<int>(Reachable::None), "Use" },

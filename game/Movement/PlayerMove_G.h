@@ -209,6 +209,7 @@ private:
     };
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
 
+    bool   GivePressToLabel();
     bool   IsStickAtRest() const;
     bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);

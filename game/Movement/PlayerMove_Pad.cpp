@@ -75,6 +75,8 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     const bool isAsked = GetState() != State::PoleJump || Input[Button::Context].TimeSincePressed < Input[Button::Jump].TimeSincePressed;
     if ((JumpAtSign && isAsked) || ComesDownOnCatapult())
         input[Button::Context].Down = input[Button::Context].Blocked = true;  // his hands are open, but strike nobody
+    CreatureAction& action = input[Button::Context];
+    action.Blocked |= action.Down && !Input[Button::Context].Down && !action.Blocked && GivePressToLabel();
 }
 
 CreatureInput PlayerMove_G::ReadPad()

@@ -15,7 +15,7 @@
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
-#include "Volumes/EvenementVolAgent_G.h"
+#include "Volumes/VolumeDelayedStart_G.h"
 
 #include <algorithm>
 
@@ -161,7 +161,7 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return load && load->GetNode().Get() == &node ? std::optional(InputAction::Context) : std::nullopt;
     }
     if (thing == Reachable::Event) {
-        const auto* const event = dynamic_cast<const EvenementVolAgent_G*>(node.AgentHdl.Get());
+        const auto* const event = dynamic_cast<const VolumeDelayedStart_G*>(node.AgentHdl.Get());
         return event && event->AwaitsButtonOf(*this) ? std::optional(InputAction::Context) : std::nullopt;
     }
     if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
@@ -194,6 +194,17 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const Vec3f& stick  = GetState() == State::PoleJump ? Jump.Dir : MoveVector;  // off a pole he flies straight on
     const Flight flight = flies ? PredictFlight(stick) : PredictJumpTo(target);
     return ComesNear(flight, target, grip, GetHeight()) ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
+}
+
+/// A lever, a sign or a save stone whose label names the action button takes its press: nothing else comes of it.
+bool PlayerMove_G::GivePressToLabel()
+{
+    const ActionHelper_G* const labels = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     label  = labels ? labels->GetNearHint(GetPlayerIndex()) : nullptr;
+    if (!label || label->Gives != Reachable::Event)
+        return false;
+    static_cast<VolumeDelayedStart_G*>(label->Owner->AgentHdl.Get())->OnButton(Creature);
+    return true;
 }
 
 bool PlayerMove_G::IsStickAtRest() const

@@ -95,6 +95,7 @@ enum Id : int {
     HeldFast  = 7159,  ///< nor out of what is sticky
 
     // What a button does, on its sign
+    ActionSave  = 7329,
     ActionJump  = 7330,
     ActionRead  = 7331,
     FirstAction = 7332,  ///< one for each thing that is in reach

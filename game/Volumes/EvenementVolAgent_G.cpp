@@ -99,6 +99,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     };
 
     constexpr float handle = 0.15f, board = 0.2f;
+    constexpr float spoken = 0.6f;  // seconds: it speaks first to who stops there
 
     VolumeDelayedStart_G::OnRegisterInGame(game);
     if (All.Add(*this) && Node)
@@ -110,8 +111,12 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         IsSpoken        = volume->Params[SpokenParam] == 1;
         KnownFrom       = static_cast<int>(K_Clamp(volume->Params[KnownFromParam], 0, static_cast<float>(::State::Count) - 1));
     }
-    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && (NeedsAction || IsOnSign))
-        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * (IsOnSign ? board : handle), .Gives = Reachable::Event });
+    ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
+    if (hints && IsOnSign)
+        hints->AddHint(
+            { .Owner = Node, .Position = K_UpAxis * board, .Delay = spoken, .Gives = Reachable::Event, .Deed = TextId::ActionRead });
+    else if (hints && NeedsAction)
+        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * handle, .Gives = Reachable::Event });
 }
 
 void EvenementVolAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
@@ -168,7 +173,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;  // he has his feet on the ground first
     const bool walks = mover->HasStateFlags(StateFlag::FollowsSlope) && !IsStanding(*mover);
     QuietTime        = ScriptMgr().Hud->GetInGameText().empty() ? QuietTime + gData.FrameStep : 0;
-    if (QuietTime > 0 && walks && SaysWhatToDo())
+    if (QuietTime > 0 && walks && SaysWhatToDo() && !IsKnownTo(*mover))
         IsRead = false;  // he tries anew
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
@@ -180,6 +185,15 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         ScriptMgr().Hud->ShowNotice(TextId, 0, mover->GetPlayerIndex());
     else
         ShowText(*agent.Get());
+}
+
+void EvenementVolAgent_G::OnButton(HandleTo<Agent_K> agent)
+{
+    if (!IsOnSign)
+        return Fire(agent);
+    IsRead = true;
+    IsNewToPlayer(TextId);
+    ShowText(*agent.Get());
 }
 
 bool EvenementVolAgent_G::IsKnownTo(const CreaturesMove_G& reader) const
@@ -217,26 +231,19 @@ bool EvenementVolAgent_G::IsLookingAhead(const CreaturesMove_G& reader) const
 
 bool EvenementVolAgent_G::IsReadBy(const CreaturesMove_G& reader) const
 {
-    constexpr float near = 0.6f;
+    constexpr float near = 0.6f, beside = 0.35f;
 
-    const Vec3f place = Node->GetWorldPosition();
-    return IsOnSign && (place - reader.GetPosition()).GetNormXZ() < near && IsFacing(*reader.GetNode(), place);
+    const Vec3f place    = Node->GetWorldPosition();
+    const float distance = (place - reader.GetPosition()).GetNormXZ();
+    return IsOnSign && (distance < beside || (distance < near && IsFacing(*reader.GetNode(), place)));
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
-    constexpr float beside = 0.3f, rest = 0.4f, longRest = 1.2f;
+    constexpr float rest = 0.4f;
 
-    if (!IsOnSign)
-        return false;
-    const float distance = (Node->GetWorldPosition() - reader.GetPosition()).GetNormXZ();
-    const bool  faces    = IsReadBy(reader);
-    const bool  strikes  = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
-    const bool  follows  = IsKnownTo(reader) && SaysWhatToDo();
-    const bool  isFree   = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
-    const bool  stops    = IsDue() && !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > (follows ? longRest : rest);
-    const bool  isPast   = distance < beside && !follows;  // many run a step too far, and have it behind them
-    return (faces && strikes) || ((faces || isPast) && stops);
+    const bool isFree = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
+    return IsReadBy(reader) && !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest;
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
@@ -324,13 +331,10 @@ bool EvenementVolAgent_G::FireForFacingPlayer()
     return true;
 }
 
-/// He has stopped before the sign, his hands are free, and nothing is to be read.
+/// He has stopped at the sign, his hands are free, and nothing is to be read.
 bool EvenementVolAgent_G::MayBeReadAgain(const CreaturesMove_G& reader) const
 {
-    constexpr float within = 0.5f;  // the volume
-
-    return IsOnSign && reader.GetState() == ::State::Wait && IsReadBy(reader) && !IsSilenced()
-        && (Node->GetWorldPosition() - reader.GetPosition()).GetNormXZ() < within && ScriptMgr().Hud->GetInGameText().empty();
+    return reader.GetState() == ::State::Wait && IsReadBy(reader) && !IsSilenced() && ScriptMgr().Hud->GetInGameText().empty();
 }
 
 bool EvenementVolAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const

@@ -32,9 +32,8 @@ public:
     /// Shows what has happened, in all of them below the node; in the whole level without one.
     static void RestoreDone(const ThingMarks& done, const Node_K* root);
 
-    /// He would fire it, or read its sign, by pressing the action button now.
-    bool AwaitsButtonOf(const CreaturesMove_G& mover) const;
-    bool IsSign() const { return IsOnSign; }
+    bool AwaitsButtonOf(const CreaturesMove_G& mover) const override;
+    void OnButton(HandleTo<Agent_K> agent) override;  ///< fires it, or lets him read its sign
 
     /// Fires when a player inside turns to the volume's node and presses the action button.
     int FacingBehavior(int code, BehaviorEntry& entry);
@@ -59,7 +58,7 @@ private:
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;
     bool IsLookingAhead(const CreaturesMove_G& reader) const;
-    bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands before the sign, and looks at it
+    bool IsReadBy(const CreaturesMove_G& reader) const;  ///< he stands beside the sign, or a step away and looks at it
     bool MayBeReadAgain(const CreaturesMove_G& reader) const;
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;
@@ -80,7 +79,7 @@ private:
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
     bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race
     bool IsOfMoment        = false;  ///< "TEXT_AT_ONCE": that is of no use later, waits for nothing, and doesn't come back
-    bool IsOnSign          = false;  ///< "TEXT_ON_SIGN": that is told again to who stops before it, or strikes there
+    bool IsOnSign          = false;  ///< "TEXT_ON_SIGN": that is told again to who stops at it, or presses the button there
     bool IsRead            = false;  ///< and he hasn't taken a step since the words went
     bool IsSpoken          = false;
     bool TextNeedsFacing   = false;

@@ -2,10 +2,13 @@
 
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Kernel/Console_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Texts.h"
 #include "Volumes/Visitors.h"
 
 int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
@@ -17,11 +20,25 @@ int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
     return VolumeDelayedStart_G::ActivateVolume(agent);
 }
 
-void SaveVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
+void SaveVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
-    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!mover || !IsAskedForBy(*mover))
-        return;
+    constexpr float label = 0.1f;
+
+    VolumeDelayedStart_G::OnRegisterInGame(game);
+    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
+        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * label, .Gives = Reachable::Event, .Deed = TextId::ActionSave });
+}
+
+bool SaveVolumeAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
+{
+    constexpr float near = 0.4f;
+
+    return !IsReplayMode() && mover.HasStateFlags(StateFlag::FollowsSlope) && !mover.GetLoad()
+        && Vec3f::Distance(mover.GetPosition(), Node->GetWorldPosition()) < near;
+}
+
+void SaveVolumeAgent_G::OnButton(HandleTo<Agent_K> agent)
+{
     OnLeave(agent);  // he isn't asked again for having stopped
     DelayedStart(agent);
 }

@@ -4,6 +4,7 @@
 
 #include <array>
 
+class CreaturesMove_G;
 class Player_G;
 class VolumeDelayedStartMove_G;
 
@@ -23,6 +24,10 @@ public:
 
     /// The action. Comes for every agent that enters, players or not.
     virtual void DelayedStart(HandleTo<Agent_K> agent) {}
+
+    /// The action button does something for him here now. Its label says so, and then it does nothing else.
+    virtual bool AwaitsButtonOf(const CreaturesMove_G& mover) const { return false; }
+    virtual void OnButton(HandleTo<Agent_K> agent) {}
 
     /// Acts for the players inside who land now. False when there was nobody to wait for.
     bool StartForLandingPlayers();

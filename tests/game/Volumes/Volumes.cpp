@@ -178,7 +178,7 @@ TEST(EventVolume, OfASignThatSaysNothingToDoIsReadOnceAVisit)
     }
 }
 
-TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
+TEST(EventVolume, OfASignIsReadOnceAVisitByWhoHasDoneWhatItSays)
 {
     constexpr Vec3f before{ 0.2f, 0, 0.9f };
 
@@ -195,6 +195,10 @@ TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
     pilot.Until("be done with it", std::not_fn(isRead), 20);
     for (const char* when : { "soon after it", "back in the level" }) {
         pilot.WalkTo(before);
+        pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.WalkTo(before - K_ForwardAxis * 0.1f);
+        pilot.WalkTo(before, 0.03f);
         pilot.Wait(1);
         EXPECT_FALSE(isRead()) << when;
         pilot.Command("PlayLevel COURSE P_PAKO");
@@ -203,20 +207,35 @@ TEST(EventVolume, OfASignIsNotReadAgainByWhoHasDoneWhatItSays)
     }
 }
 
-TEST(EventVolume, OfASignAboutStrikingStaysForWhoStrikesToReadIt)
+TEST(EventVolume, OfASignIsReadByTheButtonThatItsLabelNamesAndNothingElseComesOfIt)
 {
+    const Vec3f sign{ 0, 0, 1 };
+
     Course course;
     PutLawn(course);
-    PutHint(course, { 0, 0, 1 }, 0, 1, State::Punch);
+    PutHint(course, sign, 0, 1, State::Punch);
+    PutCarriable(course, Carriable::Sack, { 0.2f, 0, 0.9f });
     Pilot pilot(course);
     WaitForPlay(pilot);
+    const auto isRead   = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+    const auto hasLabel = [] {
+        const ActionHint* const label = ScriptMgr().ActionHints->GetShownHint();
+        return label && label->Deed == TextId::ActionRead;
+    };
 
-    pilot.Press(Key::Context);
-    pilot.WalkTo({ 0, 0, 0.75f });
-    pilot.Press(Key::Context);
-    pilot.WaitFor(State::Punch, 1);
-    pilot.WaitFor(State::Wait, 2);
-    EXPECT_FALSE(ScriptMgr().Hud->GetInGameText().empty());
+    for (const Vec3f& stop : { sign + Vec3f{ 0, 0, -0.2f }, sign + Vec3f{ -0.25f, 0, 0.05f } }) {
+        SCOPED_TRACE(stop.z);
+        pilot.WalkTo({ stop.x, 0, 0 });
+        pilot.WalkTo(stop, 0.03f);
+        pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.Until("see the label", hasLabel, 1);
+        pilot.Press(Key::Context);
+        pilot.Until("read it again", isRead, 0.1f);
+        pilot.Until(
+            "do nothing else", [&] { return pilot.GetMover().GetStateTime() > 0.5f; }, 1,
+            [&] { EXPECT_EQ(pilot.GetState(), State::Wait); });
+    }
 }
 
 TEST(EventVolume, WithoutASignIsToldOnceHoweverOftenHeStopsThere)
@@ -463,6 +482,9 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     }
     pilot.Wait(1);
     EXPECT_FALSE(IsMenuOpen()) << "he is only on its edge";
+    pilot.Press(Key::Context);
+    pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
+    Choose(pilot, "No");
 
     pilot.WalkTo(slab + Vec3f{ 0.07f, 0, 0.07f });
     pilot.Until("be asked", IsMenuOpen, 0.6f);
