@@ -74,7 +74,7 @@ float GetPrintStrength(const CreaturesMove_G& mover)
     constexpr float dryAfter = 5;  // seconds
 
     if (mover.GetFloorKind() == FloorKind::Water)
-        return 1;
+        return 0;  // it would lie on the surface
     return mover.FootprintTime > 0 && mover.FootprintTime < dryAfter ? 1 - mover.FootprintTime / dryAfter : 0;
 }
 
@@ -291,7 +291,7 @@ void Creatures_G::LeaveFootprint(const CreaturesMove_G& mover)
 
     const std::optional<Vec3f> foot     = GetBonePlace(Node.Get(), GetRegMessage());
     const float                strength = GetPrintStrength(mover);
-    if (!foot || strength == 0 || mover.GetImmersionExcess() > 0)  // who swims doesn't tread on the bottom
+    if (!foot || strength == 0)
         return;
 
     const Vec3f  floor  = mover.GetPosition();

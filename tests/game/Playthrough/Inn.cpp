@@ -16,6 +16,7 @@
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/FootPrints_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Texts.h"
@@ -1162,6 +1163,7 @@ TEST(Inn, TheCellarsBeckIsWadedThrough)
     pilot.RunThrough({ (Beck.Min.x + Beck.Max.x) / 2, Beck.Min.y, Landing.z });
     EXPECT_TRUE(IsEffectOn(pilot.GetHero().GetNode().Get(), "FX_RWATER01"));
     EXPECT_LT(pilot.GetPosition().y, Beck.Max.y);
+    EXPECT_TRUE(ScriptMgr().FootPrints->GetPrints().empty()) << "on the water";
 
     pilot.RunThrough(Landing);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
