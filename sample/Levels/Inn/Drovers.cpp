@@ -120,15 +120,22 @@ PoseTrack StartAsleep()
 
 Shape MakeSupper(bool isEaten)
 {
+    constexpr float onPlate = Inn::TableHeight + 0.014f;
+    enum Food { Tomato = 1, Mushroom, Sausage = 7 };
+
     Shape supper;
     for (const auto& guest : Company)
-        Attach(supper, MakeSoupBowl(isEaten), { guest.Seat, Inn::TableHeight, 0.02f });
+        for (const auto& [food, place] : { std::pair{ Sausage, Vec3f{ 0, onPlate, 0.07f } },
+                                           { Tomato, { -0.055f, onPlate, -0.03f } },
+                                           { Mushroom, { 0.055f, onPlate, -0.03f } } })
+            if (!isEaten)
+                Attach(supper, MakeFood(food), place + Vec3f{ guest.Seat, 0, 0 });
     return Unsolid(Attach(supper, MakeIcedCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
 }
 
 namespace {
 
-/// The soup comes on top of them.
+/// Their supper comes onto them.
 Shape MakeEmptyPlates()
 {
     const Shape plate = MakeEmptyPlate();

@@ -115,23 +115,6 @@ Shape MakeTankard()
     return tankard.Use("PAINT").Tint(Crockery, 1).Ball({ 0, 0.11f, 0 }, { 0.042f, 0.02f, 0.042f });
 }
 
-Shape MakeSoupBowl(bool isEaten)
-{
-    constexpr Vec3f broth{ 0.95f, 0.55f, 0.12f }, carrot{ 1, 0.4f, 0.05f }, herb{ 0.3f, 0.6f, 0.15f };
-
-    Shape bowl;
-    bowl.Use("PAINT").Tint(Crockery, 1).Cylinder(0.05f, 0.06f, 0.02f, 16).At({ 0, 0.02f, 0 }).Cylinder(0.07f, 0.135f, 0.06f, 20);
-    if (isEaten)  // but for a stain
-        return bowl.Tint(Crockery * 0.75f, 1).Cylinder(0.06f, 0.125f, 0.061f, 20).Tint(broth, 1).Cylinder(0.04f, 0.04f, 0.062f, 12);
-    bowl.Tint(broth, 1).Cylinder(0.05f, 0.118f, 0.064f, 20);
-    for (int bit = 0; bit < 7; ++bit) {
-        const float heading = 2.4f * static_cast<float>(bit), out = 0.03f + 0.01f * static_cast<float>(bit);
-        bowl.Tint(bit % 2 == 0 ? carrot : herb, 1)
-            .Ball({ out * std::sin(heading), 0.066f, out * std::cos(heading) }, { 0.017f, 0.007f, 0.013f }, 6);
-    }
-    return bowl;
-}
-
 Shape MakeEmptyPlate()
 {
     constexpr Vec3f crumb{ 0.7f, 0.42f, 0.16f };

@@ -15,7 +15,6 @@ Shape MakeStool();
 Shape MakeCask(float height);
 Shape MakeTappedCask();  ///< lies on a trestle
 Shape MakeTankard();
-Shape MakeSoupBowl(bool isEaten = false);
 Shape MakeEmptyPlate();
 Shape MakeNest();  ///< for a gander
 Shape MakeLogs(float length);

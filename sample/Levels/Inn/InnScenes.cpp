@@ -87,6 +87,16 @@ void AddHungry(Level& inn)
     scene.FadeIn().Sound(drumming.Once(), 0.3f).Say(RoomForMore, 3.2f).Finish();
 }
 
+void ShowSleepers(Scene& scene)
+{
+    const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f };
+
+    Synth snores;
+    for (const float time : { 0.0f, 1.9f })
+        snores.At(time).Tone(0.8f, 60, 75, 0.4f, 1).At(time + 0.9f).Whoosh(0.8f, 900, 500, 0.2f);
+    scene.Shot({ faces + Vec3f{ 1.2f, 0.1f, -1.5f }, faces }, { faces + Vec3f{ 0.2f, 0.1f, -1.4f }, faces }, 4.5f).Sound(snores.Once());
+}
+
 void AddFeast(Level& inn)
 {
     const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f }, gander = GanderBed + K_UpAxis * 0.22f;
@@ -103,11 +113,8 @@ void AddFeast(Level& inn)
     for (int seat = 1; const Actor& diner : diners)
         scene.Place(diner, Nowhere).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat++)));
 
-    Synth snores;
-    for (const float time : { 0.0f, 1.9f })
-        snores.At(time).Tone(0.8f, 60, 75, 0.4f, 1).At(time + 0.9f).Whoosh(0.8f, 900, 500, 0.2f);
-    scene.Wait(0.1f).Shot({ faces + Vec3f{ 1.2f, 0.1f, -1.5f }, faces }, { faces + Vec3f{ 0.2f, 0.1f, -1.4f }, faces }, 4.5f);
-    scene.FadeIn().Sound(snores.Once()).Say(AllAsleep, 4);
+    ShowSleepers(scene.Wait(0.1f));
+    scene.FadeIn().Say(AllAsleep, 4);
     scene.Shot({ gander + Vec3f{ 1.3f, 0.3f, -0.7f }, gander }, { gander + Vec3f{ 0.75f, 0.12f, -0.4f }, gander }, 4);
     scene.Sound(MakeHonk(), 0.3f).Say(ButTheGander, 4).Finish();
 }
@@ -353,8 +360,8 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
     scene.Wait(going).Hide(rolling).Hide(vesk).Hide(seated);
-    const Vec3f above = flame + K_UpAxis * 0.3f;
-    scene.Shot({ flame + Vec3f{ 3, -1.1f, -2 }, above }, { flame + Vec3f{ 3.3f, -1.1f, -1 }, above }, 4).Say(StillAsleep, 4);
+    ShowSleepers(scene);
+    scene.Say(StillAsleep, 4);
 }
 
 /// Large letters in the sky over the beacon and the farms, beside the moon, with the night drawn over all of it.
