@@ -59,7 +59,7 @@ Shape Cabbage()
 
 Shape Onion()
 {
-    Shape onion = Painted(Purple);
+    Shape onion = Painted(Purple * 0.55f);  // by the kitchen's light as purple as its picture
     onion.Ball({ 0, 0.042f, 0 }, { 0.048f, 0.042f, 0.048f }, Round).At({ 0, 0.072f, 0 }).Cylinder(0.03f, 0.006f, 0.028f);
     return onion.Tint(Leaf, 1).Cylinder(0.007f, 0.003f, 0.055f, 6);
 }
