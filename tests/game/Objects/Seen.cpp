@@ -299,27 +299,26 @@ TEST(WhatIsThere, StaysWholeBesideHimAndBehindGlass)
     EXPECT_GT(red, 4000);
 }
 
-TEST(WhatIsThere, StaysWholeRightBelowTheEye)
+TEST(WhatIsThere, StaysWholeBesideHimAndRightBelowTheEye)
 {
     constexpr Vec3f half{ 0.14f, 0.12f, 0.45f };
     constexpr float gap = 0.075f;
 
     Course lawn;
     PutLawn(lawn);
-    lawn.AddProp("BENCH", Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box(-half, half), { .CastsShadow = false });
-    lawn.Put("BENCH", { 0, 0, -6 });
+    lawn.Build(Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box(-half, half), { 0, 0, -6 }).Named("BENCH");
     Pilot pilot(lawn, { .PictureSize = "480x360" });
     WaitForPlay(pilot);
     pilot.Wait(2);
 
     Node_K* const bench = pilot.Find("BENCH");
-    bench->SetWorldPosition(pilot.GetEye() - K_UpAxis * (half.y + gap));
+    bench->SetWorldPosition(pilot.GetEye() + Vec3f{ half.x + 0.03f, -half.y - gap, 0.8f * half.z });
     bench->UpdateTransform();
     const platform::Image picture = pilot.Look("bench");
     int                   red     = 0;
     for (size_t pixel = 0; pixel < picture.Levels[0].size(); pixel += 4)
-        red += picture.Levels[0][pixel + 2] > std::byte{ 200 } && picture.Levels[0][pixel + 1] < std::byte{ 50 };
-    EXPECT_GT(red, 10000);
+        red += picture.Levels[0][pixel + 2] > std::byte{ 200 } && picture.Levels[0][pixel + 1] < std::byte{ 15 };
+    EXPECT_GT(red, 3000);
 }
 
 TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
