@@ -61,6 +61,14 @@ std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, c
     return {};
 }
 
+/// There he would be seen from right above until he goes.
+bool IsBelowEyeAtWall(const FollowStep& step, const Vec3f& back)
+{
+    const Vec3f    base = step.Frame.GetBasePoint(), above = step.Shot.Eye - base;
+    CollisionHit_K hit;
+    return above.y > above.GetNormXZ() && step.HitsWall({ base, step.Frame.GetDistance(), back }, hit);
+}
+
 }  // namespace
 
 /// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
@@ -120,12 +128,13 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
-    // Also who is stopped by the wall behind the eye runs at it.
-    const bool  isStopped = step.Arm.GetBend(frame) > 0 && frame.Velocity.GetNorm() < slow * frame.Size;
+    // Also who is stopped by the wall behind the eye runs at it; and so it stays when he lets go there.
+    const bool  isStopped = !step.HasLowPicture() && step.Arm.GetBend(frame) > 0 && frame.Velocity.GetNorm() < slow * frame.Size;
+    const bool  isLeft    = isStopped && GivesWay > 0 && wish.GetNorm() == 0 && IsBelowEyeAtWall(step, back);
     const Vec3f run       = Flat(isStopped ? wish * (running * frame.Size) : frame.Velocity);
     const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
     const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
-    const float wanted    = frame.IsOnFoot() && !frame.Gliding ? haste * comes : 0;
+    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : isLeft ? 1 : haste * comes;
     GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
 
     const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
