@@ -22,7 +22,7 @@ const Player_G* PlayerOf(const CreaturesMove_G* mover)
     return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
 }
 
-/// Who only paddles goes ahead.
+/// Who only paddles goes ahead, or back where his steering is turned round.
 Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
 {
     constexpr float leastStick = 0.01f;
@@ -30,9 +30,8 @@ Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
     const Player_G* const player = PlayerOf(&rider);
     if (!rider.GetCreature() || rider.GetCreature()->InputLock != 0)
         return {};
-    if (rider.Raft.IsStroking && rider.Input.Move.GetNorm() < leastStick)
-        return ahead;
-    return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0 ? -rider.Input.Move : rider.Input.Move;
+    const Vec3f stick = rider.Raft.IsStroking && rider.Input.Move.GetNorm() < leastStick ? ahead : rider.Input.Move;
+    return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0 ? -stick : stick;
 }
 
 Vec3f DirectionOf(Vec3f way)

@@ -29,6 +29,12 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
+const std::vector<BlindHands> Afloat = {
+    { .Name = "forward", .Ahead = 1 },
+    { .Name = "forward and paddle", .Tapped = { Key::Context }, .Ahead = 1 },
+    { .Name = "paddle", .Tapped = { Key::Context } },
+};
+
 /// Of the kitchen's games.
 const std::vector<BlindHands> AtHerTable = {
     { .Name = "one key", .Tapped = { Key::Right } },
@@ -54,7 +60,7 @@ const Row Table[] = {
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, OnHisFeet, ForEver, { 0, 3 }, 14 },
     { PeatSlide, OnHisFeet, 15, { 0, 6 }, 14 },
-    { Dream, OnHisFeet, ForEver, { 0, 3 }, 30 },
+    { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 25, { 0, 3 }, 36 },
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },

@@ -107,5 +107,6 @@ Task Dream()
              .Play    = "PlayLevel DREAM P_PAKO",
              .Begin   = [](Pilot& pilot) { WaitForControl(pilot, 60); },
              .Learn = [] { return PaddleDown(DreamBeck); },
-             .Dare = CountSheep };
+             .Dare     = CountSheep,
+             .Patience = 120 };
 }

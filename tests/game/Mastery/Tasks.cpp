@@ -103,8 +103,7 @@ Outcome Play(const Task& task, const std::string& who, float patience, int seed,
 
 Outcome PlayBlindly(const Task& task, const BlindHands& hands)
 {
-    constexpr float patience = 75;
-    return Play(task, hands.Name, patience, 1, [&](Pilot&) { return [&](Pilot& pilot) { hands.Step(pilot); }; });
+    return Play(task, hands.Name, task.Patience, 1, [&](Pilot&) { return [&](Pilot& pilot) { hands.Step(pilot); }; });
 }
 
 Outcome PlayClumsily(const Task& task, int seed)

@@ -14,7 +14,8 @@ struct Task {
     std::string                 Play;     ///< the line that starts its level
     std::function<void(Pilot&)> Begin;    ///< up to the moment in which the pad is the player's
     std::function<Skill()>      Learn;
-    std::function<Skill()>      Dare{};  ///< on a riskier line, where that gains something
+    std::function<Skill()>      Dare{};         ///< on a riskier line, where that gains something
+    float                       Patience = 75;  ///< seconds for which somebody presses blindly
 };
 
 /// What comes of it.
