@@ -21,8 +21,9 @@ constexpr float MarkerTurnSpeed = 0.5f;  // radians a second
 constexpr Vec3f ReadyColor{ 1, 0.78f, 0.35f };
 constexpr Vec3f PreventedColor{ 0.4f, 0.4f, 0.4f };
 
-constexpr float RaftBonusTime = 3;  // seconds
-constexpr int   FullRefill    = 10000;
+constexpr float RaftBonusTime  = 3;     // seconds
+constexpr float RaftBonusPause = 1.5f;  // for who drifts from one that turns his steering round into the next
+constexpr int   FullRefill     = 10000;
 
 bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 {
@@ -71,7 +72,10 @@ void GiveRaftBonus(Name_K item, Player_G::RaftBonuses& bonus)
     switch (item) {
     case K_NameCrc("IT_SPEEDRAFT"): bonus.Speed = RaftBonusTime; break;
     case K_NameCrc("IT_MAGNETRAFT"): bonus.Magnet = RaftBonusTime; break;
-    case K_NameCrc("IT_INVERTRAFT"): bonus.Invert = RaftBonusTime; break;
+    case K_NameCrc("IT_INVERTRAFT"):
+        if (bonus.Invert <= -RaftBonusPause)
+            bonus.Invert = RaftBonusTime;
+        break;
     }
 }
 

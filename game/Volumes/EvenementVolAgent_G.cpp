@@ -157,9 +157,10 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     constexpr float fight = 5;
 
     // Who plays one stands before a sign, perhaps, but watches a pot.
-    const bool        isMiniGame = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
-    const auto* const mover      = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked()
+    const bool        isMiniGame  = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    const auto* const mover       = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    const bool        awaitsScene = gData.Cons->GetPendingCommandCount() > 0;  // after which it may be out of date
+    if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked() || awaitsScene
         || (!IsOfMoment && Enemies_G::IsAnyAttacking(mover->GetPosition(), fight)))
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
@@ -242,8 +243,9 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 {
     constexpr float rest = 0.4f;
 
-    const bool isFree = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
-    return IsReadBy(reader) && !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest;
+    const bool strikes = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();  // what it tells of
+    const bool isFree  = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
+    return IsReadBy(reader) && (strikes || (!IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest));
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)

@@ -116,6 +116,17 @@ Sticker Beetle()
     return beetle;
 }
 
+Sticker Tick()
+{
+    constexpr Vec3f body{ 0.5f, 0.36f, 0.56f };
+
+    Sticker tick;
+    for (const float y : { -0.4f, -0.1f, 0.2f, 0.45f })
+        tick.Ink(Black).Stroke({ { -0.9f, y + 0.2f }, { -0.5f, y }, { 0.5f, y }, { 0.9f, y + 0.2f } }, 0.05f);
+    tick.Disc({ 0, 0.55f }, 0.22f).Ink(body).Oval({ 0, -0.12f }, { 0.62f, 0.66f });
+    return tick;
+}
+
 Sticker Sack()
 {
     constexpr Vec3f hessian{ 0.86f, 0.72f, 0.46f };
@@ -414,6 +425,7 @@ void AddMissionIcons(Bundle& kit)
     offer("ARCH", Arch());
     offer("CAIRN", Cairn());
     offer("BEETLE", Beetle());
+    offer("TICK", Tick());
     offer("SACK", Sack());
     offer("CLOCK", Clock());
     offer("CUP", Cup());

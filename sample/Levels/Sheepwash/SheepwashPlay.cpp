@@ -322,7 +322,7 @@ void PutTops(Level& level)
     for (const Vec4f& patch : { Vec4f{ 1.3f, -4.8f, 2.4f, -1.8f }, { -3, -5.2f, 1.3f, -4.8f } })
         PutReminder(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2), { patch.z - patch.x, 0.8f, patch.w - patch.y },
                     Story::GetBriefing(Story::PeatSlide), Story::Cairns, Story::PeatSlide);
-    PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, { "BEETLE", AboutTicks });  // a ball passes on either side
+    PutHint(level, OnTops(-1.9f, -0.5f), -QuarterTurn, { "TICK", AboutTicks });  // a ball passes on either side
     // In time, whether he comes from between the tors or along the wall behind them.
     for (const Vec4f& patch : { Vec4f{ 2.6f, -7.9f, 5.4f, -6.1f }, { 3.4f, -6.1f, 5.4f, -3.9f }, { 4.4f, -10.8f, 5.4f, -7.9f } })
         PutEvent(level, OnTops((patch.x + patch.z) / 2, (patch.y + patch.w) / 2),
@@ -401,10 +401,10 @@ Places HidePanes(Level& level)
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
     const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
-    // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to wash away afterwards.
+    // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
                               PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN") })
-        HideWhile(hint.Define(WhileGlazing), "O_HIDDEN MUD_HEAP");
+        HideWhile(hint.Define(WhileGlazing), "O_HIDDEN SPOUT_LEVER");
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.65f, 0, 0.25f }, QuarterTurn / 2, { "TOADSTOOL", AboutToadstool }, State::BumpersJump);
