@@ -462,6 +462,8 @@ float GetShareBeforePickup(const DrawContext_K& context)
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
 {
+    constexpr float faint = 0.2f;  // of a beast that he is to see, while the eye is in it
+
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
         object.Color.w *=
@@ -483,7 +485,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     const float ghost  = object.Ghostly > 0 ? std::lerp(1.0f, GetGhostShare(context), object.Ghostly) : 1;
     const float left   = ghost * (1 - unseen);
     const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));
-    object.Color.w *= stays ? LeastInSight : left;
+    object.Color.w *= stays ? std::lerp(LeastInSight, K_MaxFloat(left, faint), IsCreature(context) ? GetShareAroundEye(context) : 0) : left;
     if (stays)
         object.Ghostly = 0;  // also right before the lens
 }
