@@ -462,20 +462,25 @@ bool IT_Carrying::CanBeTaken() const
 
 IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature)
 {
-    const Vec3f chest = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
+    const Vec3f  chest    = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
+    IT_Carrying* found    = nullptr;
+    float        bestView = -HUGE_VALF;
     for (IT_Carrying* const carriable : All) {
         if (!carriable->CanBeTaken())
             continue;
         if (carriable->Node == creature.Contact)
-            return nullptr;  // it stands on it
+            return found;  // it stands on it
         const Vec3f centre = carriable->Node->GetWorldMatrix().TransformPoint(carriable->GripSphere.ToVec3());
         Vec3f       way    = centre - chest;
         way.SafeNormalizeXZ();
         const Vec4f grip{ centre.x, centre.y, centre.z, carriable->GripSphere.w * carriable->Defines.RadiusFactor };
-        if (Sphere::IntersectsSegment({ chest, creature.GetParam(Tuning::CarryReach), way }, grip))
-            return carriable;
+        const float view = way.DotProduct(creature.GetForward());
+        if (view > bestView && Sphere::IntersectsSegment({ chest, creature.GetParam(Tuning::CarryReach), way }, grip)) {
+            bestView = view;
+            found    = carriable;
+        }
     }
-    return nullptr;
+    return found;
 }
 
 IT_Carrying* IT_Carrying::FindNearest(const Vec3f& position)

@@ -70,6 +70,20 @@ TEST_F(Carrying, EveryThingIsLiftedCarriedAndPutDown)
     }
 }
 
+TEST_F(Carrying, OfSeveralThingsHeTakesTheOneHeFaces)
+{
+    constexpr float lifted = 0.1f;
+
+    const Vec3f ahead{ 0, 0, 0.3f };
+    Offer(Carriable::Puffball, -ahead);
+    PutCarriable(Meadow, Carriable::Puffball, ahead).Named("Faced");
+    Offer(Carriable::Puffball, -ahead);
+    Pilot pilot(Meadow);
+    pilot.Press(Key::Context);
+    pilot.Wait(1);
+    EXPECT_GT(pilot.Locate("Faced").y, lifted);
+}
+
 TEST_F(Carrying, ConditionsWaitUntilItIsPutDown)
 {
     PutCarriable(Meadow, Carriable::Sack, Ahead).Named("Thing").Define("CONDITION_OBJECT;HIDE_O_HIDDEN Sign");
