@@ -5,6 +5,8 @@
 #include "Craft/Scene.h"
 #include "Pieces/Quest.h"
 
+#include <optional>
+
 // A node is there, or gone, while a condition holds: "M_RUNNING MISSION_CHASE2", "M_WON #YARD#MISSION_TUTORIAL1".
 Spot ShowWhile(Spot thing, const std::string& condition);
 Spot HideWhile(Spot thing, const std::string& condition);
