@@ -11,6 +11,7 @@ namespace {
 
 constexpr float GroundHalf = 16, FieldsFrom = 9;  ///< beside the yard's middle
 constexpr float PictureFrom = 8.5f;               ///< away from it
+constexpr float HillHalf    = 4;                  ///< so wide is grass behind the gate, where he may walk
 
 /// Of what one sees: the ground hides where the far hills begin.
 float GetHeight(float x, float z)
@@ -62,7 +63,7 @@ void ShowFields(Shape& ground)
             const std::span<const uint32_t> corners(&part.Indices[i], 3);
             const bool                      isFar = std::ranges::all_of(corners, [&](uint32_t corner) {
                 const Vec3f& place = mesh.Vertices[corner].Position;
-                return std::max(std::abs(place.x), std::abs(place.z)) > FieldsFrom;
+                return std::max(std::abs(place.x), std::abs(place.z)) > FieldsFrom && (place.z > 0 || std::abs(place.x) > HillHalf);
             });
             if (!isFar) {
                 near.insert(near.end(), corners.begin(), corners.end());
