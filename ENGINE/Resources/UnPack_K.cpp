@@ -8,7 +8,7 @@
 #include <cstring>
 
 // Three things cost time here: branches that can't be foreseen, the number of instructions for a match, and reading bytes
-// that were written a moment ago by more than one copy (Pack_K avoids such matches). So copies have fixed sizes, and
+// that were written a moment ago by more than one copy (Pack_K can avoid such matches). So copies have fixed sizes, and
 // whatever is copied too much is written over later.
 
 namespace {

@@ -5,12 +5,15 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/HFog_K.h"
 #include "Scene/World_K.h"
 #include "game/Playing.h"
+
+#include <gtest/gtest.h>
 
 inline CameraMove_G& CameraOf(const Pilot& pilot)
 {
@@ -34,6 +37,24 @@ inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)
     float depth;
     return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0
         && screen.y < 1;
+}
+
+/// From there he runs at the camera until something stops him, and pushes on. Soon he is seen whole, and not from right above.
+inline void ExpectSightAgainstWall(Pilot& pilot, const Vec3f& place, float heading)
+{
+    constexpr float stopped = 3, steep = 0.5f;  // seconds, and the sine of its look down
+
+    SCOPED_TRACE(testing::Message() << place.x << " " << place.z);
+    pilot.GetPad().Rest();
+    pilot.GetMover().TeleportOriented(place, TurnAbout(K_UpAxis, heading));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.3f);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(stopped);
+    for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame()) {
+        ASSERT_GT(LensOf(pilot).GetDirection().y, -steep);
+        ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+    }
 }
 
 inline Node_K& FindHaze(const Pilot& pilot)

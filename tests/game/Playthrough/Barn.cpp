@@ -486,23 +486,11 @@ TEST(Barn, WhoRunsBackFromTheScalesIsNotSeenFromAbove)
 
 TEST(Barn, WhoRunsAtTheCameraUntilABaleOrAWallStopsHimIsSoonSeenFromTheSide)
 {
-    constexpr float stopped = 3, steep = 0.5f;  // seconds, and the sine of its look down
-
     Pilot pilot(InTheBarn);
     WaitForControl(pilot);
-    for (const auto& [x, z, heading] : { Vec3f{ 6.9f, 3.4f, 0 }, Vec3f{ 0.9f, 0.4f, K_Pi / 2 }, Vec3f{ 10.9f, 6.4f, -K_Pi / 2 } }) {
-        SCOPED_TRACE(testing::Message() << x << " " << z);
-        pilot.GetPad().Rest();
-        pilot.GetMover().TeleportOriented({ x, 0, z }, TurnAbout(K_UpAxis, heading));
-        pilot.GetHero().ResetCamera();
-        pilot.Wait(0.3f);
-        pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(stopped);
-        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame()) {
-            ASSERT_GT(LensOf(pilot).GetDirection().y, -steep);
-            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
-        }
-    }
+    ExpectSightAgainstWall(pilot, { 6.9f, 0, 3.4f }, 0);
+    ExpectSightAgainstWall(pilot, { 0.9f, 0, 0.4f }, K_Pi / 2);
+    ExpectSightAgainstWall(pilot, { 10.9f, 0, 6.4f }, -K_Pi / 2);
 }
 
 TEST(Barn, WhoIsInTheShutPenGetsOutByItsTrough)

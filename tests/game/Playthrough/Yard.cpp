@@ -294,23 +294,10 @@ TEST(Yard, TheAppleOnTheTerraceLeapsOffBeforeWhoComesUpTheSteps)
 
 TEST(Yard, WhoRunsAtTheCameraIntoACornerOrBesideTheStepsIsSoonSeenWhole)
 {
-    constexpr float stopped = 3, steep = 0.5f;  // seconds, and the sine of its look down
-
     Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    for (const auto& [x, z, heading] : { Vec3f{ -4.4f, -4.4f, K_Pi / 4 }, Vec3f{ 1, 2, K_Pi } }) {
-        SCOPED_TRACE(testing::Message() << x << " " << z);
-        pilot.GetPad().Rest();
-        pilot.GetMover().TeleportOriented({ x, 0, z }, TurnAbout(K_UpAxis, heading));
-        pilot.GetHero().ResetCamera();
-        pilot.Wait(0.3f);
-        pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(stopped);
-        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame()) {
-            ASSERT_GT(LensOf(pilot).GetDirection().y, -steep);
-            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
-        }
-    }
+    ExpectSightAgainstWall(pilot, { -4.4f, 0, -4.4f }, K_Pi / 4);
+    ExpectSightAgainstWall(pilot, { 1, 0, 2 }, K_Pi);
 }
 
 TEST(Yard, IsPlayedToItsEnd)
