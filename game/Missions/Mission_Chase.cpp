@@ -107,11 +107,11 @@ void ShowLead(float lead, float dt)
     }
 }
 
-/// The hero and the pursuer over him are seen whole, and it from before: it comes at him from wherever there is room for that.
-/// Answers which way it looks.
+/// The hero, from his feet up, and the pursuer over him are seen whole, and it from before: it comes at him from wherever there is
+/// room for that. Answers which way it looks.
 Vec3f ShowCatch(const Player_G& hero, const Vec3f& ahead)
 {
-    constexpr float chest = 0.12f, pursuerHeight = 0.42f, pursuerLength = 0.7f;
+    constexpr float ankle = 0.03f, chest = 0.12f, pursuerHeight = 0.42f, pursuerLength = 0.7f;
     constexpr float away = 1.3f, above = 0.15f, fov = K_DegToRad(65);
     constexpr float comesFrom[]{ 0, 0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, K_Pi };  // beside the way that it came
     constexpr float turns[]{ 0.8f, -0.8f, 1.2f, -1.2f, 0.4f, -0.4f };               // of the eye, from where it looks
@@ -122,7 +122,8 @@ Vec3f ShowCatch(const Player_G& hero, const Vec3f& ahead)
         return ahead;
 
     CreaturesMove_G&     mover = *hero.GetCreatureMover();
-    const Vec3f          head = mover.GetPosition() + K_UpAxis * pursuerHeight, body = mover.GetPosition() + K_UpAxis * chest;
+    const Vec3f          feet = mover.GetPosition() + K_UpAxis * ankle, body = mover.GetPosition() + K_UpAxis * chest;
+    const Vec3f          head = mover.GetPosition() + K_UpAxis * pursuerHeight;
     SeadZone_K           zone(*world);
     Vec3f                looks, target;
     std::optional<Vec3f> eye;
@@ -132,8 +133,8 @@ Vec3f ShowCatch(const Player_G& hero, const Vec3f& ahead)
         target           = Vec3f::Lerp(body, tail, 0.4f);
         if (TestSegment(zone, head, tail))
             continue;
-        eye = FindClearView(mover, std::array{ body, head, Vec3f::Lerp(head, tail, 0.5f), tail }, target, looks * away + K_UpAxis * above,
-                            turns);
+        eye = FindClearView(mover, std::array{ feet, body, head, Vec3f::Lerp(head, tail, 0.5f), tail }, target,
+                            looks * away + K_UpAxis * above, turns);
         if (eye)
             break;
     }

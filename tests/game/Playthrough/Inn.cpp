@@ -17,6 +17,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/FootPrints_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Texts.h"
@@ -1018,6 +1019,8 @@ TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
 
 TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
 {
+    constexpr float ankle = 0.04f;
+
     for (const auto& [runs, dashes] : { std::pair{ true, false }, { false, true }, { true, true } }) {
         Pilot pilot(AtTheFrontDoor);
         SkipPast(pilot, Feast);
@@ -1028,6 +1031,9 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
         pilot.GetPad().SetStick(0, runs ? 1 : 0);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
+        pilot.Wait(0.1f);
+        EXPECT_FALSE(IsSceneryBetween(pilot.GetHero().GetNode()->GetWorld(), pilot.GetPosition() + K_UpAxis * ankle, pilot.GetEye()))
+            << "he is seen before the bench that has stopped him";
         EXPECT_EQ(pilot.GetLifeLost(), 1);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("a heart"));
         EXPECT_FALSE(GetRecord(Chase).IsWon());
