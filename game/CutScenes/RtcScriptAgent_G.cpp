@@ -33,7 +33,7 @@
 namespace {
 
 constexpr float PreloadSpan  = 2;     // seconds whose lines of dialogue are loaded before it begins
-constexpr float PreloadDelay = 0.4f;  // ... and that they get for it
+constexpr float PreloadDelay = 0.1f;  // ... and that they get for it
 constexpr float SceneFocus   = 60;
 
 RtcScriptAgent_G* FindScriptThat(bool (*fits)(const RtcScriptAgent_G&))

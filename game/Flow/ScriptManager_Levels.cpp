@@ -224,7 +224,8 @@ void ScriptManager_G::ReplacePlayer(std::string_view character, std::string_view
 
     const std::string& level = CurrentLevel->Code;
     Queue(Lines::RemoveGamePlayer(level, 1));
-    QueueCharacterLoad(index, true, false);
+    Queue(Lines::CheckHandles());
+    QueueCharacterLoad(index, false, false);  // who leaves may soon be back
     Queue(Lines::AddGamePlayer(level, 1, GetCharacterName(index)));
     Queue(Lines::ActivateGamePlayer(level, 1));
     if (!startBase.empty())

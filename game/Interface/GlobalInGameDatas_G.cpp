@@ -69,7 +69,9 @@ Handle_K GlobalInGameDatas_G::GetStockBitmap(int index) const
 
 void GlobalInGameDatas_G::Update(float dt)
 {
-    UpdateFade(dt);
+    constexpr float longestStep = 0.1f;  // it is still seen to fade
+
+    UpdateFade(std::max(dt, std::min(ScriptMgr().PadChecker->GetPictureTime(), longestStep)));  // slow pictures aren't dark for longer
     UpdateBands(dt);
     const bool isSeen = GetFadeCover() < 1 || ScriptMgr().Debug.NoFadeAndStrip || gData.MovieMgr->IsPlaying();
     gData.MainRdr->Flags.Put(RenderFlag::Covered, !isSeen);

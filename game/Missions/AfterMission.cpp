@@ -472,7 +472,7 @@ bool AfterMission::GoToDestination(Mission& mission, const MissionSettings& sett
     }
 
     gData.Cons->Execute(Lines::StartFadeToBlack(0));
-    if (!hasCharacter || ScriptMgr().IsCharacterLoaded(destination.Character)) {
+    if (!hasCharacter || GetObjectName(GetHeroNode()) == K_NameCrc(destination.Character)) {
         gData.Cons->InterpretLine(Lines::GotoDummyName("Plot1" + destination.StartPoint));
     } else {
         ScriptMgr().ReplacePlayer(destination.Character, destination.StartPoint);

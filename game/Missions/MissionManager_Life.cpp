@@ -200,7 +200,9 @@ bool MissionManager_G::ChangeCharacterForMission(Mission& mission, const Mission
     if (GetObjectName(GetHeroNode()) == K_NameCrc(character) || !IsCharacter(character))
         return false;
     After.Move();
-    ScriptMgr().Hud->CloseInGameText();  // it was for who leaves now
+    ScriptMgr().Hud->CloseInGameText();           // it was for who leaves now
+    if (gData.Cons->IsHeldBy(ConsoleHold::Load))  // he was here sooner than who is loaded ahead
+        Fade::Out(0);
     gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));
     ScriptMgr().ReplacePlayer(character);
     return true;

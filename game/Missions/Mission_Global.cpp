@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/Calm.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
@@ -10,6 +11,7 @@
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/ObjectDatas_K.h"
@@ -61,6 +63,16 @@ void ShowMarker(Node_K& marker, const MissionVolumeAgent_G& volume, const Quat& 
     marker.ObjectDatas->SetAlpha(GetOpacityOfMarker(marker.GetWorldPosition()));
 }
 
+/// Else it would be dark while he is loaded.
+void LoadAhead(const std::string& level, const std::string& character)
+{
+    ScriptManager_G& scripts = ScriptMgr();
+    const int        index   = scripts.FindCharacterIndexById(K_NameCrc(character));
+    const bool       isHere  = level.empty() || scripts.FindLevelQuietly(level) == scripts.CurrentLevel.Get();
+    if (index >= 0 && isHere && !scripts.IsCharacterLoaded(character) && CanHeActNow())
+        scripts.QueueCharacterLoad(index, false, false);
+}
+
 void GiveLife(CreaturesMove_G& collector, int points)
 {
     collector.TriggerIngameDialog(TalkEvent::CollectLife);
@@ -98,10 +110,14 @@ void Mission_Global::Update(float dt, bool paused)
         Node_K* const marker = volume->GetSons().Marker.Get();
         if (!marker || !volume->GetRecord()->IsOnPC())
             continue;
-        if (IsMarkerWanted(*volume))
+        if (IsMarkerWanted(*volume)) {
             ShowMarker(*marker, *volume, turn);
-        else if (!marker->Flags.Has(NodeFlag::OutOfWorld))
+            const MissionSettings& settings = volume->GetSettings();
+            LoadAhead(settings.ChangeLevel, settings.ChangeCharacter);
+            LoadAhead(settings.NextIfWon.Level, settings.NextIfWon.Character);
+        } else if (!marker->Flags.Has(NodeFlag::OutOfWorld)) {
             marker->RemoveFromWorld(false);
+        }
     }
 }
 

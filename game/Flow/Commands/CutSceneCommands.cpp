@@ -129,9 +129,8 @@ void ShutPreloaded(const CommandWords& words)
     const int slot = FindLoadedSlot(words);
     if (slot == 0)
         return;
-    gData.Cons->InterpretLine(Lines::PrintFreeMem());
-    gData.Cons->InterpretLine(Lines::ShutRtc(words[2], slot));
-    gData.Cons->InterpretLine(Lines::PrintFreeMem());
+    // In one frame: after a flight there are many of them, and it is dark.
+    gData.Cons->InterpretLine(Lines::PrintFreeMem() + ";" + Lines::ShutRtc(words[2], slot) + ";" + Lines::PrintFreeMem());
     ScriptMgr().MissionMgr->NotifyCutsceneEnded(words.Name(1));
 }
 

@@ -268,9 +268,14 @@ TEST(Levels, AnotherCharacterTakesOver)
     pilot.WaitForHero();
 
     EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc("P_VESK_M"));
-    EXPECT_FALSE(ScriptMgr().IsCharacterLoaded("P_PAKO"));
     EXPECT_LT(pilot.GetDistanceTo({ 3, 0, 3 }), 0.1f);
     pilot.WalkTo({ 3, 0, 4 });
+
+    EXPECT_TRUE(ScriptMgr().IsCharacterLoaded("P_PAKO")) << "he may soon be back";
+    Type("PlayLevel COURSE P_VESK_M");
+    pilot.Until("begin anew", [&] { return !pilot.HasHero(); });
+    pilot.WaitForHero();
+    EXPECT_FALSE(ScriptMgr().IsCharacterLoaded("P_PAKO"));
 }
 
 TEST(Levels, TheLastOfSeveralCharactersTakesOver)

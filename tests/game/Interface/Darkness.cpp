@@ -111,7 +111,7 @@ const Event Events[] = {
       [](Course& course) {
           PutSoupChoice(course, { .Table = { 0, 0, 2 } }, {});
       },
-      [](Pilot& pilot) { PlayMiniGame(pilot, "MISSION_COOKINGSOUPYESNO1"); }, 2 },
+      [](Pilot& pilot) { PlayMiniGame(pilot, "MISSION_COOKINGSOUPYESNO1"); }, 2, 0.8f },
     { "AStartPoint", [](Course& course) { PutErrandWith(course, "DESTINATIONLEVEL COURSE P_PAKO AWAY"); }, WinErrand },
     { "ALevelBehindItsLoadingPage", [](Course&) {}, [](Pilot& pilot) { pilot.Command("PlayLevel COURSE P_PAKO"); }, 0 },
     { "AFall",
