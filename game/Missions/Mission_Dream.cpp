@@ -133,6 +133,13 @@ void Mission_Dream::OnPlayerAdded(Creatures_G& player)
         player.GetCreatureMover()->BoardNearestRaft(false);
 }
 
+/// He begins again, and so does his raft.
+void Mission_Dream::OnReturnedToCheckpoint(Creatures_G& creature)
+{
+    SheepPassed = SheepCounted = 0;
+    V_RAFT::ResetAll();
+}
+
 MissionTemplate_G::AfterDeath Mission_Dream::OnPlayerDeath(Creatures_G& creature)
 {
     if (ForceOnRaft && creature.GetCreatureMover())

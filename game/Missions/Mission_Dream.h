@@ -20,6 +20,7 @@ public:
     /// Another player's hero, in a cup.
     void       OnPlayerAdded(Creatures_G& player) override;
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
+    void       OnReturnedToCheckpoint(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;
 
     std::optional<MissionTally> GetTally() const override;

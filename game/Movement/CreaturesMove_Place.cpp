@@ -22,9 +22,10 @@ Quat FindFirstView(const Player_G& player)
     constexpr float toEye = 1.1f, above = 0.3f;
 
     const MissionManager_G& missions = MissionManager_G::Get();
-    const bool  hasPath = missions.IsMissionTypeRunning(MissionType::Chase) || missions.IsMissionTypeRunning(MissionType::Glissade);
-    const auto  next    = hasPath ? std::nullopt : ScriptMgr().Smells->FindNextBend(player.GetPlayerIndex());
-    const Vec3f way     = next ? FlatDirection(*next - player.RestartPosition) : Vec3f();
+    const bool hasPath = missions.IsMissionTypeRunning(MissionType::Chase) || missions.IsMissionTypeRunning(MissionType::Glissade)
+                      || missions.IsMissionTypeRunning(MissionType::Dream);
+    const auto  next = hasPath ? std::nullopt : ScriptMgr().Smells->FindNextBend(player.GetPlayerIndex());
+    const Vec3f way  = next ? FlatDirection(*next - player.RestartPosition) : Vec3f();
     if (!next || way.DotProduct(FlatDirection(player.RestartRotation.RotateVec3(K_ForwardAxis))) > inPicture)
         return player.RestartRotation;
     for (const float angle : aside) {

@@ -2,7 +2,9 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
 #include "Levels/Sheepwash/DreamPlan.h"
@@ -14,10 +16,11 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
 
 namespace {
 
-constexpr int   DreamText = 2250, FallsAsleep = 1528;
+constexpr int   DreamText = 2250, AboutHole = 2251, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 
 constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
@@ -133,6 +136,38 @@ void PutRingOfLight(Level& level, const Vec3f& place)
     level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves);
 }
 
+/// In the milk, with the night sky below. Whoever drifts into it dreams from the beginning.
+void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
+{
+    constexpr float aboveWaves = 0.012f, rim = 0.035f, widest = 0.45f, bank = 1.1f, body = 0.06f;
+    constexpr int   parts = 3, stars = 40;
+
+    const auto alongAt = [=](float u) { return hole.Side > 0 ? std::lerp(hole.From, hole.To, u) : std::lerp(hole.To, hole.From, u); };
+    const auto edgeAt  = [](float u) { return std::lerp(bank, widest, std::sqrt(std::sin(K_Pi * u))); };
+    const auto at      = [&](float u, float aside) { return line.At(alongAt(u), aside * hole.Side) + K_UpAxis * aboveWaves; };
+
+    Shape night;
+    night.Use("GLOW").Tint({ 0.015f, 0.015f, 0.06f }, 1);
+    night.Sheet(24, 1, { 1, 1 }, [&](float u, float v) { return at(u, std::lerp(edgeAt(u), bank, v)); });
+    night.Tint({ 0.4f, 0.25f, 0.75f }, 1);
+    night.Sheet(24, 1, { 1, 1 }, [&](float u, float v) { return at(u, edgeAt(u) - rim * (1 - v)); });
+    Dice dice(17);
+    night.Tint({ 0.8f, 0.9f, 1 }, 1);
+    for (int star = 0; star < stars; ++star) {
+        const float u = dice.Roll(0.05f, 0.95f), size = dice.Roll(0.003f, 0.009f);
+        night.Ball(at(u, dice.Roll(edgeAt(u) + rim, bank)), { size, 0.002f, size }, 6);
+    }
+    BuildInPlace(level, Unsolid(night));
+
+    for (int part = 0; part < parts; ++part) {
+        const float u = (static_cast<float>(part) + 0.5f) / parts, from = edgeAt(u) + body;
+        level
+            .PutVolume("FallVolumeAgent_G", at(u, (from + bank) / 2) - K_UpAxis * 0.3f, { bank - from, 1, (hole.To - hole.From) / parts },
+                       line.HeadingAt(alongAt(u)))
+            .Define("ONLYWARNS " + std::to_string(AboutHole));
+    }
+}
+
 void BuildScenery(Level& level, const BeckLine& line)
 {
     constexpr Spray motes{
@@ -201,9 +236,20 @@ void Furnish(Level& level, const BeckLine& line)
         PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
+    for (const DreamHole& hole : DreamHoles)
+        PutHole(level, line, hole);
+    const float early = 2.4f;
+    PutEvent(level, line.At(DreamHoles[0].From - early / 2), { 2, 2, early }, AboutHole)
+        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    const auto isFree = [](float along, float side) {
+        return std::ranges::none_of(DreamSheep, [&](const Vec2f& sheep) { return std::abs(sheep.x - along) < DreamTurnersApart / 2; })
+            && std::ranges::none_of(DreamHoles, [&](const DreamHole& hole) {
+                   return hole.Side * side > 0 && along > hole.From - 2 * DreamTurnersApart && along < hole.To;
+               });
+    };
     for (float along = DreamTurnersFrom; along < line.GetLength() - 2 * DreamStart; along += DreamTurnersApart)
-        if (std::ranges::none_of(DreamSheep, [&](const Vec2f& sheep) { return std::abs(sheep.x - along) < DreamTurnersApart / 2; }))
-            for (const float side : { -DreamTurnersAside, DreamTurnersAside })
+        for (const float side : { -DreamTurnersAside, DreamTurnersAside })
+            if (isFree(along, side))
                 PutRaftBonus(level, line.At(along, side), RaftBonus::WrongWay);
     PutDeathStage(level);
     AddWays(level, { way });

@@ -11,5 +11,10 @@ inline constexpr Vec2f DreamSheep[]      = { { 7, 0.5f },  { 11.5f, -0.5f }, { 1
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
 // Before an arrow, where one sees them: right behind one, whoever paddles there hides them.
 inline constexpr Vec2f DreamBladders[] = { { 9.5f, -0.7f }, { 22.8f, 0.7f }, { 31.8f, 0.7f }, { 36.3f, -0.7f } };
+/// At the banks to which the bends carry whoever doesn't steer: from so far down the beck to there, and at its left (1) or right.
+struct DreamHole {
+    float From, To, Side;
+};
+inline constexpr DreamHole DreamHoles[] = { { 7.5f, 10, 1 }, { 14.2f, 17.2f, -1 } };
 // Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. There are gaps beside the sheep.
 inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 1.125f, DreamTurnersAside = 0.62f;

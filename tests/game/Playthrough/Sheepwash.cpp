@@ -722,9 +722,10 @@ TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
         EXPECT_LT(pilot.GetDistanceTo(pole), 0.1f);
     };
     const auto getOff = [&] {
-        pilot.Press(Key::Jump);
-        pilot.WaitFor(State::PoleJump, 2);
-        pilot.WaitFor(State::Wait, 4);
+        pilot.Until(
+            "get off", [&] { return pilot.GetState() == State::Wait; }, 8,
+            [&] { pilot.GetPad().Hold(Key::Jump, pilot.GetState() == State::PoleLoop && std::fmod(pilot.GetTime(), 0.4f) < 0.2f); });
+        pilot.GetPad().Rest();
     };
     for (const float takeOff : { -5.35f, -5.2f, -5.05f })
         for (const float tapsAfter : { 0.05f, 0.2f, 0.35f }) {
@@ -1326,6 +1327,24 @@ TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
     BeginMission(pilot, slide);
     pilot.Until(
         "slide again", [&] { return pilot.GetPosition().z > 4; }, 15, [&] { SteerDownSlide(pilot); });
+}
+
+TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReadsWhy)
+{
+    Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    const Vec3f start = pilot.GetPosition();
+    pilot.Forget();
+    for (const float ahead : { 0.0f, 1.0f, 1.0f }) {
+        pilot.GetPad().SetStick(0, ahead);
+        pilot.Until(
+            "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 8,
+            [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f); });
+        pilot.WaitFor(State::Raft, 4);
+        EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("A hole in the night!"));
+    }
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
