@@ -19,6 +19,7 @@
 #include "Rendering/MaterialAnim_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Texts.h"
 
 #include <algorithm>
 
@@ -245,6 +246,9 @@ void MissionVolumeAgent_G::ReadSon(Node_K& son)
         Known.Marker            = &son;
         Known.MarkerOnlyForHero = GetAgentDefine(&son, "ONLYWITHPAKO").has_value();
         Known.MarkerOnlyForCook = GetAgentDefine(&son, "ONLYWITHMORVENTI").has_value();
+        if (Settings.QuestionText && ScriptMgr().ActionHints)
+            ScriptMgr().ActionHints->AddHint(
+                { .Owner = Node, .Position = son.LocalPos, .Gives = Reachable::Event, .Deed = TextId::FirstAction });
     }
 }
 

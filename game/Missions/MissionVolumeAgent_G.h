@@ -21,9 +21,11 @@ public:
     void Reset() override;
     void OnRegisterInGame(HandleTo<Game_K> game) override;
     void OnEnter(HandleTo<Agent_K> agent) override {}  ///< who is made in here starts nothing
-    void OnStay(HandleTo<Agent_K> agent) override;
     void OnLeave(HandleTo<Agent_K> agent) override;
     void DelayedStart(HandleTo<Agent_K> agent) override;
+    /// In a ring that asks first: he needn't wait until it does, and may be asked again after a no.
+    bool AwaitsButtonOf(const CreaturesMove_G& mover) const override;
+    void OnButton(HandleTo<Agent_K> agent) override;
 
     // ---- All of them, in the order of their registration ---------------------------------------------------
 

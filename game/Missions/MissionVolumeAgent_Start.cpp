@@ -13,7 +13,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/MissionRecord.h"
 #include "Scene/Geometry/CollisionVol_K.h"
-#include "Volumes/Visitors.h"
+#include "Scene/Node_K.h"
 
 namespace {
 
@@ -24,13 +24,16 @@ bool IsPlayer(HandleTo<Agent_K> agent)
 
 }  // namespace
 
-/// Who has said no, and stands there still, is asked again when he presses the context button.
-void MissionVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
+bool MissionVolumeAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
 {
-    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!Settings.QuestionText || !mover || !IsAskedForBy(*mover) || MissionManager_G::Get().FindMission(Record))
-        return;
-    OnLeave(agent);  // not for having stopped, too
+    const bool isInside = IsPlayerInside || Inside[static_cast<size_t>(mover.GetPlayerIndex())];
+    return isInside && Known.Marker && !Known.Marker->Flags.Has(NodeFlag::OutOfWorld) && mover.HasStateFlags(StateFlag::FollowsSlope)
+        && !mover.GetLoad();
+}
+
+void MissionVolumeAgent_G::OnButton(HandleTo<Agent_K> agent)
+{
+    OnLeave(agent);  // he isn't asked again for having stopped
     DelayedStart(agent);
 }
 

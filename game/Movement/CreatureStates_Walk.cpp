@@ -372,8 +372,8 @@ void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
         Drop.HasGasped = false;
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)
-        || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt) || LeaveIfAttacking()
-        || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfSpecialGround() || LeaveIfPickingUp(input) || LeaveIfRepulsedOrJumping(input)
+        || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt) || LeaveIfAttacking() || LeaveIfPickingUp(input)
+        || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfSpecialGround() || LeaveIfRepulsedOrJumping(input)
         || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 

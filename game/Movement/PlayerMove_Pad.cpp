@@ -71,9 +71,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
         input.Move = LeadAlongBeam(input.Move);
     if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
         JumpAtSign.reset();
-    // Who swings on from a pole asks for the next one himself: in the air, or already while he waits for the swing.
-    const bool isAsked = GetState() != State::PoleJump || Input[Button::Context].TimeSincePressed < Input[Button::Jump].TimeSincePressed;
-    if ((JumpAtSign && isAsked) || ComesDownOnCatapult())
+    if (JumpAtSign || ComesDownOnCatapult())
         input[Button::Context].Down = input[Button::Context].Blocked = true;  // his hands are open, but strike nobody
     CreatureAction& action = input[Button::Context];
     action.Blocked |= action.Down && !Input[Button::Context].Down && !action.Blocked && GivePressToLabel();

@@ -28,12 +28,6 @@ Mover* MoverOfVisitor(HandleTo<Agent_K> agent, AgentKind kind)
     return visitor ? dynamic_cast<Mover*>(visitor->GetMover().Get()) : nullptr;
 }
 
-/// He presses the context button, and takes, throws or uses nothing with it.
-inline bool IsAskedForBy(const CreaturesMove_G& mover)
-{
-    return mover.Input[Button::Context].Pressed && (mover.GetState() == State::Wait || mover.GetState() == State::Punch);
-}
-
 /// With "TEXTWHILE" and a node's name, a volume's words are only for who still has to go there.
 inline bool IsStillToBeTold(const Node_K& volume)
 {

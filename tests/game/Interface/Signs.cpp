@@ -115,9 +115,7 @@ TEST(Sign, LeadsFromOnePoleToTheNextAndOff)
             pilot.Press(Key::Jump);
             pilot.WaitFor(State::PoleJump, 2);
             pilot.Until(
-                "do only what the signs say", [&] { return pilot.GetState() == State::PoleLoop || pilot.IsOnGround(); }, 4,
-                [&] { pilot.GetPad().Hold(Key::Context, ReadSign(pilot) == InputAction::Context); });
-            pilot.GetPad().Rest();
+                "come there without another button", [&] { return pilot.GetState() == State::PoleLoop || pilot.IsOnGround(); }, 4);
         }
         EXPECT_GT(pilot.GetPosition().z, 0.5f + apart);
     }

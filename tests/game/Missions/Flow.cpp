@@ -4,6 +4,7 @@
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
@@ -228,10 +229,12 @@ TEST(MissionFlow, ThePlayerIsAskedOnlyInTheRingAndAgainWheneverHeWants)
         pilot.Wait(1);
         EXPECT_FALSE(isAsked()) << "he has said no";
 
+        EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << "he reads which button asks again";
         pilot.Press(Key::Context);
-        pilot.Until("be asked again", isAsked, 1);
+        pilot.Until("be asked again", isAsked, 0.1f);
         WaitForControl(pilot);
     }
+    EXPECT_FALSE(pilot.WasIn(State::Punch)) << "it does nothing else";
     EXPECT_EQ(FindMission(Errand1), nullptr);
 }
 

@@ -5,6 +5,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Slides.h"
@@ -82,6 +83,22 @@ TEST_F(Carrying, OfSeveralThingsHeTakesTheOneHeFaces)
     pilot.Press(Key::Context);
     pilot.Wait(1);
     EXPECT_GT(pilot.Locate("Faced").y, lifted);
+}
+
+TEST_F(Carrying, WhoTeetersOnAnEdgeTakesWhatLiesThereAndDoesNotStrike)
+{
+    constexpr float edge = 1, height = 1;
+
+    PutBlock(Meadow, { -1, 0, -1 }, { 1, height, edge });
+    Meadow.StartAt({ 0, height, 0 });
+    Offer(Carriable::Sack, { 0.2f, height, edge - 0.1f });
+    Pilot pilot(Meadow);
+    pilot.Until(
+        "come to the edge", [&] { return pilot.GetState() == State::NearFall; }, 4, [&] { pilot.Steer(K_ForwardAxis * 0.5f); });
+    pilot.Steer({});
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::CarryPickUp, 1);
+    EXPECT_FALSE(pilot.WasIn(State::Punch));
 }
 
 TEST_F(Carrying, ConditionsWaitUntilItIsPutDown)
