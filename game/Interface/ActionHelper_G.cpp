@@ -25,6 +25,12 @@ bool IsSamePlace(const ActionHint& a, const ActionHint& b)
     return a.Owner == b.Owner && a.Bone == b.Bone && a.Position.value_or(K_ZeroVector).IsEqual(b.Position.value_or(K_ZeroVector));
 }
 
+/// A perch that he stands on.
+bool IsUnderfoot(const ActionHint& hint, int player)
+{
+    return hint.Gives == Reachable::Perch && hint.Readers[static_cast<size_t>(player)].Used;
+}
+
 /// Null when he is shown no hints now. In a fight he has other things to do.
 const Player_G* FindReader(int index)
 {
@@ -144,9 +150,11 @@ Vec3f ActionHint::GetPlace() const
 }
 
 /// Who has been on a beam or a rope is told how to catch it, and no longer that he might jump at it whenever he comes by. Nor is
-/// he who only has to run on to get there.
+/// he who only has to run on to get there. Who has left a perch knows how, and what he sees from there isn't covered.
 bool ActionHint::IsWorthTelling(int player) const
 {
+    if (IsUnderfoot(*this, player))
+        return !ScriptMgr().ActionHints->HasLeftPerch(player);
     const Reading& reading = Readers[static_cast<size_t>(player)];
     if (Gives != Reachable::Rope || reading.Button != InputAction::Jump)
         return true;
@@ -268,6 +276,14 @@ void ActionHelper_G::DrawFor(int player, const Viewport_K& view) const
         DrawHint(*hint, player, view);
 }
 
+bool ActionHelper_G::HasLeftPerch(int player) const
+{
+    return std::ranges::any_of(Hints, [&](const ActionHint& hint) {
+        const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
+        return hint.Gives == Reachable::Perch && reading.WasUsed && !reading.Used;
+    });
+}
+
 void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const
 {
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
@@ -276,8 +292,8 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
 
     const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
     const Canvas               canvas(view);
-    const auto point       = canvas.Project(hint.GetPlace() + K_UpAxis * (hint.Gives == Reachable::Perch && reading.Used ? -below : above));
-    const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
+    const auto                 point = canvas.Project(hint.GetPlace() + K_UpAxis * (IsUnderfoot(hint, player) ? -below : above));
+    const std::string          name  = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;
     const std::string text  = name + "  " + std::string(GetDeed(hint, reading.Button));

@@ -73,6 +73,8 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::TimeToBeat, "To beat" },
     { TextId::BeatForPoints, "To beat, for 5 points" },
     { TextId::TimeBeaten, "That beats the cook, and earns 5 points!" },
+    { TextId::GoodRun, "A good run!" },
+    { TextId::TooSlowBy, "Too slow by" },
     { TextId::Record, "Record" },
     { TextId::TimeOfTurn, "Your time: {runtime}" },
     { TextId::Collected, "Collected" },

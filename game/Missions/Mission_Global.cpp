@@ -6,6 +6,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
@@ -15,6 +16,7 @@
 #include "Progress/MissionRecord.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -27,6 +29,12 @@ constexpr float RaftBonusTime  = 3;     // seconds
 constexpr float RaftBonusPause = 1.5f;  // for who drifts from one that turns his steering round into the next
 constexpr int   FullRefill     = 10000;
 
+/// There is always a time to beat.
+bool IsRunAgain(const MissionVolumeAgent_G& volume)
+{
+    return volume.GetSettings().StartEvenIfWon && GetDefineNumber(volume.GetNode().Get(), Rule::TimeToBeat, 0) > 0;
+}
+
 bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 {
     if (!volume.IsOffered() || volume.GetNode()->Flags.Has(NodeFlag::OutOfWorld) || IsAnyRtcActorsHandedOver())
@@ -36,7 +44,7 @@ bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
             return false;
     }
     const MissionRecord& record = *volume.GetRecord();
-    return record.IsOpen() && !record.IsWon() && !record.IsStarted();
+    return record.IsOpen() && !record.IsStarted() && (!record.IsWon() || IsRunAgain(volume));
 }
 
 /// Between the eye and who stands at a mission, its mark would hide him, and what is written above.

@@ -129,6 +129,8 @@ enum Id : int {
     TimeToBeat     = 7179,  ///< of who has played before
     BeatForPoints  = 7318,  ///< one that the game itself asks to be beaten
     TimeBeaten     = 7319,
+    GoodRun        = 7320,  ///< it is won, but not as fast as that
+    TooSlowBy      = 7321,
     Record         = 7199,  ///< the best time of all; nobody has played yet
 
     // Options

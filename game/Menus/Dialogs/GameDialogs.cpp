@@ -16,6 +16,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_Switch.h"
 #include "Movement/CreaturesMove_G.h"
@@ -302,6 +303,7 @@ private:
             AddText(GetWords(TextId::NoObjective));
         AddAsides();
         AddHunts();
+        AddRaces();
     }
 
     /// For who has chosen a level that comes later in the story.
@@ -354,6 +356,17 @@ private:
         }
         if (hasHunt && isAllFound)
             AddText(GetWords(TextId::AllFoundHere));
+    }
+
+    /// Won or not, he can run them again.
+    void AddRaces()
+    {
+        for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+            const MissionRecord* const record = volume->GetRecord();
+            const bool                 isRace = record && record->Type == MissionType::TimeCount && record->IsOpen() && volume->IsOffered();
+            if (const float time = isRace ? GetTimeToBeat(*record) : 0; time > 0)
+                AddTableRow(GetMissionTitle(*record), std::string(GetWords(TextId::TimeToBeat)) + " " + FormatBestTime(time));
+        }
     }
 
     void AddObjective(int text, Name_K picture)

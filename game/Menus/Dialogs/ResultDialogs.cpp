@@ -171,9 +171,13 @@ private:
     void AddBestTime()
     {
         const float best = Record && Record->CurrentScore <= 0 ? GetTimeToBeat(*Record) : 0;
-        if (best > 0 && GetHundredths(best) < GetHundredths(Record->CurrentTime))
+        const int   late = best > 0 ? GetHundredths(Record->CurrentTime) - GetHundredths(best) : 0;
+        if (late > 0) {
+            if (Record->Type == MissionType::TimeCount)
+                SetTitle(TextId::GoodRun);
             AddTableRow(GetWords(TextId::TimeToBeat), FormatBestTime(best));
-        else if (best > 0 && best == Record->CurrentTime)
+            AddTableRow(GetWords(TextId::TooSlowBy), FormatBestTime((static_cast<float>(late) + 0.5f) / 100));
+        } else if (best > 0 && best == Record->CurrentTime)
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
     }
 

@@ -330,6 +330,26 @@ TEST(Sign, TellsWhoTriesToRunOffAPostThatHeHasToJump)
     }
 }
 
+TEST(Sign, CoversNothingUnderWhoHasLeftAPerchBefore)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("First");
+    PutPerchPost(course, { 0, 0, 0.9f }, 0.3f).Named("Last");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    for (const auto& [post, stick] : { std::pair{ "First", Vec3f{ 1, 0, 0 } }, { "Last", K_ForwardAxis } }) {
+        SCOPED_TRACE(post);
+        JumpOnto(pilot, post);
+        pilot.Steer(stick);
+        pilot.Wait(0.6f);
+        const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+        ASSERT_TRUE(sign);
+        EXPECT_EQ(sign->IsWorthTelling(0), post == std::string("First"));
+        pilot.Steer({});
+    }
+}
+
 TEST(Sign, AsksForNoButtonAtWhatHeHasJustLeft)
 {
     constexpr Vec3f aside{ 0, 0, 1 };

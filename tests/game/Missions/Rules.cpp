@@ -11,6 +11,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_Chase.h"
 #include "Missions/Mission_CookingMorventi.h"
 #include "Missions/Mission_MorventiMaking.h"
@@ -571,6 +572,28 @@ TEST(Mission_TimeCount, TellsOneTimeForARunAndLaterTheOneToBeat)
 
     BeginMission(pilot, "MISSION_TIMECOUNT1");
     EXPECT_THAT(ScriptMgr().LevelAgent->ExpandText("{tobeat}"), testing::HasSubstr(time));
+}
+
+TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last }, { .Defines = Rules{ { Rule::TimeToBeat, 0.5f } } });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
+    WaitForDialog(pilot, "MISSIONSUCCESS");
+    const float late = GetRecord("MISSION_TIMECOUNT1").CurrentTime - 0.5f;
+    EXPECT_THAT(ReadDialog(), testing::AllOf(testing::StartsWith("A good run!"), testing::ContainsRegex("To beat 00:00.50")));
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Too slow by " + FormatBestTime(late + 0.005f)));
+
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    const Node_K* const marker = MissionVolumeAgent_G::FindByMission(&GetRecord("MISSION_TIMECOUNT1"))->GetSons().Marker.Get();
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(marker->Flags.Has(NodeFlag::OutOfWorld));
+    pilot.GetHero().OpenGameMenu(MenuMode::Infos);
+    WaitForDialog(pilot, "INFOS");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
 }
 
 TEST(Mission_TimeCount, LetsHintsWaitUntilTheRaceIsOver)
