@@ -4,8 +4,12 @@
 #include "Cast/Cries.h"
 #include "Cast/Critters/Critter.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Bearings.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Pieces/Bodies.h"
+#include "Pieces/Missions.h"
+#include "Vocabulary/Anims.h"
 #include "Vocabulary/Sounds.h"
 
 namespace {
@@ -63,6 +67,47 @@ Beast MakeGrazer()
                .Sounds  = { { Sound::Cry, Compose(Cry::Bleat).Once() } } } };
 }
 
+Beast MakePoultry(Figure figure, float radius, const Synth& cry)
+{
+    const Vec4f body{ 0, radius, 0, radius };
+    return { std::move(figure),
+             { .Spheres = { { "DURL", body, SurfaceFlag::Solid }, { "COLLECT", body, 0 } },
+               .Defines = "SHY 0.2;STIRRED_FX FX_DOWN",
+               .Sounds  = { { Sound::Cry, cry.Once() } } } };
+}
+
+Beast MakeHenAtHome()
+{
+    return MakePoultry(
+        MakeHen(), 0.055f,
+        Synth().Tone(0.07f, 620, 520, 0.35f, 0.6f).At(0.1f).Tone(0.07f, 640, 540, 0.35f, 0.6f).At(0.2f).Tone(0.3f, 600, 980, 0.4f, 0.6f));
+}
+
+Beast MakeChickAtHome()
+{
+    constexpr float middle = 0.04f;
+
+    Critter chick({ .Spine = { 0, middle, 0 }, .Head = { 0, 0.08f, 0.02f }, .Radius = 0.07f });
+    chick.Made.AddRigid(MakeStrayChick(), "SPINE");
+    chick.Loop(Anim::Wait, 3.7f, [](float phase) {
+        const float peck = Bump(0.1f, 0.04f, phase) + Bump(0.2f, 0.04f, phase) + Bump(0.3f, 0.04f, phase);
+        const float hop  = Bump(0.6f, 0.05f, phase) + Bump(0.9f, 0.05f, phase);
+        return Critter::Stance{ .Shift = { 0, 0.03f * hop, 0 },
+                                .Body  = { 0.9f * peck, 0.8f * (Ease(0.55f, 0.65f, phase) - Ease(0.85f, 0.95f, phase)), 0 } };
+    });
+    chick.Reuse(Anim::Wait, { Anim::Default });
+    chick.Loop(Anim::Walk, 0.3f, [](float phase) {
+        return Critter::Stance{ .Shift = { 0, 0.008f * Swell(2 * phase), 0 }, .Body = { 0, 0, 0.2f * Wave(phase) } };
+    });
+    chick.Loop(Anim::Run, 0.24f, [](float phase) {
+        return Critter::Stance{ .Shift = { 0, 0.03f * Bump(0.5f, 0.4f, phase), 0 }, .Body = { -0.3f * Wave(phase), 0, 0 } };
+    });
+    chick.Reuse(Anim::Run, { Anim::Fall });
+    return MakePoultry(
+        chick.Made, middle,
+        Synth().Tone(0.07f, 2700, 3800, 0.35f).At(0.1f).Tone(0.07f, 2800, 3900, 0.35f).At(0.2f).Tone(0.1f, 2700, 4100, 0.35f));
+}
+
 /// That it loses in a fright.
 void OfferFluff(Level& level, const char* name, Spray::Look look, const Vec3f& color)
 {
@@ -84,6 +129,20 @@ std::string PutLoop(Spot in, std::vector<Vec3f> path)
 float GetHeading(const Vec3f& way)
 {
     return std::atan2(way.x, way.z);
+}
+
+Spot PutPoultry(Spot in, const std::string& kind, Beast (*make)(), const Vec3f& place, float heading)
+{
+    constexpr float reach = 0.8f;  // it stops well before
+
+    OfferFluff(in.GetLevel(), "FX_DOWN", Spray::Look::Leaf, { 0.95f, 0.8f, 0.4f });
+    std::string orders = "FORCED";
+    for (const float side : { reach, -reach }) {
+        const std::string end = in.GetLevel().MakeName("PECK");
+        in.Mark(end, place + Around(heading, side));
+        orders += ";GOTONODE " + end + " 30;WAITFOR " + std::to_string(2.5f + 0.5f * std::sin(9 * heading + side));
+    }
+    return PutSpawnPoint(in, kind, make, place, heading, orders + ";RESTART");
 }
 
 }  // namespace
@@ -169,4 +228,14 @@ Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading)
     const std::string home = in.GetLevel().MakeName("PASTURE");
     OfferFluff(in.GetLevel(), "FX_WOOL", Spray::Look::Puff, { 0.95f, 0.92f, 0.84f });
     return PutSpawnPoint(in, "SHEEP", MakeGrazer, place, heading, "FORCED;GOTONODE " + home).Named(home);
+}
+
+Spot PutHen(Spot in, const Vec3f& place, float heading)
+{
+    return PutPoultry(in, "HEN", MakeHenAtHome, place, heading);
+}
+
+Spot PutChick(Spot in, const Vec3f& place, float heading)
+{
+    return PutPoultry(in, "CHICK_AT_HOME", MakeChickAtHome, place, heading);
 }

@@ -30,7 +30,7 @@ Spot PutSundew(Spot in, const Vec3f& place);
 /// It notices him only in that box, which stands on a middle that counts from its place.
 Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size);
 
-// Ducks and sheep get out of the way of whoever runs into them or strikes them. The paths are level, and close by themselves.
+// Ducks, hens and sheep get out of the way of whoever runs into them or strikes them. The paths are level, and close by themselves.
 
 /// Hops along it, as fast as the hero while he is ahead, and hurts nobody.
 Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path);
@@ -42,3 +42,6 @@ Spot PutShyDuck(Spot in, const Vec3f& place, float heading = 0);
 Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orders);
 /// Grazes around the place, and comes back there.
 Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading = 0);
+// Poultry goes to and fro there along the heading, and pecks.
+Spot PutHen(Spot in, const Vec3f& place, float heading = 0);
+Spot PutChick(Spot in, const Vec3f& place, float heading = 0);

@@ -108,6 +108,7 @@ enum : int {
     FirstChick,
     AskToRace,
     StopToRace = 1013,
+    AllHome,
 
     FirstErrand = 1020,  ///< one for each kind, in their order
 

@@ -21,23 +21,6 @@ constexpr Vec3f Yellow{ 1, 0.85f, 0.25f }, Orange{ 0.95f, 0.5f, 0.1f }, White{ 1
 
 // ---- Finds -----------------------------------------------------------------------------------------------------------
 
-Shape MakeChick()
-{
-    Shape chick;
-    chick.Use("PAINT")
-        .Tint(Yellow, 1)
-        .Ball({ 0, 0.04f, 0 }, { 0.034f, 0.03f, 0.04f })
-        .Ball({ 0, 0.08f, 0.02f }, { 0.023f, 0.023f, 0.023f });
-    chick.Ball({ 0, 0.055f, -0.04f }, { 0.01f, 0.012f, 0.014f }, 6);
-    chick.Tint(Orange, 1).Ball({ 0, 0.077f, 0.045f }, { 0.007f, 0.005f, 0.012f }, 6);
-    for (const float side : { -1.0f, 1.0f }) {
-        chick.Tint(Yellow * 0.9f, 1).Ball({ side * 0.032f, 0.042f, -0.004f }, { 0.008f, 0.016f, 0.024f }, 6);
-        chick.Tint(Orange, 1).Beam({ side * 0.012f, 0.015f, 0 }, { side * 0.013f, 0, 0.008f }, 0.003f);
-        chick.Tint({}, 1).Ball({ side * 0.013f, 0.087f, 0.037f }, { 0.004f, 0.004f, 0.004f }, 6);
-    }
-    return chick;
-}
-
 Shape MakePane()
 {
     constexpr Vec3f corners[] = { { -0.045f, -0.06f, 0 }, { 0.045f, -0.06f, 0 }, { 0.03f, 0.06f, 0 }, { -0.03f, 0.06f, 0 } };
@@ -255,6 +238,23 @@ void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 
 }  // namespace
 
+Shape MakeStrayChick()
+{
+    Shape chick;
+    chick.Use("PAINT")
+        .Tint(Yellow, 1)
+        .Ball({ 0, 0.04f, 0 }, { 0.034f, 0.03f, 0.04f })
+        .Ball({ 0, 0.08f, 0.02f }, { 0.023f, 0.023f, 0.023f });
+    chick.Ball({ 0, 0.055f, -0.04f }, { 0.01f, 0.012f, 0.014f }, 6);
+    chick.Tint(Orange, 1).Ball({ 0, 0.077f, 0.045f }, { 0.007f, 0.005f, 0.012f }, 6);
+    for (const float side : { -1.0f, 1.0f }) {
+        chick.Tint(Yellow * 0.9f, 1).Ball({ side * 0.032f, 0.042f, -0.004f }, { 0.008f, 0.016f, 0.024f }, 6);
+        chick.Tint(Orange, 1).Beam({ side * 0.012f, 0.015f, 0 }, { side * 0.013f, 0, 0.008f }, 0.003f);
+        chick.Tint({}, 1).Ball({ side * 0.013f, 0.087f, 0.037f }, { 0.004f, 0.004f, 0.004f }, 6);
+    }
+    return chick;
+}
+
 Spot PutFind(Spot in, const Vec3f& place, Find what)
 {
     constexpr Vec3f floats{ 0, 0.12f, 0 };
@@ -263,8 +263,8 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
     case Find::Apple: return PutFruit(in, place, Fruit::Apple);
     case Find::Plum: return PutFruit(in, place, Fruit::Plum);
     case Find::Chick:
-        return PutOwnFind(in, place, "IT_CHICK", MakeChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
-                          "NEEDSAVE");
+        return PutOwnFind(in, place, "IT_CHICK", MakeStrayChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
+                          "NEEDSAVE;STARTANIM");
     case Find::Pane:
         return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
                           Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE");
@@ -287,10 +287,11 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
     constexpr Vec3f aroundChick{ 2.4f, 1, 2.4f };
 
     BuildWithShadow(in, MakeCoop(), coop);
-    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.22f }, K_Pi, { "CHICK", MissionText::Colony });
     const Spot mission = PutMission(in, coop, { MissionType::Colony, WithTheLevel, 0, { IconOf(Find::Chick) } }, terms)
                              .Define(TellAtFirst(MissionText::FirstChick))
                              .Define("ASIDETT " + std::to_string(MissionText::Colony));
+    PutGateHint(in, coop + Vec3f{ 0.3f, 0, -0.22f }, K_Pi, { "CHICK", MissionText::Colony }, MissionText::AllHome,
+                "M_WON " + mission->OwnName);
     for (int number = 0; const Vec3f& chick : chicks) {
         const std::string name = "CHICK" + std::to_string(++number);
         PutFind(mission, chick - coop, Find::Chick).Named(name);

@@ -13,8 +13,10 @@ enum class Find { Star, Apple, Plum, Chick, Pane, Sneezewort };
 Spot PutFind(Spot in, const Vec3f& place, Find what);
 
 /// The level's stars, counted from its start on. More may be put into the answer, also inside crates.
-Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms = {});
-/// Chicks that have strayed from their coop, counted from the level's start on.
+Spot  PutStarHunt(Spot in, const Places& stars, const Terms& terms = {});
+Shape MakeStrayChick();  ///< looks along z
+/// Chicks that have strayed from their coop, counted from the level's start on. Animations in a volume that is put into one of them, named
+/// CHICK1 and so on, run when it is found.
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms = {});
 /// The first lesson: gather them, of which three are to be seen at a time, and bring them to a basket.
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms = {});

@@ -176,7 +176,10 @@ Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
     }
     const Vec3f way        = target - place;
     const float flightTime = (4 * height + std::abs(way.y)) / fastestFall;
-    const Spot  catapult   = in.Put("IT_CATAPULT", place, std::atan2(way.x, way.z));
+    const float heading    = std::atan2(way.x, way.z);
+    const Spot  catapult   = in.Put("IT_CATAPULT", place, heading);
+    // Its handle is none of its seat.
+    in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Box({ -0.05f, 0, 1.2f * SeatReach }, { 0.05f, Seat, 0.6f }), place, heading);
     catapult.Mark("DESTINATION", { 0, way.y, way.GetNormXZ() });
     catapult.Mark("CANCEL", { 0, 0, -0.4f });
     return catapult.Define("HEIGHT_EJECTION " + std::to_string(height) + ";COEF_SPEED_EJECTION "

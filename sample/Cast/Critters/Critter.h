@@ -57,6 +57,7 @@ inline constexpr float ColliePace = 0.8f;  ///< units a second for which its tro
 Figure                 MakeCollie();
 Figure                 MakeSheep();
 Figure                 MakeGrouse();
+Figure                 MakeHen();  ///< a grouse that walks
 Figure                 MakeBee();
 Figure                 MakeMussel();
 Figure                 MakeAnt();

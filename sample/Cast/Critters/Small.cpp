@@ -37,9 +37,7 @@ Stance FlapAt(float phase)
              .Wings = 1.5f + 0.8f * Wave(phase) };
 }
 
-}  // namespace
-
-Figure MakeGrouse()
+Critter ModelGrouse()
 {
     constexpr Vec3f rust{ 0.50f, 0.24f, 0.11f };
 
@@ -69,12 +67,33 @@ Figure MakeGrouse()
         return Stance{ .Body = { 0.5f * peck, 0, 0 }, .Head = { peck, 0.8f * Bump(0.75f, 0.2f, phase), 0 }, .Hind = -0.5f * peck };
     });
     bird.Reuse(Anim::Wait, { Anim::Default });
+    return bird;
+}
+
+}  // namespace
+
+Figure MakeGrouse()
+{
+    Critter bird = ModelGrouse();
     bird.Loop(Anim::Walk, 0.2f, FlapAt);
     AddCry(bird.Once(Anim::TakeOff, 0.3f, [](float phase) { return FlapAt(2 * phase); }), Cry::Whirr);
     bird.Once(Anim::Alight, 0.4f, [](float phase) {
         return Stance{ .Body = { -0.4f * (1 - phase), 0, 0 }, .Wings = (1 - phase) * (2 + Wave(2 * phase)) };
     });
     return bird.Made;
+}
+
+Figure MakeHen()
+{
+    Critter hen = ModelGrouse();
+    hen.Loop(Anim::Walk, 0.5f, [](float phase) {
+        return Stance{ .Shift  = { 0, 0.004f * Swell(2 * phase), 0 },
+                       .Head   = { 0.25f * Wave(2 * phase), 0, 0 },
+                       .Stride = 0.5f * Wave(phase) };
+    });
+    hen.Loop(Anim::Run, 0.25f, FlapAt);
+    hen.Reuse(Anim::Run, { Anim::Fall });
+    return hen.Made;
 }
 
 Figure MakeBee()

@@ -6,19 +6,17 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Levels/Yard/Leaps.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Writer/Effects.h"
 
-#include <numeric>
-
 namespace {
 
 constexpr float ToadstoolTop = 0.1f;  ///< above the ground
 constexpr float OnApple      = FloatHeight + 0.085f;
-constexpr Vec3f Gone{ 0, -3, 0 };  ///< below everything
 
 /// It looks along z. In spring they are that blue; those that are green are no friends of his.
 Shape MakeLittleFrog()
@@ -41,52 +39,6 @@ Shape MakeLittleFrog()
         frog.Tint(dark, 1).Ball({ side * 0.018f, 0.06f, 0.037f }, { 0.004f, 0.005f, 0.003f }, 8);
     }
     return Unsolid(frog);
-}
-
-struct Leap {
-    Vec3f       To;
-    float       Height, Time;  ///< above the straight way there; seconds
-    int         Somersaults = 0;
-    float       Rest        = 0;  ///< seconds before it
-    std::string Sound{};          ///< at its begin
-    std::string Landing{};
-};
-
-float GetDuration(const std::vector<Leap>& leaps)
-{
-    return std::accumulate(leaps.begin(), leaps.end(), 0.0f, [](float time, const Leap& leap) { return time + leap.Rest + leap.Time; });
-}
-
-/// One after the other, when something starts it.
-writer::AnimFrame Hop(Vec3f from, const std::vector<Leap>& leaps)
-{
-    constexpr int   steps  = 16;
-    constexpr float moment = 0.01f, nose = 0.5f;
-
-    writer::AnimFrame way{ .Duration = GetDuration(leaps) + moment, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
-    float             time = 0;
-    way.Position.push_back({ 0, from });
-    for (const Leap& leap : leaps) {
-        const float heading = HeadingOf(leap.To - from);
-        if (leap.Rest > 0) {
-            way.Position.push_back({ time + leap.Rest - moment, from });
-            time += leap.Rest;
-        }
-        if (!leap.Sound.empty())
-            way.Messages.push_back(SoundKey(time, leap.Sound));
-        for (int step = 0; step <= steps; ++step) {
-            const float share = static_cast<float>(step) / steps, now = time + moment + (leap.Time - moment) * share;
-            way.Position.push_back({ now, Vec3f::Lerp(from, leap.To, share) + K_UpAxis * (4 * leap.Height * share * (1 - share)) });
-            const float pitch =
-                leap.Somersaults > 0 ? 2 * K_Pi * static_cast<float>(leap.Somersaults) * share : -nose * std::sin(2 * K_Pi * share);
-            way.Rotation.push_back({ now, TurnedTo(heading) * Quat::SetAxisAngle(pitch, { 1, 0, 0 }) });
-        }
-        time += leap.Time;
-        if (!leap.Landing.empty())
-            way.Messages.push_back(SoundKey(time - moment, leap.Landing));
-        from = leap.To;
-    }
-    return way;
 }
 
 void AddFrogSounds(Level& yard)

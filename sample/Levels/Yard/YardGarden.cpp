@@ -14,6 +14,7 @@
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Rocks.h"
+#include "Pieces/Struck.h"
 
 namespace {
 
@@ -197,27 +198,44 @@ void DressHouse(Level& yard)
 
 // ---- The kitchen garden ----------------------------------------------------------------------------------------------
 
-/// Rows of cabbages and pumpkins in mud, which keeps the prints of feet.
+/// Rows of cabbages and pumpkins on ridges of soil, which keeps the prints of feet.
 Shape MakeVegetableBed()
 {
-    constexpr float halfLength = 0.5f, halfWidth = 0.38f;
+    constexpr float halfLength = 0.52f, halfWidth = 0.4f;
 
-    const auto on = [](float x, float z, float height) { return OnGround(VegetableBed.x + x, VegetableBed.y + z) + K_UpAxis * height; };
+    const auto on     = [](float x, float z, float height) { return OnGround(VegetableBed.x + x, VegetableBed.y + z) + K_UpAxis * height; };
+    const auto ridges = [](float z) { return 0.026f - 0.02f * std::cos(8 * K_Pi * (z - 0.125f)); };
     Shape      bed;
-    bed.Use("MUD").Sheet(8, 18, { 2, 2 }, [&](float u, float v) {
-        const float rim = Smooth(0, 0.1f, std::min({ u, v, 1 - u, 1 - v }));
-        return on(halfLength * (1 - 2 * u), halfWidth * (2 * v - 1), rim * (0.022f - 0.008f * std::cos(6 * K_Pi * v)) - 0.004f);
+    bed.Use("MUD").Tint({ 0.42f, 0.3f, 0.2f }, 0.35f).Sheet(20, 36, { 3, 3 }, [&](float u, float v) {
+        const float x = 1 - 2 * u, z = 2 * v - 1, ragged = 1 + 0.05f * std::sin(9 * x + 2) * std::cos(7 * z);
+        const float rim = Smooth(0, 0.12f, std::min({ u, v, 1 - u, 1 - v }));
+        const Vec2f place{ halfLength * x * std::sqrt(1 - 0.18f * z * z) * ragged, halfWidth * z * std::sqrt(1 - 0.18f * x * x) * ragged };
+        return on(place.x, place.y, rim * ridges(place.y) - 0.004f);
     });
+    Dice dice(5);
+    for (int clod = 0; clod < 90; ++clod) {
+        const float x = dice.Roll(-0.47f, 0.47f), z = dice.Roll(-0.36f, 0.36f), size = dice.Roll(0.006f, 0.014f);
+        bed.At(on(x, z, 0.9f * ridges(z)), dice.Roll(0, 6)).Ball({}, { size, 0.7f * size, 0.8f * size }, 5);
+    }
     for (const float x : { -0.36f, -0.12f, 0.12f, 0.36f }) {
         for (const float z : { -0.25f, 0.0f }) {
-            bed.At(on(x, z, 0.025f), 9 * x + z).Use("TUFT").Tint({ 0.4f, 0.62f, 0.5f }, 0.4f);
+            bed.At(on(x, z, 0.04f), 9 * x + z).Use("TUFT").Tint({ 0.4f, 0.62f, 0.5f }, 0.4f);
             AddTuft(bed, 0.16f, 0.09f);
-            bed.Use("SPRIGS");
+            bed.Use("SPRIGS").Tint({}, 0);
             AddTuft(bed, 0.15f, 0.11f);
         }
     }
-    bed.At({});
-    return bed;
+    // The pumpkins' vine.
+    constexpr float row = 0.25f;
+    bed.At({}).Use("PAINT").Tint({ 0.28f, 0.45f, 0.14f }, 1);
+    const auto vine = [&](float x) { return on(x, row + 0.05f * std::sin(11 * x), 0.052f); };
+    for (float x = -0.42f; x < 0.42f; x += 0.06f)
+        bed.Beam(vine(x), vine(x + 0.06f), 0.004f);
+    for (const float x : { -0.22f, -0.12f, 0.13f, 0.23f, 0.44f }) {
+        bed.At(vine(x), 20 * x).Use("SPRIGS").Tint({}, 0);
+        AddTuft(bed, 0.1f, 0.07f);
+    }
+    return bed.At({});
 }
 
 Shape MakePumpkin(float radius)
@@ -279,10 +297,12 @@ void PutHives(Level& yard)
     for (const float x : { -0.38f, 0.38f })
         bench.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
     BuildWithShadow(yard, bench, place);
-    AddWithShadow(yard, "HIVE", MakeHive(),
-                  Shape().Use("PLASTER").Cylinder(0.11f, 0.1f, 0.05f));  // low: on the coils its edge would have teeth
+    const Answer angrily{
+        .Sound = Synth().Tone(0.07f, 150, 100, 0.4f).At(0.1f).Tone(1.1f, 205, 265, 0.25f, 1).Tone(1.1f, 222, 248, 0.25f, 1),
+        .Loses = { .Looks = Spray::Look::Chip, .Color = { 1, 0.7f, 0.1f }, .Count = 9, .Size = 0.02f, .Speed = 0.7f, .Lifetime = 1.4f }
+    };
     for (const float x : { -HivesApart, 0.0f, HivesApart })
-        PutWithShadow(yard, "HIVE", place + Vec3f{ x, HiveBench, 0 });
+        PutStruck(yard, "HIVE", MakeHive(), place + Vec3f{ x, HiveBench, 0 }, 0, angrily);
 }
 
 void HangWashing(Level& yard)
@@ -369,8 +389,14 @@ void PlantGarden(Level& yard)
     PutHives(yard);
 
     BuildInPlace(yard, MakeVegetableBed());
-    BuildWithShadow(yard, MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f);
-    for (const auto& [x, radius] : { Vec2f{ -0.33f, 0.07f }, { 0.02f, 0.05f }, { 0.34f, 0.08f } })
-        yard.Build(MakePumpkin(radius), OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.015f);
+    const Spray straw{
+        .Looks = Spray::Look::Chip, .Color = Wheat, .Count = 14, .Size = 0.02f, .Speed = 0.8f, .Lifetime = 0.9f, .Gravity = 2
+    };
+    PutStruck(yard, "SCARECROW", MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f,
+              { Synth().Hiss(0.25f, 3000, 1600, 0.35f).At(0.05f).Tone(0.35f, 420, 610, 0.2f, 0.7f), straw, 0.35f });
+    for (int number = 0; const auto& [x, radius] : { Vec2f{ -0.33f, 0.07f }, { 0.02f, 0.05f }, { 0.34f, 0.08f } })
+        PutStruck(yard, "PUMPKIN" + std::to_string(++number), MakePumpkin(radius),
+                  OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.03f, 0,
+                  { Synth().Tone(0.2f, 14 / radius, 9 / radius, 0.5f), {}, 0.25f });
     PutSurroundings(yard);
 }

@@ -54,7 +54,7 @@ std::vector<Vec3f> GetApplePlaces()
 
 std::vector<Vec3f> GetRaceFlags()
 {
-    return { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.3f, -1.2f), OnGround(1.4f, -3.7f) };
+    return { OnGround(3.3f, -1.4f), OnGround(BeyondPond.x, BeyondPond.y), OnGround(-4.4f, -0.4f), OnGround(-2.9f, -1.9f) };
 }
 
 std::vector<Vec3f> GetChickPlaces()

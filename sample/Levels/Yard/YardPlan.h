@@ -64,7 +64,7 @@ float PathMiddle(float z);
 /// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
 /// on the terrace.
 std::vector<Vec3f> GetApplePlaces();
-/// Round the pond and back to the gate.
+/// To the swing, beyond the pond, and back: who takes the spoon from one to the next flies.
 std::vector<Vec3f> GetRaceFlags();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();

@@ -7,6 +7,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
+#include "Levels/Yard/Chicks.h"
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
@@ -26,6 +27,7 @@
 #include "Pieces/Pickups.h"
 #include "Pieces/Rocks.h"
 #include "Pieces/Springs.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Vocabulary/Texts.h"
@@ -54,7 +56,9 @@ enum Text {
     AboutBeetle,
     AboutStoat = 2032,
     AboutNose,
-    AboutDucks
+    AboutDucks,
+    AboutHill,
+    AboutRace
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -273,9 +277,10 @@ void PutAsides(Level& yard)
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
+    PutChicksAtHome(yard);
 
     PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
-           { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } } });
+           { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } }, .Text = AboutRace });
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
@@ -317,6 +322,7 @@ void PutStarsAndToys(Level& yard)
                                Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
+    HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
 
     for (const Stash& stash : GetStashes())
         PutStash(hunt, stash);
@@ -345,6 +351,38 @@ void PutStarsAndToys(Level& yard)
               "O_HIDDEN HARVEST4");
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
+}
+
+/// What stands there answers whoever strikes it.
+void PutAnswers(Level& yard)
+{
+    const Answer rustles{ Synth().Tone(0.08f, 130, 80, 0.4f).Whoosh(0.9f, 2400, 4200, 0.35f),
+                          { .Looks    = Spray::Look::Leaf,
+                            .Color    = { 0.35f, 0.55f, 0.15f },
+                            .Count    = 18,
+                            .Size     = 0.04f,
+                            .Speed    = 1.3f,
+                            .Spread   = 0.7f,
+                            .Lifetime = 2,
+                            .Gravity  = 1.2f } };
+    for (const auto& [x, z] : { Vec2f{ -3.8f, 3.4f }, { 4.2f, -3.9f } })
+        PutStruck(yard, "TREE_TRUNK", OnGround(x, z), { 0.2f, 0.3f, 0.2f }, rustles);
+    PutStruck(yard, "LAMP_POST", OnGround(LampPlace.x, LampPlace.y), { 0.15f, 0.3f, 0.15f },
+              { Synth().Bell(1.6f, 523, 0.4f).Bell(1.1f, 1318, 0.15f), { .Count = 5, .Size = 0.02f } });
+    PutStruck(yard, "FULL_BUCKET", OnGround(StepsWidth.x - 0.11f, StepsEdge - 0.11f), { 0.15f, 0.15f, 0.15f },
+              { Synth().Bell(0.5f, 880, 0.35f).At(0.05f).Hiss(0.25f, 1700, 700, 0.25f),
+                { .Looks = Spray::Look::Chip, .Color = { 0.75f, 0.9f, 1 }, .Size = 0.014f, .Speed = 0.9f, .Gravity = 3 } });
+    // Somebody sleeps late.
+    PutStruck(yard, "HOUSE_DOOR", { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, { 0.5f, 0.3f, 0.3f },
+              { Synth()
+                    .Tone(0.08f, 180, 120, 0.5f, 0.3f)
+                    .At(0.17f)
+                    .Tone(0.08f, 180, 120, 0.5f, 0.3f)
+                    .At(0.9f)
+                    .Whoosh(1.2f, 160, 420, 0.5f)
+                    .At(2.2f)
+                    .Whoosh(0.9f, 700, 300, 0.25f),
+                { .Looks = Spray::Look::Puff, .Count = 3, .Size = 0.03f, .Opacity = 0.4f } });
 }
 
 void PutLivestock(Level& yard)
@@ -498,6 +536,7 @@ void FurnishYard(Level& yard)
     PutWayOn(yard);
     PutAsides(yard);
     PutStarsAndToys(yard);
+    PutAnswers(yard);
     PutLivestock(yard);
     PutThingsThatRoll(yard);
     LayTrails(yard);

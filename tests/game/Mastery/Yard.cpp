@@ -25,10 +25,31 @@ Task::Skill RunAlong(std::vector<Vec3f> places, bool dashes)
     };
 }
 
-Task::Skill RunRound(bool dashes)
+/// Round the pond.
+Task::Skill RunRound()
 {
     const std::vector<Vec3f> flags = GetRaceFlags();
-    return RunAlong({ flags[0], OnGround(-4.3f, 2.2f), flags[1], OnGround(-1.1f, 2), flags[2], flags[3] }, dashes);
+    return RunAlong({ flags[0], OnGround(-0.95f, 1.9f), OnGround(-2.4f, 3), flags[1], flags[2], flags[3] }, false);
+}
+
+/// Over it, from the spoon.
+Task::Skill FlyAcross()
+{
+    const std::vector<Vec3f> flags = GetRaceFlags();
+    const Vec3f              spoon = OnGround(Spoon.x, Spoon.y);
+    return [before = RunAlong({ flags[0], spoon }, true), after = RunAlong({ flags[1], flags[2], flags[3] }, true), flies = false,
+            spoon](Pilot& pilot) mutable {
+        constexpr float leap = 0.45f;
+
+        const CreaturesMove_G& hero = pilot.GetMover();
+        flies |= hero.IsOnBumper();
+        if (flies)
+            return hero.IsOnBumper() ? pilot.GetPad().Rest() : after(pilot);
+        before(pilot);
+        const bool isNear = pilot.GetPosition().z > 0 && pilot.GetDistanceTo(spoon) < leap;
+        pilot.GetPad().Hold(Key::Jump, isNear);
+        pilot.GetPad().Hold(Key::Context, isNear && hero.IsJumping());
+    };
 }
 
 /// Where the radar leads. Whoever takes it from him is struck until he has it again.
@@ -66,8 +87,8 @@ Task LapOfTheYard()
                      SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
                      BeginMission(pilot, race);
                  },
-             .Learn = [] { return RunRound(false); },
-             .Dare = [] { return RunRound(true); } };
+             .Learn = [] { return RunRound(); },
+             .Dare = [] { return FlyAcross(); } };
 }
 
 Task WickHome()

@@ -65,6 +65,7 @@ const struct {
           return IsNamed(node, { "BALL_BOOST", "BALL_FREINE" });
       } },
     { "it greets whoever comes by", [](const Node_K& node) { return IsNamed(node, { "PENNANT" }); } },
+    { "on its way it is home at once", [](const Node_K& node) { return IsNamed(node, { "HOMING_CHICK" }); } },
     { "it shuts behind the last beast", [](const Node_K& node) { return IsNamed(node, { "AIRLOCK_DOOR" }); } },
     { "it tells what can be begun now",
       [](const Node_K& node) {

@@ -134,9 +134,8 @@ TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
     BeginMission(pilot, "MISSION_TIMECOUNT1");
 
-    const std::vector<Vec3f> flags     = GetRaceFlags();
-    const Vec3f              roundPond = OnGround(-4.3f, 2.2f), roundTerrace = OnGround(-1.1f, 2);
-    WinMission(pilot, "MISSION_TIMECOUNT1", { flags[0], roundPond, flags[1], roundTerrace, flags[2], flags[3] });
+    const std::vector<Vec3f> flags = GetRaceFlags();
+    WinMission(pilot, "MISSION_TIMECOUNT1", { flags[0], OnGround(-0.95f, 1.9f), OnGround(-2.4f, 3), flags[1], flags[2], flags[3] });
 }
 
 TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
@@ -191,6 +190,23 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
     TakeLastStar(pilot, { { 4.3f, 0, 0.8f } });
+}
+
+TEST(Yard, HasAllChicksAroundTheirHenOnceTheyWereBroughtHome)
+{
+    const Vec3f coop = OnGround(HenHouse.x, HenHouse.y);
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    const auto countPoultry = [&] {
+        return std::ranges::count_if(Creatures_G::GetCreatures(), [&](const Creatures_G* const creature) {
+            return !creature->IsPlayer() && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), coop) < 1.7f;
+        });
+    };
+    SkipTo(pilot, OnGround(3, 0), { "MISSION_TUTORIAL1" });
+    EXPECT_EQ(countPoultry(), 1);
+    SkipTo(pilot, OnGround(3, 0), { "MISSION_COLONY1" });
+    pilot.Wait(1);
+    EXPECT_EQ(countPoultry(), 1 + GetChickPlaces().size());
 }
 
 TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
