@@ -19,11 +19,11 @@ constexpr float BlockedByPush  = 0.33f;
 
 constexpr float WhiskerDamping = 2;
 
-/// From beside the character's middle to beside the eye.
-Segment GetWhisker(const CameraTargetFrame& frame, const Vec3f& eye, const Vec3f& side)
+/// From beside the character's middle, if there is room, to beside the eye.
+Segment GetWhisker(const FollowStep& step, const Vec3f& eye, const Vec3f& side)
 {
-    const Vec3f aside = side * frame.GetRadius();
-    return SegmentBetween(frame.Position + K_UpAxis * frame.HalfSize + aside / 2, eye + aside);
+    const Vec3f middle = step.Frame.Position + K_UpAxis * step.Frame.HalfSize, aside = side * step.Frame.GetRadius();
+    return SegmentBetween(TestSegment(step.Zone, middle, middle + aside / 2) ? middle : middle + aside / 2, eye + aside);
 }
 
 /// From the character to a place for the eye: looks to both sides of a first one in turn, ever farther around him.
@@ -167,7 +167,7 @@ void EyeFeelers::ProbeWhiskers(const FollowStep& step, Vec3f& toEye)
     }
 
     CollisionHit_K hit;
-    if (TestSegment(step.Zone, GetWhisker(frame, step.Centre + toEye, Unit(side.Cross(toEye))), hit)) {
+    if (TestSegment(step.Zone, GetWhisker(step, step.Centre + toEye, Unit(side.Cross(toEye))), hit)) {
         Touched        = true;
         SideProbeTimer = ProbeAtOnce;
         Block.Raise    = BlockedBySight;
@@ -181,7 +181,7 @@ void EyeFeelers::ProbeSide(const FollowStep& step, Vec3f& toEye, const Vec3f& si
 
     const CameraTargetFrame& frame = step.Frame;
 
-    Segment feeler = GetWhisker(frame, step.Centre + toEye, side);
+    Segment feeler = GetWhisker(step, step.Centre + toEye, side);
     feeler.Length += 2 * frame.GetRadius();
     CollisionHit_K hit;
     if (!TestSegment(step.Zone, feeler, hit))

@@ -1,5 +1,6 @@
 #include "Agents/ParticlesAgent_K.h"
 #include "Craft/Spray.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -15,6 +16,7 @@
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Clutter.h"
+#include "game/Pilot/Missions.h"
 
 #include <SDL.h>
 
@@ -125,6 +127,43 @@ TEST(FollowCamera, TurnedByHandItTurnsTheWayOfWhoRunsAhead)
                 pilot.Wait(0.8f);
                 EXPECT_GT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), 0.97f);
             }
+}
+
+/// What he passes, or slides along, pushes the eye aside: he doesn't turn to it, and the view soon is behind him again.
+TEST(FollowCamera, LeavesWhoHoldsOnlyForwardOnAStraightWayPastPilesAndWalls)
+{
+    constexpr float seconds  = 4;
+    constexpr float straight = 0.02f, aside = 0.5f;  // radians
+
+    struct Run {
+        Vec3f From;
+        float Heading;
+    };
+    const std::pair<const char*, std::vector<Run>> levels[] = {
+        { "MB",
+          { { { 3.2f, 0, 1.45f }, 1.57f }, { { 3.2f, 0, 1.3f }, 1.3f }, { { 6.25f, 0, 2.45f }, 1.63f }, { { 3.7f, 0, 6.43f }, -1.49f } } },
+        { "YARD", { { { 0.3f, 0, 0.8f }, 0.96f }, { { -3, 0, 4.4f }, 3.15f } } },
+        { "KN", { { { 2.3f, 0, 2.1f }, 1.17f } } },
+    };
+    for (const float rate : { 30.0f, 60.0f })
+        for (const auto& [level, runs] : levels) {
+            Pilot pilot(
+                { .Play = Lines::PlayLevel(level, "P_PAKO"), .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
+            WaitForControl(pilot, 40);
+            for (const Run& run : runs) {
+                SCOPED_TRACE(testing::Message() << level << ", " << run.From.x << " " << run.From.z << " at " << rate);
+                pilot.GetPad().Rest();
+                pilot.Wait(0.5f);
+                pilot.GetMover().TeleportOriented(run.From, TurnAbout(K_UpAxis, run.Heading));
+                pilot.GetHero().ResetCamera();
+                pilot.Wait(0.3f);
+                const Vec3f way = LensOf(pilot).GetDirection();
+                pilot.GetPad().SetStick(0, 1);
+                for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end; pilot.RunFrame())
+                    ASSERT_LT(std::abs(YawBetween(way, LensOf(pilot).GetDirection())), aside);
+                EXPECT_LT(std::abs(YawBetween(way, pilot.GetMover().RawStick)), straight);
+            }
+        }
 }
 
 TEST(FollowCamera, GoesWithHimRoundACorner)
