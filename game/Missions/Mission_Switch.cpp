@@ -257,6 +257,7 @@ void Mission_Switch::Update(float dt, bool paused)
     WatchGusts(*hero);
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
+    WatchCharge();
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
         Prey = FindNearestEnemy();
     ShowButton(Wanted.What == Goal::DropObjects
@@ -309,6 +310,23 @@ void Mission_Switch::ShowButton(bool works) const
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (ActionHint* const hint = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr)
         hint->Disabled = !works;
+}
+
+const Agent_K* Mission_Switch::GetFirstEnemy() const
+{
+    const DummyGen* const first = Generators.IsEmpty() ? nullptr : GetGenerator(Generators[0]);
+    return first ? first->GetAgent().Get() : nullptr;
+}
+
+void Mission_Switch::WatchCharge()
+{
+    constexpr float seconds = 4;
+
+    const Agent_K* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetFirstEnemy() : nullptr;
+    const bool           skids = enemy && static_cast<const Enemies_G*>(enemy)->GetCreatureMover()->AnimId == Anim::ChargeSlide;
+    if (std::exchange(IsSkidding, skids) && !skids)
+        if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
+            ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
 }
 
 bool Mission_Switch::IsDoneInEndVolume(const CreaturesMove_G& player) const
@@ -372,8 +390,7 @@ void Mission_Switch::OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agen
     if (!agent || !IsFirstEndVolume(volume))
         return;
 
-    const DummyGen* const first = Generators.IsEmpty() ? nullptr : GetGenerator(Generators[0]);
-    if ((Wanted.What == Goal::LureFirstEnemy && first && first->GetAgent() == agent)
+    if ((Wanted.What == Goal::LureFirstEnemy && GetFirstEnemy() == agent.Get())
         || (Wanted.What == Goal::LureNamedEnemy && GetObjectName(agent->GetNode().Get()) == Wanted.Name))
         Lured = agent;
 }

@@ -6,7 +6,8 @@ class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. What he brings through a son GUST,
-/// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games.
+/// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games. With TTMISSED and a text's number, who has
+/// dodged the enemy to lure, but not before the goal, reads that.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -57,11 +58,12 @@ public:
 private:
     static constexpr int MaxGenerators = 32;
 
-    Name_K    GetFightKey() const;
-    void      TakeInWhatWasBrought() const;
-    void      ListGenerators();
-    void      AddGenerator(const Node_K& node);
-    DummyGen* FindUnbeatenGenerator() const;
+    Name_K         GetFightKey() const;
+    void           TakeInWhatWasBrought() const;
+    void           ListGenerators();
+    void           AddGenerator(const Node_K& node);
+    DummyGen*      FindUnbeatenGenerator() const;
+    const Agent_K* GetFirstEnemy() const;
 
     void               ShowButton(bool works) const;
     bool               IsDoneInEndVolume(const CreaturesMove_G& player) const;
@@ -71,17 +73,19 @@ private:
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
     void               WatchGusts(const CreaturesMove_G& player);
+    void               WatchCharge();
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
 
     Task               Wanted;
-    DynArray_K<int, 8> Generators;          ///< places in the level's list
-    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
-    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
-    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
-    int                FallText      = -1;  ///< below 0: what falls stays where it lands
+    DynArray_K<int, 8> Generators;             ///< places in the level's list
+    int                Prey = -1;              ///< the one of them that the nose leads to, until it is beaten
+    HandleTo<Agent_K>  Held;                   ///< the wanted load, in the last frame
+    HandleTo<Agent_K>  Lured;                  ///< the wanted enemy, once it has been in the end volume
+    bool               IsSkidding    = false;  ///< the enemy to lure, after a charge
+    int                FallText      = -1;     ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;
     bool               HidesCarried  = false;
     bool               IsInside      = false;  ///< the player, in the end volume

@@ -301,8 +301,11 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
     constexpr float aims = 0.65f;  // of the time before it is off; then it no longer follows him: who steps aside early is missed, too
 
-    if (StateLeaving)
+    if (StateLeaving) {
+        if (GetEnemy() && GetEnemy()->SeesByVolume)  // it guards a ground
+            Orders->AskForRunUp();
         return RequestAttackBehavior(false);
+    }
     if (StateEntered) {
         ResetStateDefaults();
         Attack.StartEnd = PlayAnimOnce(Anim::ChargeStart);

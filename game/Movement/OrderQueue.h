@@ -47,7 +47,8 @@ public:
     void      RestartOrders();
     void      Reset();  ///< begins anew, and forgets all but the orders
     OrderType GetCurrentType() const;
-    /// Its charge has ended before something that doesn't give way: the next one begins from its place, on a line or a square.
+    /// Its charge has ended before something that doesn't give way, or it guards a ground: the next one begins from its place, on a line
+    /// or a square.
     void AskForRunUp();
 
     /// Asks the order that runs what the creature wants. False when there is none left.

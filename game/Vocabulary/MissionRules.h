@@ -65,6 +65,7 @@ inline constexpr MissionRule MostTime("MOSTTIME");
 inline constexpr MissionRule TimeToBeat("TOBEAT");
 inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
+inline constexpr MissionRule MissedText("TTMISSED");
 inline constexpr MissionRule LostFromRaft("DISTANCEKILLEDFROMRAFT");
 
 // ---- When it is over ----

@@ -214,12 +214,25 @@ bool Charges(const Creatures_G& creature)
         && static_cast<const Enemies_G&>(creature).IsAttacking();
 }
 
+/// It bellows before its first charge, hurries back to its place before the next one, and paws the ground: there is time to turn to it.
+bool GivesWarning(const Creatures_G& creature)
+{
+    constexpr float paws = 0.6f;  // seconds
+
+    const CreaturesMove_G* const foe   = creature.GetCreatureMover();
+    const Enemies_G* const       enemy = foe ? foe->GetEnemy() : nullptr;
+    if (!enemy || !enemy->ChargeAttack || !enemy->RaisesAlarm)
+        return false;
+    return foe->GetState() == State::Notice || (Charges(creature) && foe->IsInStates(State::Walk, State::Run))
+        || (foe->GetState() == State::AttackCharge && foe->GetStateTime() < paws);
+}
+
 /// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who was on his way so many seconds ago, and has only just
 /// stopped, asks to see no more than whom he strikes.
 float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, float sentAgo)
 {
     constexpr float within = 1.2f, struckWithin = 0.5f;
-    constexpr float resting = 3, awaitsCharge = 1, stillStrikes = 1;  // seconds
+    constexpr float resting = 3, awaitsCharge = 1, stillStrikes = 1, listens = 0.3f;  // seconds
 
     const CreaturesMove_G* const foe = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     if (!foe)
@@ -227,6 +240,8 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame,
     const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
     const bool  strikes   = sinceBlow >= 0 && sinceBlow < stillStrikes;
     const bool  rests     = sentAgo > resting;
+    if (sentAgo > listens && GivesWarning(creature))
+        return ChargedAtWithin;
     if (sentAgo > awaitsCharge && Charges(creature))
         return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;
     if ((rests || strikes) && foe->IsInStates(State::Dazed, State::ImpactEjectEnemies))
@@ -420,7 +435,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
                 continue;
             nearest  = way;
             isTraded = Trades(*creature);
-            charges  = Charges(*creature);
+            charges  = Charges(*creature) && !GivesWarning(*creature);
         }
     if (nearest.GetNorm() >= ChargedAtWithin || (!isTraded && frame.Velocity.DotProduct(nearest) < 0))
         return;

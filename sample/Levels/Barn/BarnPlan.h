@@ -34,7 +34,7 @@ inline constexpr float LaneStepWidth = 0.36f;
 inline constexpr Vec3f LaneStep{ 5.95f - LaneStepWidth / 2, BaleSize.y, LaneBalesZ };
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
-inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;
+inline constexpr float PenHalf = 0.9f;              ///< its east side is the gate
 inline constexpr Vec3f FlagByPen{ 3.2f, 0, 2.4f };  ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f }, ScalesPivot = Scales + Vec3f{ 0, 1, -0.85f };  ///< before the pan; on the post

@@ -163,8 +163,6 @@ void FencePen(Joinery& joinery)
     SetHurdle(joinery, { 0, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenHalf });
     SetHurdle(joinery, { 0, 0, Pen.z + PenHalf }, { Pen.x - hatch, 0, Pen.z + PenHalf });
     SetHurdle(joinery, { Pen.x + hatch, 0, Pen.z + PenHalf }, { east, 0, Pen.z + PenHalf });
-    SetHurdle(joinery, { east, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenGateHalf });
-    SetHurdle(joinery, { east, 0, Pen.z + PenGateHalf }, { east, 0, Pen.z + PenHalf });
     Litter(joinery, Pen, PenHalf, 900);
     joinery.Block(Oak, { 0.05f, 0, Pen.z - trough }, { 0.27f, 0.16f, Pen.z + trough });
     joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - trough + 0.03f }, { 0.24f, 0.165f, Pen.z + trough - 0.03f });

@@ -155,26 +155,28 @@ void PutChores(Level& level)
     PutVermin(vermin, always);
     PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, Story::ClearNose, Story::Vermin);
 
-    constexpr float aside = 0.95f;
-    const Vec3f     gate{ Pen.x + PenHalf, 0, Pen.z };
-    const Spot      hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenGateHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
+    const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
+    const Spot  hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle);
-    const Vec3f       grazes{ 3.3f, 0, Pen.z + aside };  // a shove alone leads into no pen
+    const Vec3f       grazes   = gate + Vec3f{ 1.8f, 0, 0 };  // whoever stands between them has it behind him
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
                                             grazes + Vec3f{ 1.3f, 0, -0.1f });
     // The game is saved once he stands before the pen again.
     const Chore tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
-                    Rules{ Rule::AskForSaveAfter, { Rule::SceneBeforeClose, "PENNED" }, { Rule::StartScene, ramIsOut } });
-    const Spot  loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.4f)
+                    Rules{ Rule::AskForSaveAfter,
+                           { Rule::SceneBeforeClose, "PENNED" },
+                           { Rule::StartScene, ramIsOut },
+                           { Rule::MissedText, RanPastPen } });
+    const Spot  loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
                            .Define(always)
-                           .Define("NB 255;RESPAWNTIME 2;ALARM");  // he bellows first: there is time to see him
+                           .Define("NB 255;RESPAWNTIME 2;ALARM;SLIDE_DIST 1");  // he bellows first: there is time to see him
     // The flags are tied to its posts, so low that they are in the picture.
     constexpr float tied = HurdlePost - 0.3f;
-    for (const float side : { -PenGateHalf, PenGateHalf })
+    for (const float side : { -PenHalf, PenHalf })
         HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
-    LimitSight(loose, { -1.6f, 0, 0.3f - aside }, { 3.4f, 0.6f, 2.4f });
+    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - grazes, { 2.8f, 0.6f, 1 });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },

@@ -123,10 +123,10 @@ Vec3f RoundHurdles(const Vec3f& from, const Vec3f& goal)
 {
     const float offGate = std::abs(from.z - Pen.z);
     if (IsInPen(from))
-        return IsInPen(goal) ? goal : offGate < PenGateHalf / 2 ? BeforePen : Pen;
-    if (from.x < BeforePen.x - 0.15f && offGate > PenGateHalf / 2)
+        return IsInPen(goal) ? goal : offGate < PenHalf / 2 ? BeforePen : Pen;
+    if (from.x < BeforePen.x - 0.15f && offGate > PenHalf / 2)
         return { BeforePen.x, 0, from.z };
-    return goal.x < BeforePen.x && offGate > PenGateHalf / 2 ? BeforePen : goal;
+    return goal.x < BeforePen.x && offGate > PenHalf / 2 ? BeforePen : goal;
 }
 
 void PenTup(Pilot& pilot)
@@ -368,6 +368,49 @@ TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
         pilot.Until("see him stop", [&] { return ram.GetState() != State::AttackCharge; });
         EXPECT_EQ(ram.GetState(), State::AttackChargeSlide) << "after " << when;
     }
+}
+
+TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp)
+{
+    constexpr float rears = 0.8f, reaction = 0.25f, step = 0.4f;  // seconds
+
+    struct Dodge {
+        float Rate;
+        Vec3f From;
+        float Side;
+    };
+    for (const auto& [rate, from, side] : { Dodge{ 25, { 2.4f, 0, 3.5f }, 1 },
+                                            { 60, { 2.2f, 0, 4.3f }, 1 },
+                                            { 60, { 2.8f, 0, Pen.z }, -1 },
+                                            { 25, { 1.5f, 0, Pen.z }, -1 } }) {
+        SCOPED_TRACE(from.x);
+        Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
+        SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+        AwaitMission(pilot, "MISSION_SWITCH2");
+        pilot.WalkTo(from);
+        AwaitState(pilot, "TUP", State::AttackCharge);
+        const CreaturesMove_G& ram = *FindCreature(pilot, "TUP");
+        pilot.Wait(rears);
+        EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition())) << "he sees him rear up";
+        pilot.Wait(reaction);
+        const float end = pilot.GetTime() + step;
+        pilot.Until(
+            "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 3,
+            [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+    }
+}
+
+TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
+{
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+    ram.TeleportOriented(FlagByPen + Vec3f{ 0.6f, 0, 0.3f }, {});
+    ram.ForceState(State::AttackChargeSlide);
+    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("He ran past his pen!"); });
+    EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
 }
 
 TEST(Barn, IsPlayedToItsEnd)
