@@ -158,7 +158,8 @@ void Teller::ShowInGameTextLater(int textId, float seconds)
 
 void Teller::ShowNotice(int textId, float seconds, int player)
 {
-    Tell(Prepare(textId, seconds, For::Moment, player));
+    if (!GetWords(textId).empty())  // the game's texts may leave one out
+        Tell(Prepare(textId, seconds, For::Moment, player));
 }
 
 void Teller::ShowResult(int textId)

@@ -5,6 +5,11 @@
 
 #include <algorithm>
 
+Name_K MissionList::GetSaveKey(const MissionRecord& part)
+{
+    return K_NameCrc("SERVED", static_cast<uint32_t>(part.GetReference()));
+}
+
 bool MissionList::Contains(const MissionRecord* record) const
 {
     return std::ranges::find(*this, record) != end();

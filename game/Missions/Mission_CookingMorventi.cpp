@@ -51,13 +51,8 @@ void Mission_CookingMorventi::ReadOrders()
     for (MissionRecord* const record : Orders) {
         record->SetOpen(true);
         if (!IsStarted())
-            record->SetWon(WasDone(GetSaveKey(*record)));
+            record->SetWon(WasDone(MissionList::GetSaveKey(*record)));
     }
-}
-
-Name_K Mission_CookingMorventi::GetSaveKey(const MissionRecord& order)
-{
-    return K_NameCrc("SERVED", static_cast<uint32_t>(order.GetReference()));
 }
 
 void Mission_CookingMorventi::NewOrderTime(int order)
@@ -122,7 +117,7 @@ void Mission_CookingMorventi::ServeOrders()
             OnSuccess();
         } else if (GetOrdersToWin() <= GetOrderCount()) {
             Clocks[order] = { 0, NeverAgain };
-            LevelAdvancement_G::NoteDone(GetSaveKey(*Orders[order]), LevelAdvancement_G::Deed::Step);
+            LevelAdvancement_G::NoteDone(MissionList::GetSaveKey(*Orders[order]), LevelAdvancement_G::Deed::Step);
         } else {
             Clocks[order].Time = 0;
             NewOrderPause(order);

@@ -41,8 +41,6 @@ private:
         float Pause = 0;  ///< until it comes again; exactly 0 while it waits to be cooked
     };
 
-    static Name_K GetSaveKey(const MissionRecord& order);  ///< of one that doesn't come again
-
     void ReadOrders();
     void NewOrderTime(int order);
     void NewOrderPause(int order);

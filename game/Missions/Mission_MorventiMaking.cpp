@@ -8,6 +8,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/HudSounds.h"
 #include "Vocabulary/MissionRules.h"
@@ -96,6 +97,8 @@ void Mission_MorventiMaking::ReadDishes()
 {
     Dishes = FindLinkedMissions(DishList, MaxDishes);
     Dishes.BeginAnew(true);
+    for (MissionRecord* const dish : Dishes)
+        dish->SetWon(WasDone(MissionList::GetSaveKey(*dish)));
     MissionVolumeAgent_G::RefreshAll();
 }
 
@@ -212,6 +215,9 @@ bool Mission_MorventiMaking::StopDishes()
         MissionTemplate_G* const running = Failed ? nullptr : MissionManager_G::Get().FindRunning(dish->Type);
         wasCooking |= running != nullptr;
         if (running && running->RequestStop()) {
+            const MissionVolumeAgent_G* const volume = running->GetVolume();
+            if (const std::string scene = volume ? GetDefineText(volume->GetNode().Get(), Rule::LoseScene) : ""; !scene.empty())
+                LoseScene = scene;
             running->OnFailure(false);
             Failed = true;
         }
@@ -256,6 +262,12 @@ void Mission_MorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Age
         PlayClosingScene(Result::Success);
 }
 
+void Mission_MorventiMaking::OnOtherMissionWon(MissionTemplate_G& mission)
+{
+    if (HasPart(mission.GetRecord()))
+        LevelAdvancement_G::NoteDone(MissionList::GetSaveKey(*mission.GetRecord()), LevelAdvancement_G::Deed::Step);
+}
+
 void Mission_MorventiMaking::PlayClosingScene(Result result)
 {
     StopTick();
@@ -291,7 +303,7 @@ void Mission_MorventiMaking::ApplyResult()
     if (result == Result::Success)
         OnSuccess();
     else if (result == Result::Failure)
-        OnFailure(true);
+        HasDefine(Rule::Forgiving) && !CookGivesUp ? IssueStart() : OnFailure(true);
 }
 
 void Mission_MorventiMaking::Abandon()

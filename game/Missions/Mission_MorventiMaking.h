@@ -5,7 +5,9 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// The cook's trial: win all dishes, the mini-games that the son DEFINITION_COOKING links, within one time limit. A
-/// cut-scene (RTCWIN, RTCLOSE) shows what came on the table; the result counts when it has ended.
+/// cut-scene (RTCWIN, RTCLOSE) shows what came on the table; the result counts when it has ended. A dish that spoils may have a
+/// scene of its own (RTCLOSE). In the story a dish that is done stays so; and with FORGIVING, who was making one when the time was
+/// over goes on at once, with all of it for what is left.
 class Mission_MorventiMaking : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::MorventiMaking;
@@ -24,6 +26,7 @@ public:
     void OnCutsceneStarted(Name_K cutScene) override;
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnOtherMissionWon(MissionTemplate_G& mission) override;
 
     bool           HidesLoadingScreen() const override { return true; }
     bool           HandlesLevelFade() const override;

@@ -133,7 +133,7 @@ bool KitchenGame::RequestStop()
 {
     if (!std::exchange(StopRequested, true)) {
         CookKnows = true;
-        ShowTextBox(0, StopText);
+        ScriptMgr().Hud->ShowNotice(StopText, 0);
         LetCook(Anim::CookStopped);
     }
     return Stopped;

@@ -215,15 +215,14 @@ Spot PutOrders(Level& inn)
 void PutFeast(Level& inn, Spot plates)
 {
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                                   { .Defines = Rules{ Rule::Forgiving, InTheFeast }, .IsPart = true });
+                                   { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" } }, .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { plates, cake },
                                        ForTheCook(Story::Feast, Feast, "KITCHEN",
                                                   { SaveAfterwards,
                                                     { Rule::LevelIfWon, "KN P_PAKO TAPROOM" },
                                                     { Rule::ObjectivePicture, "ICON_CAKE" },
-                                                    Rule::FailureAfterContinue,
-                                                    { Rule::WinScene, "FEAST" },
-                                                    { Rule::LoseScene, "BURNT" } }));
+                                                    Rule::Forgiving,
+                                                    { Rule::WinScene, "FEAST" } }));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
     for (const Spot& dish : { plates, cake })
         HideWhile(PutScent(inn, { dish->Position.x, 0, dish->Position.z }, DuringFeast), "M_WON " + dish->OwnName);

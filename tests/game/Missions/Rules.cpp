@@ -1002,21 +1002,26 @@ TEST(Mission_CookingMorventi, BringsNoOrderAgainWhenThoseThatWaitAreAll)
 TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
 {
     Lawn       lawn;
-    const Spot dish = PutErrand(lawn, First, Errand::Reach, Second, { .Text = -1, .IsPart = true }).Mission;
-    PutKitchenTrial(lawn, Ring, { dish }, { .Time = ShortTime });
+    const Spot dish  = PutErrand(lawn, First, Errand::Reach, Second, { .Text = -1, .IsPart = true }).Mission;
+    const Spot other = PutErrand(lawn, Third, Errand::Reach, Last, { .Number = 2, .Text = -1, .IsPart = true }).Mission;
+    PutKitchenTrial(lawn, Ring, { dish, other }, { .Time = ShortTime });
     Pilot pilot(lawn);
     BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+    MissionManager_G::Get().FindRunning<Mission_MorventiMaking>()->AddTime(10);
+    BeginMission(pilot, "MISSION_SWITCH2");
+    Follow(pilot, { Last });
     BeginMission(pilot, "MISSION_SWITCH1");
     pilot.TakePicture("trial");
 
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, 20);
     EXPECT_EQ(FindMission("MISSION_SWITCH1"), nullptr);
+    EXPECT_TRUE(GetRecord("MISSION_SWITCH2").IsWon()) << "what is done stays so";
 
     WaitForControl(pilot);
     WinMission(pilot, "MISSION_MORVENTIMAKING1", { Ring, First, Second });
     EXPECT_TRUE(HasControl(pilot));
     EXPECT_EQ(CountPrinted("Mission Failure"), 2) << "of the dish, and of the trial";
-    EXPECT_EQ(CountPrinted("Mission Success"), 2);
+    EXPECT_EQ(CountPrinted("Mission Success"), 3);
 }
 
 TEST(Mission_MorventiMaking, ShowsItsDishesAndAClockThatGrowsUrgent)

@@ -1144,24 +1144,53 @@ TEST(Inn, WhoComesBackBetweenTwoJobsIsToldOnceWhereToGo)
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
 }
 
-TEST(Inn, ABurntFeastCanBeCookedAgain)
+TEST(Inn, WhoBurnsTheCakeOfTheFeastHasOnlyThatToMakeAgain)
+{
+    constexpr char plates[] = "MISSION_COOKINGPLATE2", cake[] = "MISSION_COOKINGCAKE1";
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Orders);
+    WalkAbreastOf(pilot, KitchenDoor);
+    BeginMission(pilot, Feast);
+    PlayMiniGame(pilot, plates);
+    BeginMiniGame(pilot, cake);
+
+    pilot.Until("burn it", GetScene, 100, [&] { EXPECT_EQ(GetDialog(), nullptr); });
+    pilot.RunFrame();
+    EXPECT_FALSE(IsThere(pilot, "CAKE")) << "the one on the table was hers";
+    Watch(pilot, "BURNT");
+    pilot.Until(
+        "go on", [&] { return HasControl(pilot); }, 3);
+    pilot.TakePicture("inn-clean-tin");
+    EXPECT_TRUE(FindMission(Feast));
+    EXPECT_LT(FindMission(Feast)->GetElapsed(), 1);
+    EXPECT_TRUE(GetRecord(plates).IsWon());
+
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    Choose(pilot, "Yes");
+    WaitForControl(pilot);
+    BeginMission(pilot, Feast);
+    EXPECT_TRUE(GetRecord(plates).IsWon());
+    BeginMiniGame(pilot, cake);
+    WinMiniGame(pilot, cake);
+    WaitForScene(pilot, "FEAST");
+    Watch(pilot, "FEAST");
+    GoOnFromWork(pilot);
+    EXPECT_TRUE(IsThere(pilot, "SLEEPING_DROVER1"));
+    EXPECT_FALSE(IsThere(pilot, "HUNGRY_DROVER1"));
+}
+
+TEST(Inn, WhoMakesNothingOfTheFeastIsAskedWhetherToTryAgain)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Orders);
     WalkAbreastOf(pilot, KitchenDoor);
     BeginMission(pilot, Feast);
-    BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
-
-    pilot.Until("burn it", GetScene, 400, [&] { Route({}).Step(pilot); });
-    pilot.RunFrame();
-    EXPECT_FALSE(IsThere(pilot, "CAKE")) << "the one on the table was hers";
-    Watch(pilot, "BURNT");
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow, 80);
     WaitForControl(pilot);
-    CookFeast(pilot);
-
-    EXPECT_TRUE(IsThere(pilot, "SLEEPING_DROVER1"));
-    EXPECT_FALSE(IsThere(pilot, "HUNGRY_DROVER1"));
+    EXPECT_FALSE(FindMission(Feast));
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_KITCHEN"), 0.15f);
 }
 
 TEST(Inn, TheWispShowsTheWayInTheCellar)
