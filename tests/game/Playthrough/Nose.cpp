@@ -306,7 +306,7 @@ struct Stretch {
 /// Straight on. The big dot must stay where it is, seen from him.
 void RunPastDot(Pilot& pilot, const Stretch& run)
 {
-    constexpr float mostTurn = 60 * K_Pi / 180, near = 0.7f, there = 0.3f;
+    constexpr float mostTurn = 60 * K_Pi / 180, near = 0.8f, there = 0.3f;
 
     const auto findDot = [] { return ScriptMgr().Smells->FindNextBend().value_or(Vec3f()); };
     pilot.GetMover().TeleportAndHold(run.From);
