@@ -298,13 +298,12 @@ void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own,
 constexpr float Coping = 0.09f, WallHeight = DryStoneWall::Top - Coping, WallHalfTop = 0.06f, WallRepeat = 0.9f;
 constexpr float WallHalfFoot = DryStoneWall::HalfFoot;
 
-/// As thick as the walls that meet there, and with one stone on top for all of them. Its edges lie in the walls: across them no side of it
-/// is seen, which the sun would make a bright line.
-Shape MakeCorner(const Vec3f& foot, float heading)
+/// Where a wall ends, or others begin at it: as thick as they are. Its edges lie in the walls: across them no side of it is seen, which the
+/// sun would make a bright line.
+void AddPier(Shape& corner, const Vec3f& foot, float heading)
 {
-    constexpr float hair = 0.002f, bevel = 0.02f, lid = 0.1f;
+    constexpr float hair = 0.002f, bevel = 0.02f;
 
-    Shape corner;
     corner.Use("DRY_STONE", WallRepeat).Tint(GritColor, 1);
     for (int side = 0; side < 4; ++side) {
         corner.At(foot, heading + static_cast<float>(side) * QuarterTurn);
@@ -319,9 +318,27 @@ Shape MakeCorner(const Vec3f& foot, float heading)
         corner.Quad(at(1, -0.1f, WallHalfFoot), at(1, WallHeight, WallHalfTop), at(-1, WallHeight, WallHalfTop),
                     at(-1, -0.1f, WallHalfFoot));
     }
-    corner.Use("GRIT", GritRepeat).At(foot + K_UpAxis * WallHeight, heading);
+}
+
+/// One stone on top for all the walls that meet there.
+Shape MakeCorner(const Vec3f& foot, float heading, bool hasPier)
+{
+    constexpr float lid = 0.1f;
+
+    Shape corner;
+    if (hasPier)
+        AddPier(corner, foot, heading);
+    corner.Use("GRIT", GritRepeat).Tint(GritColor, 1).At(foot + K_UpAxis * WallHeight, heading);
     AddCopingStone(corner, lid, 2 * lid, { 0.7f, 0.2f, 0, 0.8f });
     return corner;
+}
+
+/// To the left side of a wall that is as thick as 2, at one of its corners: there both its parts end in one line.
+Vec3f GetMitre(const Outline& wall, size_t corner)
+{
+    const auto  leftOf = [&](size_t to) { return K_UpAxis.Cross(wall[to] - wall[to - 1]).Normalize(); };
+    const Vec3f before = leftOf(std::max(corner, size_t{ 1 })), after = leftOf(std::min(corner + 1, wall.size() - 1));
+    return (before + after) / (1 + before.DotProduct(after));
 }
 
 /// Nothing else stops the eye at a wall's coping, whose stones would be cut open. Hulls reach over their ends, and into each other.
@@ -350,27 +367,29 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
     constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
     for (size_t i = 1; i < corners.size(); ++i) {
-        const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
-        const float length = way.GetNorm();
-        const auto  foot   = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
+        const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z };
+        const Vec3f mitres[]{ GetMitre(corners, i - 1), GetMitre(corners, i) }, across = K_UpAxis.Cross(way).Normalize();
+        const float length = way.GetNorm(), repeats = std::max(std::round(length / repeat), 1.0f);  // its stones go on round the corners
+        const auto  left = [&](float share) { return Vec3f::Lerp(mitres[0], mitres[1], share); };
+        const auto  foot = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
 
         Shape wall;
         wall.Use("DRY_STONE", repeat).Tint(GritColor, 1);
         for (const float side : { -1.0f, 1.0f }) {
-            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, (height + 0.1f) / repeat }, [&](float u, float v) {
-                return foot(side < 0 ? u : 1 - u) + left * (side * std::lerp(halfFoot, halfTop, v))
-                     + K_UpAxis * std::lerp(-0.1f, height, v);
+            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { repeats, (height + 0.1f) / repeat }, [&](float u, float v) {
+                const float share = side < 0 ? u : 1 - u;
+                return foot(share) + left(share) * (side * std::lerp(halfFoot, halfTop, v)) + K_UpAxis * std::lerp(-0.1f, height, v);
             });
         }
         // What is seen between the stones lies in their shade, and hides the sky behind them.
         wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 2, { length / repeat, 0.1f }, [&](float u, float v) {
-            return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * (height + ridge * (1 - std::abs(2 * v - 1)));
+            return foot(u) + left(u) * std::lerp(-halfTop, halfTop, v) + K_UpAxis * (height + ridge * (1 - std::abs(2 * v - 1)));
         });
         wall.Use(OfferUnseen(in.GetLevel())).Sheet(static_cast<int>(3 * length) + 1, 1, { 1, 1 }, [&](float u, float v) {
-            return foot(u) + left * std::lerp(-edge, edge, v) + K_UpAxis * stand;
+            return foot(u) + left(u) * std::lerp(-edge, edge, v) + K_UpAxis * stand;
         });
         AddEyeStop(wall, in.GetLevel(), length,
-                   [&](float along, float aside, float up) { return foot(along / length) + left * aside + K_UpAxis * up; });
+                   [&](float along, float aside, float up) { return foot(along / length) + across * aside + K_UpAxis * up; });
         BuildInPlace(in, std::move(wall));
 
         Shape coping;
@@ -386,9 +405,9 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) }, slope);
         }
         BuildInPlace(in, Unsolid(coping));
-        for (const Vec3f& corner : { foot(0), foot(1) })
-            if (in.GetLevel().IsFirst("CORNER " + std::to_string(corner.x) + " " + std::to_string(corner.z)))
-                BuildInPlace(in, Unsolid(MakeCorner(corner, HeadingOf(way))));
+        BuildInPlace(in, Unsolid(MakeCorner(foot(0), HeadingOf(way), i == 1)));
+        if (i + 1 == corners.size())
+            BuildInPlace(in, Unsolid(MakeCorner(foot(1), HeadingOf(way), true)));
     }
 }
 

@@ -272,11 +272,17 @@ void PutWalls(Level& level)
     const auto isTwin = [](const Vec3f& a, const Vec3f& b) {
         return std::abs(a.x) == GateHalf && a.z == b.z && std::abs(a.z - WallZ) < doubled / 2;
     };
+    std::vector<Outline> walls;
     for (size_t i = 1; i < pasture.size(); ++i) {
         const Vec3f &a = pasture[i - 1], &b = pasture[i];
-        if (Vec3f::Distance(a, b) > doubled && !isGreen(a, b) && !isTwin(a, b))
-            PutDryStoneWall(level, GetLand(), { a, b });
+        if (Vec3f::Distance(a, b) <= doubled || isGreen(a, b) || isTwin(a, b))
+            continue;
+        if (walls.empty() || !walls.back().back().IsEqual(a))
+            walls.push_back({ a });
+        walls.back().push_back(b);
     }
+    for (const Outline& wall : walls)
+        PutDryStoneWall(level, GetLand(), wall);
     const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
     PutWallFeet(level, GetLand(), pasture, isNarrow);
     for (const float z : { WallZ, BeckGate.z })
