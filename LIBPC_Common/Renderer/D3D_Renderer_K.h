@@ -60,7 +60,7 @@ struct ObjectLight {
     Vec3f Ambient{};
     Vec4f Color{ 1, 1, 1, 1 };  ///< of the object
     float Ghostly  = 0;         ///< 1: as much as it ever is; then what is right before the lens can't be seen at all
-    float Hides    = 0;  ///< 1: hides the view's subject, and so is seen through; 2: he may stand in it, too; 2.3: and it stays in sight
+    float Hides    = 0;  ///< 1: hides the view's subject, and so is seen through; 2: he may stand in it, too; 2.6: and it stays in sight
     bool  IsTrunk  = false;  ///< it gives way from farther before the eye
     bool  IsVeil   = false;  ///< what hides the subject of it is blended with him, not cut out
     bool  IsInMaps = false;  ///< surfaces with a radiosity map leave the directional light out

@@ -7,6 +7,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
@@ -153,6 +154,8 @@ Vec3f ActionHint::GetPlace() const
 /// he who only has to run on to get there. Who has left a perch knows how, and what he sees from there isn't covered.
 bool ActionHint::IsWorthTelling(int player) const
 {
+    if (MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount) && Gives != Reachable::Bumper)
+        return false;  // he looks out for the flags
     if (IsUnderfoot(*this, player))
         return !ScriptMgr().ActionHints->HasLeftPerch(player);
     const Reading& reading = Readers[static_cast<size_t>(player)];

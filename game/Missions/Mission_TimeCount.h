@@ -13,6 +13,9 @@ public:
     void Update(float dt, bool paused) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
+    /// Whoever faints runs it from the start, and not against a clock that went on.
+    AfterDeath OnPlayerDeath(Creatures_G& creature) override { return IsUndecided() ? AfterDeath::Restarted : AfterDeath::GoesOn; }
+
     bool                        WantsSmellTrail() const override { return true; }
     bool                        GetSmellTarget(Vec3f& position) const override;  ///< the first that he hasn't passed
     std::optional<MissionTally> GetTally() const override;

@@ -287,6 +287,17 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
     return Float(in, name, place);
 }
 
+Spot PutGoldenPlum(Spot in, const Vec3f& place)
+{
+    if (in.GetLevel().IsFirst("IT_GOLDENPLUM")) {
+        Shape plum = MakeFruit(Fruit::Plum);
+        for (writer::MeshVertex& vertex : plum.Mesh.Vertices)
+            vertex.Color = { 1, 0.72f, 0.12f, 1 };
+        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", plum, { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }), "VISION;NEEDSAVE");
+    }
+    return Float(in, "IT_GOLDENPLUM", place);
+}
+
 Spot PutLife(Spot in, const Vec3f& place)
 {
     return PutCheese(in, place, "IT_LIFE", 1, 0.11f);

@@ -12,6 +12,9 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
 /// Flies to him from nearby, and stays taken in a saved game.
 Spot PutStar(Spot in, const Vec3f& place);
 
+/// Worth as much, but in no hunt: for whoever climbs where it is hard.
+Spot PutGoldenPlum(Spot in, const Vec3f& place);
+
 enum class Fruit { Apple, Plum };
 Shape MakeFruit(Fruit fruit);
 /// For missions to count: it is back when the level is.

@@ -44,8 +44,10 @@ Spot PutAnswering(Spot in, const std::string& name, const Shape& shape, const Ve
 
 Spot PutStruck(Spot in, const std::string& name, const Shape& shape, const Vec3f& place, float heading, const Answer& answer)
 {
-    return PutAnswering(in, name, shape, place, heading, answer,
-                        { .Boxes = { { shape.Mesh.GetBounds(), SurfaceOf(FloorKind::Wood), "BODY" } } });
+    std::vector<writer::Lod::Box> boxes = shape.Mesh.Boxes;
+    if (boxes.empty())
+        boxes = { { shape.Mesh.GetBounds(), SurfaceOf(FloorKind::Wood), "BODY" } };
+    return PutAnswering(in, name, shape, place, heading, answer, { .Boxes = boxes });
 }
 
 Spot PutStruck(Spot in, const std::string& name, const Vec3f& place, const Vec3f& size, const Answer& answer)

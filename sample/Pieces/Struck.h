@@ -13,7 +13,7 @@ struct Answer {
 
 // Their names need their class, RepulseAnimatedAgent_G.
 
-/// Wobbles on its foot.
+/// Wobbles on its foot. It is as solid as its shape's boxes, or all of it.
 Spot PutStruck(Spot in, const std::string& name, const Shape& shape, const Vec3f& place, float heading, const Answer& answer);
 /// The same for what stands there already: only that it is heard, and what it loses. The box stands on the place.
 Spot PutStruck(Spot in, const std::string& name, const Vec3f& place, const Vec3f& size, const Answer& answer);

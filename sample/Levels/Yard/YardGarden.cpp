@@ -80,7 +80,7 @@ void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& ou
 /// Who jumps down from a terrace would stand behind the fence of the bed below it: he slides over that, and so does the eye.
 void SlopeOffTerrace(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
 {
-    constexpr float aboveRim = 0.05f;  // so steep that nobody stands on it; who comes from behind it doesn't meet it
+    constexpr float aboveRim = 0.02f;  // so steep that nobody stands on it; who comes from behind it doesn't meet it
 
     const Vec3f way = to - from, toe = out * ViewsRoom, top = K_UpAxis * (TerraceHeight + aboveRim);
     yard.Build(Shape().Use(OfferUnseen(yard, true)).Quad(toe, way + toe, way + top, top), from);
@@ -271,7 +271,10 @@ Shape MakeScarecrow()
     for (const float side : { -1.0f, 1.0f })
         crow.Ball({ side * 0.024f, head + 0.01f, 0.058f }, { 0.009f, 0.009f, 0.006f }, 6);
     crow.At({ 0, head + 0.045f, 0 }).Cylinder(0.13f, 0.06f, 0.02f).Cylinder(0.06f, 0.045f, 0.09f).At({});
-    return crow.Tint({ 0.75f, 0.15f, 0.1f }, 1).Ball({ 0, shoulders + 0.035f, 0 }, { 0.062f, 0.022f, 0.062f });
+    crow.Tint({ 0.75f, 0.15f, 0.1f }, 1).Ball({ 0, shoulders + 0.035f, 0 }, { 0.062f, 0.022f, 0.062f });
+    constexpr float pole = 0.02f, brim = 0.1f, top = head + 0.155f;
+    crow.Mesh.Boxes = { { { { -pole, 0, -pole }, { pole, head, pole } } }, { { { -brim, head, -brim }, { brim, top, brim } } } };
+    return crow;
 }
 
 /// Of coiled straw. Its hole looks along z.
@@ -392,7 +395,7 @@ void PlantGarden(Level& yard)
     const Spray straw{
         .Looks = Spray::Look::Chip, .Color = Wheat, .Count = 14, .Size = 0.02f, .Speed = 0.8f, .Lifetime = 0.9f, .Gravity = 2
     };
-    PutStruck(yard, "SCARECROW", MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f,
+    PutStruck(yard, "SCARECROW", MakeScarecrow(), OnGround(Scarecrow.x, Scarecrow.y), 0.9f,
               { Synth().Hiss(0.25f, 3000, 1600, 0.35f).At(0.05f).Tone(0.35f, 420, 610, 0.2f, 0.7f), straw, 0.35f });
     for (int number = 0; const auto& [x, radius] : { Vec2f{ -0.33f, 0.07f }, { 0.02f, 0.05f }, { 0.34f, 0.08f } })
         PutStruck(yard, "PUMPKIN" + std::to_string(++number), MakePumpkin(radius),

@@ -36,6 +36,7 @@ constexpr Vec2f SwingPlace{ 3.95f, -0.66f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
+constexpr Vec2f Scarecrow{ VegetableBed.x - 0.25f, VegetableBed.y - 0.42f };
 constexpr Vec2f HenHouse{ 4.3f, 1.6f };
 constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesBenchHalf = 0.5f, HivesApart = 0.3f;

@@ -58,7 +58,8 @@ enum Text {
     AboutNose,
     AboutDucks,
     AboutHill,
-    AboutRace
+    AboutRace,
+    AboutGoldenPlum
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -385,6 +386,19 @@ void PutAnswers(Level& yard)
                 { .Looks = Spray::Look::Puff, .Count = 3, .Size = 0.03f, .Opacity = 0.4f } });
 }
 
+/// In the middle of the flight over the pond; on the bar of the swing, which is a leap from the last perch; and on the scarecrow's hat.
+void PutGoldenPlums(Level& yard)
+{
+    constexpr float bar = SwingHeight + 0.036f, hat = 0.86f;
+
+    const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
+    PutRim(yard, swing + K_UpAxis * bar, 0.85f, 0.1f);
+    for (const Vec3f& place : { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat) }) {
+        PutGoldenPlum(yard, place);
+        PutEvent(yard, place, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce);
+    }
+}
+
 void PutLivestock(Level& yard)
 {
     constexpr int corners = 12;
@@ -537,6 +551,7 @@ void FurnishYard(Level& yard)
     PutAsides(yard);
     PutStarsAndToys(yard);
     PutAnswers(yard);
+    PutGoldenPlums(yard);
     PutLivestock(yard);
     PutThingsThatRoll(yard);
     LayTrails(yard);

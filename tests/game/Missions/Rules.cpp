@@ -596,6 +596,19 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
 }
 
+TEST(Mission_TimeCount, BeginsAnewForWhoFaintsOnTheWay)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    Follow(pilot, { First, Third });
+    StrikeDead(pilot);
+    pilot.Until("begin anew", [&] { return FindMission("MISSION_TIMECOUNT1")->GetElapsed() < 0.1f; });
+    EXPECT_LT(pilot.GetDistanceTo(Ring), 0.7f);
+    EXPECT_EQ(FindMission("MISSION_TIMECOUNT1")->GetTally()->Done, 0);
+}
+
 TEST(Mission_TimeCount, LetsHintsWaitUntilTheRaceIsOver)
 {
     const auto isTold = [] { return ScriptMgr().Hud->GetInGameText().find("chicks") != std::string::npos; };

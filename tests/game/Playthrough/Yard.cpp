@@ -209,6 +209,26 @@ TEST(Yard, HasAllChicksAroundTheirHenOnceTheyWereBroughtHome)
     EXPECT_EQ(countPoultry(), 1 + GetChickPlaces().size());
 }
 
+TEST(Yard, HasAGoldenPlumOnTheWayOverThePondAndOneOnTheScarecrowsHat)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    const auto countLeft = [&] {
+        return std::ranges::count_if(IT_COLLECT_G::GetAll(), [](const IT_COLLECT_G* const item) {
+            return item->GetNode()->GetNameId() == K_NameCrc("IT_GOLDENPLUM") && !item->IsCollected();
+        });
+    };
+    SkipTo(pilot, OnGround(Spoon.x, Spoon.y + 0.45f), { "MISSION_TUTORIAL1" });
+    const auto all = countLeft();
+    SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
+    EXPECT_EQ(countLeft(), all - 1);
+
+    pilot.GetMover().TeleportOrientedAndHold({ Scarecrow.x, 0.6f, -4.2f }, {});
+    pilot.Wait(0.5f);
+    pilot.DoubleJumpTo(OnGround(Scarecrow.x, Scarecrow.y));
+    EXPECT_EQ(countLeft(), all - 2);
+}
+
 TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
 {
     constexpr char task[] = "Run up to each of them";
