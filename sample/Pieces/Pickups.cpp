@@ -108,7 +108,8 @@ Shape MakePot()
     pot.Use("PAINT").Tint(Terracotta, 1);
     Turn(pot, height, [](float up) { return 0.05f + 0.04f * std::sin(K_Pi * std::min(up * 1.1f, 1.0f)); });
     pot.Tint({ 0.9f, 0.82f, 0.62f }, 1).At({ 0, height * 0.42f, 0 }).Cylinder(0.091f, 0.091f, 0.012f, 14);
-    return pot.Tint(Terracotta * 0.8f, 1).At({ 0, height - 0.015f, 0 }).Cylinder(0.056f, 0.064f, 0.015f, 14);
+    pot.Tint(Terracotta * 0.8f, 1).At({ 0, height - 0.013f, 0 }).Cylinder(0.056f, 0.064f, 0.015f, 14);
+    return pot.Tint(Terracotta * 0.15f, 1).At({ 0, height, 0 }).Cylinder(0.05f, 0.05f, 0.0035f, 14);  // one looks into it
 }
 
 Shape MakeVat(float height)
