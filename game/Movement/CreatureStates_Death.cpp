@@ -190,7 +190,7 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
         ScriptMgr().UpdateInterfacesToBeDrawn();
     }
 
-    if (StateTime >= CheckpointFadeOut && !Loss.IsBack) {
+    if ((StateTime >= CheckpointFadeOut || Fade::IsDark(*Creature)) && !Loss.IsBack) {
         DropAttractedItems(*this);
         ComeBack();
     }

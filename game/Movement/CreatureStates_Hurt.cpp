@@ -443,7 +443,7 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
     }
     MoveInAir(dt);
     UpdateGroundEffects(dt);
-    if (StateTime > FallTime || (IsDeadPlayer() && Fade::IsDark(*Creature)))
+    if (StateTime > FallTime || (Hurt.IsFading && Fade::IsDark(*Creature)))
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
 }
 

@@ -118,13 +118,13 @@ const Event Events[] = {
       [](Course& course) {
           PutPit(course, Ring, { 0.5f, 0.5f, 0.5f }, "FALL");
       },
-      [](Pilot& pilot) { Follow(pilot, { Ring }, [&] { return pilot.WasIn(State::TeleportFall); }); }, 1, 2 },
+      [](Pilot& pilot) { Follow(pilot, { Ring }, [&] { return pilot.WasIn(State::TeleportFall); }); }, 1, 1.1f },
     { "ADeath", PutKillingPit,
       [](Pilot& pilot) {
           ScriptMgr().Life.Life= 1;
           Follow(pilot, { Ring }, [&] { return pilot.WasIn(State::TeleportFall); });
       },
-      2, 1.7f },
+      2, 1.3f },
     { "AChase",
       [](Course& course) {
           PutChase(course, Ring, { { First, Last } });
@@ -139,7 +139,7 @@ const Event Events[] = {
           BeginMission(pilot, "MISSION_CHASE1");
           pilot.WaitFor(State::TeleportFall, 30);
       },
-      2, 2 },
+      2, 1.1f },
 };
 
 using EachDarkness = testing::TestWithParam<Event>;
