@@ -180,6 +180,7 @@ void Mission_Switch::Setup(bool restart)
             GetGenerator(index)->Revive();
     }
     TakeInWhatWasBrought();
+    LightLamps(nullptr);
     IsInside = false;
     Prey     = -1;
 }
@@ -196,8 +197,10 @@ void Mission_Switch::TakeInWhatWasBrought() const
 /// The level was reset.
 void Mission_Switch::OnGameLogicStarted()
 {
-    if (IsStarted())
-        TakeInWhatWasBrought();
+    if (!IsStarted())
+        return;
+    TakeInWhatWasBrought();
+    LightLamps(nullptr);
 }
 
 /// Who has beaten some of them when he was last here finds them all back: he is told, and can look round first.
@@ -255,6 +258,8 @@ void Mission_Switch::Update(float dt, bool paused)
         return;
     WatchFall(*hero);
     WatchGusts(*hero);
+    if (GetWantedLoad())
+        LightLamps(hero);
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
     WatchCharge();
@@ -302,6 +307,25 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
             }
             return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
         }
+}
+
+/// Without a bearer those that were lit when he was last here.
+void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
+{
+    constexpr float reach = 0.5f;
+
+    uint32_t bit = 1;
+    if (!bearer)
+        LitLamps = 0;
+    for (int i = 0; const Node_K* const lamp = FindSonNamed(K_NameCrc("LAMP"), i); ++i, bit <<= 1) {
+        const Name_K key = LevelAdvancement_G::GetKey("LIT", lamp->GetWorldPosition());
+        if ((LitLamps & bit) || !(bearer ? Vec3f::Distance(lamp->GetWorldPosition(), bearer->GetPosition()) < reach : WasDone(key)))
+            continue;
+        LitLamps |= bit;
+        auto& volume = static_cast<CollisionVol_K&>(*lamp->Object);
+        bearer ? volume.StartAnims() : volume.EndAnims();
+        LevelAdvancement_G::NoteDone(key, LevelAdvancement_G::Deed::Step);
+    }
 }
 
 /// Nobody reads it where pressing does nothing.

@@ -7,7 +7,8 @@ class IT_Carrying;
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. What he brings through a son GUST,
 /// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games. With TTMISSED and a text's number, who has
-/// dodged the enemy to lure, but not before the goal, reads that.
+/// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
+/// show that.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -74,6 +75,7 @@ private:
     void               WatchFall(const CreaturesMove_G& player);
     void               WatchGusts(const CreaturesMove_G& player);
     void               WatchCharge();
+    void               LightLamps(const CreaturesMove_G* bearer);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -85,6 +87,7 @@ private:
     HandleTo<Agent_K>  Held;                   ///< the wanted load, in the last frame
     HandleTo<Agent_K>  Lured;                  ///< the wanted enemy, once it has been in the end volume
     bool               IsSkidding    = false;  ///< the enemy to lure, after a charge
+    uint32_t           LitLamps      = 0;      ///< a bit for each
     int                FallText      = -1;     ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;
     bool               HidesCarried  = false;

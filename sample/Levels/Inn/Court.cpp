@@ -6,8 +6,10 @@
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Story.h"
@@ -28,7 +30,7 @@ constexpr Vec3f LampPosts[] = { { 8.4f, 0, -0.4f }, { 13.2f, 0, 4.4f }, { 6.45f,
 
 // ---- The court -------------------------------------------------------------------------------------------------------
 
-/// Candles in jars line the way around the tower, and up it.
+/// Candles in jars line the way around the tower.
 std::vector<Vec3f> GetGardenLights()
 {
     std::vector<Vec3f> feet;
@@ -41,9 +43,6 @@ std::vector<Vec3f> GetGardenLights()
                                 { 9.9f, 9.5f },
                                 { 8.9f, 9.6f } })
         feet.push_back({ x, 0, z });
-    for (const float share : { 0.03f, 0.25f, 0.5f, 0.75f, 1.05f })
-        feet.push_back(OnRamp(share, RampRadius - 0.1f));
-    feet.push_back(OnRamp(1.25f, TowerRadius - 0.2f));
     return feet;
 }
 
@@ -117,13 +116,19 @@ void PutLampPost(Spot in, const Vec3f& foot, float heading)
     PutLantern(post, { 0, height - chain, arm }, chain, 2);
 }
 
-/// A candle in a jar, on a stake as high as the hero's ears.
+/// As high as the hero's ears.
+constexpr float JarHeight = 0.26f, JarBottom = 0.025f, JarTop = 0.033f, JarDepth = 0.06f;
+
+Shape MakeJarStake()
+{
+    return Oak().Cylinder(0.012f, 0.008f, JarHeight, 6).At({ 0, JarHeight + JarDepth, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
+}
+
+/// A candle in a jar.
 void PutGardenLight(Spot in, const Vec3f& foot)
 {
-    constexpr float height = 0.26f;
-
-    Shape light = Oak().Cylinder(0.012f, 0.008f, height, 6).At({ 0, height + 0.06f, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
-    AddLampGlass(light.Use("CANDLELIGHT").At({ 0, height, 0 }), 0.025f, 0.033f, 0.06f);
+    Shape light = MakeJarStake();
+    AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom, JarTop, JarDepth);
     in.Build(Unsolid(light), foot);
 }
 
@@ -497,6 +502,46 @@ void BuildFrontLane(Spot outdoors)
     }
     outdoors.Build(Unsolid(lane));
     PutLight(outdoors, { -7.6f, 0.5f, FrontDoor.z }, { .Color = { 0.5f, 0.32f, 0.14f }, .FadeStart = 0.5f, .Range = 2 });
+}
+
+std::vector<std::string> PutRampLamps(Level& inn)
+{
+    constexpr int   keys[std::size(RampLamps)] = { 62, 65, 69, 74, 77, 81, 86 };
+    constexpr float kindles = 0.5f, moment = 0.01f, reach = 0.8f, over = 0.008f;
+
+    std::vector<std::string> lighting;
+    for (size_t lamp = 0; lamp < std::size(RampLamps); ++lamp) {
+        const float share   = RampLamps[lamp];
+        const bool  isOnTop = lamp + 1 == std::size(RampLamps);
+        const float inner = isOnTop ? 0.02f : TowerRadius, outer = isOnTop ? TowerRadius : RampRadius, wide = isOnTop ? 0.25f : 0.13f;
+        const Vec3f foot = OnRamp(share, outer - (isOnTop ? 0.2f : 0.1f)), away = foot - K_UpAxis * 5;
+
+        Shape dark = MakeJarStake();
+        inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
+
+        Shape light;
+        AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
+        const size_t first = light.Mesh.Vertices.size();
+        light.At({}).Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {  // on the stones
+            return OnRamp(share + wide * (1 - 2 * u), std::lerp(inner, outer, v)) + K_UpAxis * over - foot;
+        });
+        for (writer::MeshVertex& vertex : std::span(light.Mesh.Vertices).subspan(first))
+            vertex.Uv = Vec2f{ 0.5f, 0.5f } + Vec2f{ vertex.Position.x, vertex.Position.z } / (2 * reach);
+
+        const std::string sound = "RAMP_LAMP" + std::to_string(lamp);
+        writer::AddSound(inn.File, sound, Synth().Whoosh(0.4f, 500, 1500, 0.2f).Bell(2, PitchOf(keys[lamp]), 0.3f).Once());
+        ShowWhile(inn.Build(Unsolid(light), foot), Story::Beacon.IsOver());
+        lighting.push_back(
+            HideWhile(inn.Build(Unsolid(light), away).Named(sound), Story::Beacon.IsOver())
+                .Animate({ .Duration   = kindles,
+                           .Position   = { { 0, away }, { moment, away }, { 2 * moment, foot }, { 3 * moment, foot }, { kindles, foot } },
+                           .Scale      = { { 0, { 0.85f, 0, 0 } }, { 0.5f * kindles, { 1.07f, 0, 0 } }, { kindles, { 1, 0, 0 } } },
+                           .Messages   = { SoundKey(2 * moment, sound) },
+                           .AutoStart  = false,
+                           .PlaysOnce  = true,
+                           .NeverAgain = true }));
+    }
+    return lighting;
 }
 
 void PutBeaconFire(Spot outdoors)

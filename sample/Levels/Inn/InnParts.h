@@ -33,6 +33,8 @@ inline constexpr Vec3f MoonWay{ -0.55f, -0.42f, -0.72f };
 /// Farms are dark until the beacon burns. Then their windows light up, from the nearest to the farthest.
 inline constexpr int FarmCount = 11;
 std::string          GetFarmLight(int farm);  ///< the name of its node
+/// Those of the ramp. Answers the animations that light them.
+std::vector<std::string> PutRampLamps(Level& inn);
 /// Unseen until the game is won.
 void PutBeaconFire(Spot outdoors);
 /// The names of its nodes.

@@ -94,6 +94,8 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 inline constexpr float RampGusts[] = { 0.38f, 0.72f };
 /// And so far below each it burns again.
 inline constexpr float RampShelter = 0.1f;
+/// Lamps along it, two of them where it burns again, and the last one on the tower: dark until fire is carried past them.
+inline constexpr float RampLamps[] = { 0.03f, RampGusts[0] - RampShelter, 0.45f, RampGusts[1] - RampShelter, 0.85f, 1.05f, 1.25f };
 
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()

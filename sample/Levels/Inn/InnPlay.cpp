@@ -454,6 +454,10 @@ void PutLastErrand(Level& inn)
                             .Mission;
     PutGust(inn, errand, 0, 0.3f);
     PutGust(inn, errand, 1, 1.4f);
+    for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
+        const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();
+        errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { lighting } }, place - Below).Named("LAMP");  // nobody enters it
+    }
     const Spot rush = PutCarriable(inn, Carriable::Rush, RushPlace);
     HideWhile(HideWhile(rush, Story::Gander.IsRunning()), Story::Beacon.IsWon());  // it lies in the way; and is used up
     PutFire(inn, Bonfire);

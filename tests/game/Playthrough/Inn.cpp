@@ -405,6 +405,35 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoStaysInIt)
     }
 }
 
+TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    const auto isLit = [&](size_t lamp) {
+        return Vec3f::Distance(pilot.Locate("RAMP_LAMP" + std::to_string(lamp)), OnRamp(RampLamps[lamp])) < RampRadius - TowerRadius;
+    };
+    SkipTo(pilot, OnRamp(RampLamps[1]));
+    EXPECT_FALSE(isLit(1));
+
+    SkipTo(pilot, TowerFoot);
+    PickUp(pilot, "IT_RUSH");
+    pilot.GetMover().TeleportAndHold(OnRamp(RampLamps[1]));
+    pilot.Wait(1);
+    EXPECT_TRUE(isLit(1));
+    EXPECT_FALSE(isLit(2));
+
+    for (const char* again : { "ResetGame 1", "PlayLevel KN P_PAKO" }) {
+        SCOPED_TRACE(again);
+        pilot.Command(again);
+        pilot.Wait(1);
+        WaitForControl(pilot, 40);
+        EXPECT_TRUE(isLit(1));
+        EXPECT_FALSE(isLit(2));
+    }
+}
+
 TEST(Inn, WhoLosesHisLastHeartInTheFireWakesBesideTheRush)
 {
     Pilot pilot(AtTheFrontDoor);
