@@ -216,36 +216,36 @@ void PutSlideBar(Level& level, const SlideBar& bar)
         Quat::SetAxisAngle(isRight ? K_Pi : 0, K_UpAxis);
 }
 
-void PutSlideBog(Level& level, int text)
+void PutSlideBog(Level& level, const SlideBog& bog, int text)
 {
     constexpr float deep = 0.2f, thick = 0.02f, moss = 0.8f, corners = 3, body = 0.09f;  // the last: he is in it, and not at its edge
     constexpr int   tufts = 60;
 
-    const float middle = (SlideBog.From + SlideBog.To) / 2, half = (SlideBog.To - SlideBog.From) / 2;
+    const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
     const auto  at = [&](float round, float out, float above) {
         const float x = Wave(round), z = Swell(round),
                     square = std::pow(std::pow(std::abs(x), corners) + std::pow(std::abs(z), corners), -1 / corners);
-        const float reach = out * square, across = middle + half * reach * x, along = SlideBog.Z + SlideBog.HalfLength * reach * z;
+        const float reach = out * square, across = middle + half * reach * x, along = bog.Z + bog.HalfLength * reach * z;
         return OnSlide(along) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + above, 0 };
     };
     const auto rim = [&](float round) { return moss + 0.1f * Wave(4 * round) + 0.06f * Wave(9 * round + 0.3f); };
-    Shape      bog;
-    bog.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);
-    bog.Sheet(48, 1, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
-    bog.Use("MOOR").Tint(TurfColor * 1.3f, 1);
-    bog.Sheet(48, 4, { 6, 1 }, [&](float u, float v) { return at(-u, std::lerp(rim(u), 1.06f, v), thick * (v < 1 ? 1.6f : 0)); });
+    Shape      mire;
+    mire.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);
+    mire.Sheet(48, 1, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
+    mire.Use("MOOR").Tint(TurfColor * 1.3f, 1);
+    mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) { return at(-u, std::lerp(rim(u), 1.06f, v), thick * (v < 1 ? 1.6f : 0)); });
     Dice dice(71);
-    bog.Use("BENTS");
+    mire.Use("BENTS");
     for (int tuft = 0; tuft < tufts; ++tuft) {
         const float size = dice.Roll(0.04f, 0.08f), round = dice.Roll();
-        bog.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
-        AddTuft(bog.At(at(round, dice.Roll(rim(round), 1), thick), dice.Roll(0, 6)), 1.3f * size, size);
+        mire.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
+        AddTuft(mire.At(at(round, dice.Roll(rim(round), 1), thick), dice.Roll(0, 6)), 1.3f * size, size);
     }
-    BuildInPlace(level, Unsolid(bog.At({})));
+    BuildInPlace(level, Unsolid(mire.At({})));
 
-    const Vec3f downhill = Vec3f(OnSlide(SlideBog.Z + SlideBog.HalfLength) - OnSlide(SlideBog.Z - SlideBog.HalfLength)).Normalize();
-    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", OnSlide(SlideBog.Z) + Vec3f{ middle * SlideWidth / 2, 0, 0 },
-                                           { half * SlideWidth - 2 * body, deep, 2 * (SlideBog.HalfLength - body) });
+    const Vec3f downhill = Vec3f(OnSlide(bog.Z + bog.HalfLength) - OnSlide(bog.Z - bog.HalfLength)).Normalize();
+    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", OnSlide(bog.Z) + Vec3f{ middle * SlideWidth / 2, 0, 0 },
+                                           { half * SlideWidth - 2 * body, deep, 2 * (bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }

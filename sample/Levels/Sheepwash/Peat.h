@@ -10,7 +10,7 @@ namespace sheepwash {
 void PutSlideBar(Level& level, const SlideBar& bar);
 
 /// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
-void PutSlideBog(Level& level, int text);
+void PutSlideBog(Level& level, const SlideBog& bog, int text);
 
 /// Mud runs out onto the grass at either end of the slide.
 void PutSpills(Level& level);

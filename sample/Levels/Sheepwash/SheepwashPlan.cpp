@@ -97,8 +97,9 @@ Vec3f OnSlideWay(float z)
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {
         std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
-        for (const float end : { -SlideBog.HalfLength, SlideBog.HalfLength })
-            all.push_back({ SlideBog.Z + end, gapMiddle });
+        for (const SlideBog& bog : SlideBogs)
+            for (const float end : { -bog.HalfLength, bog.HalfLength })
+                all.push_back({ bog.Z + end, bog.GetMiddle() > 0 ? -gapMiddle : gapMiddle });
         for (const SlideBar& bar : SlideBars)
             all.push_back({ bar.Z, bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle });
         for (const Vec2f& star : SlideStars)

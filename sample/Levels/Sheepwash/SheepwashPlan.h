@@ -77,15 +77,21 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 4.7f, 0, 0.95f, 0.27f },        { 7.6f, -0.95f, 0.95f, 0.09f },        { 13.6f, -0.95f, 0.1f, 0.27f, true },
-    { 16.9f, 0, 0.95f, 0.27f, true }, { 19.8f, -0.95f, 0.95f, 0.09f, true }, { 22.7f, -0.95f, 0, 0.27f },
+    { 4.7f, 0, 0.95f, 0.27f },
+    { 7.6f, -0.95f, 0.95f, 0.09f },
+    { 13.6f, -0.95f, 0.1f, 0.27f, true },
+    { 19.8f, -0.95f, 0.95f, 0.09f, true },
+    { 22.7f, -0.95f, 0, 0.27f },
 };
-/// Into this hole the bend carries whoever doesn't steer, as far across as bars lie. It is too long for a leap.
-inline constexpr struct {
+/// Into these holes the bends carry whoever doesn't steer, as far across as bars lie. They are too long for a leap.
+struct SlideBog {
     float Z, HalfLength, From, To;
-} SlideBog{ 10.9f, 0.6f, -0.86f, 0.05f };
+
+    float GetMiddle() const { return (From + To) / 2; }
+};
+inline constexpr SlideBog SlideBogs[] = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.7f, 0.6f, -0.1f, 0.86f } };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 23.5f, 0.3f } };
+inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 17.2f, -0.75f }, { 23.5f, 0.3f } };
 /// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
 /// Where they are.

@@ -349,9 +349,11 @@ void PutHillside(Level& level)
         if (bar.IsJumped())
             PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep)
                 .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");  // in a cup, too
-    PutSlideBog(level, AboutBog);
-    PutEvent(level, OnSlide(SlideBog.Z - SlideBog.HalfLength) - K_ForwardAxis * 0.9f, { 2, 2, 1.8f }, AboutBog)
-        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    for (const SlideBog& bog : SlideBogs) {
+        PutSlideBog(level, bog, AboutBog);
+        PutEvent(level, OnSlide(bog.Z - bog.HalfLength) - K_ForwardAxis * 0.9f, { 2, 2, 1.8f }, AboutBog)
+            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);

@@ -1156,17 +1156,21 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
     }
 }
 
-TEST(Sheepwash, WhoDoesNotSteerRoundTheBogOfTheSlideIsToldOfItAndSlidesAgainUnhurt)
+TEST(Sheepwash, WhoDoesNotSteerRoundTheBogsOfTheSlideIsToldOfThemAndSlidesAgainUnhurt)
 {
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
-    pilot.GetMover().TeleportOriented(OnSlide(SlideBog.Z - 2.2f) + K_UpAxis * 0.1f, {});
     pilot.Forget();
-    pilot.Until(
-        "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("A bog!"); }, 3);
-    EXPECT_LT(pilot.GetPosition().z, SlideBog.Z - SlideBog.HalfLength - 0.7f);
-    pilot.Until(
-        "be back above the slide", [&] { return pilot.GetPosition().z < SlideFrom; }, 5);
+    for (const SlideBog& bog : SlideBogs) {
+        pilot.GetMover().TeleportOriented(OnSlide(bog.Z - 2.2f) + K_UpAxis * 0.1f, {});
+        if (&bog == SlideBogs) {
+            pilot.Until(
+                "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("A bog!"); }, 3);
+            EXPECT_LT(pilot.GetPosition().z, bog.Z - bog.HalfLength - 0.7f);
+        }
+        pilot.Until(
+            "be back above the slide", [&] { return pilot.GetPosition().z < SlideFrom; }, 5);
+    }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
