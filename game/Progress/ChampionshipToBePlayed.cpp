@@ -248,14 +248,14 @@ void ChampionshipToBePlayed::RecordLostRound()
     NewBestTime = false;
 }
 
-/// A minute, or more where the game needs it: few, or one lost game would decide the others.
+/// Half a minute, or more in a long game: few, so that who has given up short ones still catches up.
 float ChampionshipToBePlayed::GetLostRoundTime() const
 {
-    constexpr float minute = 60;
+    constexpr float halfMinute = 30;
 
     const PurchaseEntry* const        entry  = GetCurrentEntry();
     const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
-    return std::max(volume ? GetDefineNumber(volume->GetNode().Get(), Rule::MostTime, minute) : minute, minute);
+    return std::max(volume ? GetDefineNumber(volume->GetNode().Get(), Rule::MostTime, 0) : 0, halfMinute);
 }
 
 float ChampionshipToBePlayed::RunClock(float time, float dt) const

@@ -227,9 +227,12 @@ void PutFeast(Level& inn, Spot plates)
     for (const Spot& dish : { plates, cake })
         HideWhile(PutScent(inn, { dish->Position.x, 0, dish->Position.z }, DuringFeast), "M_WON " + dish->OwnName);
 
-    PutCubsCake(
-        inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" },
-        { .Task = Story::CubsCake, .Defines = Rules{ Rule::Forgiving, { Rule::TimeToBeat, 27 } }, .Time = 30, .Price = 0, .IsPart = true });
+    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" },
+                { .Task    = Story::CubsCake,
+                  .Defines = Rules{ Rule::Forgiving, { Rule::MostTime, 60 }, { Rule::TimeToBeat, 27 } },
+                  .Time    = 30,
+                  .Price   = 0,
+                  .IsPart  = true });
 }
 
 /// Back from the kitchen he is told where to go next, and the cook in it what to do.

@@ -1185,24 +1185,24 @@ TEST(Championship, GivingUpCountsWhatItSaid)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 00:30"));
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00")) << "for each the same";
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 00:30")) << "for each the same";
     Choose(pilot, "Resume");
     WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "ENDCHAMPIONSHIP");
 
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 01:00.00\n"), HasSubstr("\nPlayer 1 gave up (01:00)")));
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("\nPlayer 1 00:30.00\n"), HasSubstr("\nPlayer 1 gave up (00:30)")));
 }
 
 TEST(Championship, ALostTryCostsLittleAndWhoComesToTheEndAlwaysDoesBetterThanWhoGivesUp)
 {
-    constexpr float tooLong = 61;
+    constexpr float tooLong = 31;
 
     Fair  fair;
     Pilot pilot(fair, OwningAll);
@@ -1211,11 +1211,11 @@ TEST(Championship, ALostTryCostsLittleAndWhoComesToTheEndAlwaysDoesBetterThanWho
     WaitForTheSlide(pilot);
     pilot.Wait(tooLong);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00")) << "as ever";
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 00:30")) << "as ever";
     Choose(pilot, "Resume");
     WaitForControl(pilot);
     RunUntilDialog(pilot, Bottom, "STARTCHAMPIONSHIP");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("To beat: Player 1 00:59.99"), testing::Not(HasSubstr("new best time"))));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("To beat: Player 1 00:29.9"), testing::Not(HasSubstr("new best time"))));
 
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
@@ -1347,6 +1347,8 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
             pilot.TakePicture("turn_" + std::string(game, 3) + std::to_string(turn));
             EXPECT_GT(MissionManager_G::Get().GetTopMission()->GetElapsed(), 1) << "his clock runs";
             PauseGame(pilot);
+            EXPECT_THAT(ReadDialog(), HasSubstr(game == games[3] ? "Giving up counts 01:00" : "Giving up counts 00:3"))
+                << "the last is long";
             plates = game == games[2];
             GiveTurnUp(pilot);
             if (turn == 2) {
