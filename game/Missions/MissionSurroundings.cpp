@@ -97,10 +97,16 @@ float GetTimeToBeat(const MissionRecord& game)
     return best >= 0 && (asked <= 0 || best < asked) ? best : asked;
 }
 
+bool AwaitsFirstFastRun(const MissionRecord& game)
+{
+    const float asked = GetTimeToBeat(game);
+    return asked > 0 && (game.Best[0].Time < 0 || asked < game.Best[0].Time);  // else it is his own
+}
+
 bool EarnPointsForTime(const MissionRecord& game)
 {
     const bool         isBeaten = game.CurrentTime >= 0 && game.CurrentTime < GetTimeToBeat(game);
-    const bool         isFirst  = game.Best[0].Time < 0 || GetTimeToBeat(game) < game.Best[0].Time;  // that is what was asked, not his own
+    const bool         isFirst  = AwaitsFirstFastRun(game);
     PurchaseCatalogue& shop     = ScriptMgr().GameMgr->Shop;
     if (isBeaten && isFirst)
         IsReplayMode() ? shop.AddSavedPoints(PurchaseCatalogue::PointsForBestRun) : shop.AddPoints(PurchaseCatalogue::PointsForBestRun);

@@ -38,6 +38,8 @@ int GetGoal(const Node_K* volume, int usual);
 float GetDefineNumber(const Node_K* volume, std::string_view key, float usual);
 /// In a game that is played for its time: his own best, or what its volume's "TOBEAT" says, if that is less. 0: none yet.
 float GetTimeToBeat(const MissionRecord& game);
+/// Nobody has been as fast as "TOBEAT" says.
+bool AwaitsFirstFastRun(const MissionRecord& game);
 /// Who is faster than "TOBEAT" for the first time gets points for it. To be asked before his time is entered.
 bool EarnPointsForTime(const MissionRecord& game);
 /// Of the world of the level that is played; empty without one.

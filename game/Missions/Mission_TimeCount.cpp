@@ -23,6 +23,7 @@ void Mission_TimeCount::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     CourseTime = 0;
+    HasEarned  = false;
     HoldTime   = -1;
     Passed.Clear();
     Passed.SetSize(CountSonVolumesOfClass(EndVolumeClass));
@@ -30,9 +31,10 @@ void Mission_TimeCount::Setup(bool restart)
         GetVolume()->SetSonVolumesHidden(false);
 
     // For its opening words.
-    const float best = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
-    ScriptMgr().LevelAgent->SetTextValue(
-        K_NameCrc("tobeat"), best <= 0 ? std::string() : " " + std::string(GetWords(TextId::TimeToBeat)) + ": " + FormatBestTime(best));
+    const float best  = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
+    const auto  words = best > 0 && AwaitsFirstFastRun(*GetRecord()) ? TextId::BeatForPoints : TextId::TimeToBeat;
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("tobeat"),
+                                         best <= 0 ? std::string() : " " + std::string(GetWords(words)) + ": " + FormatBestTime(best));
 }
 
 void Mission_TimeCount::Update(float dt, bool paused)
@@ -68,8 +70,11 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
             hud->TimeCount.ShowSplit(CourseTime);
     } else {
         OnSuccess();
-        if (IsWon() && GetRecord() && !IsReplayMode())  // else it is entered with the game's result
+        if (IsWon() && GetRecord() && !IsReplayMode()) {  // else it is entered with the game's result
+            ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(GetRecord()->CurrentTime));
+            HasEarned = EarnPointsForTime(*GetRecord());
             GetRecord()->RecordResult();
+        }
     }
 }
 

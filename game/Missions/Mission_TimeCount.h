@@ -21,11 +21,13 @@ public:
     std::optional<MissionTally> GetTally() const override;
 
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           HasEarnedPoints() const { return HasEarned; }
     bool           CanBeLeft() const override { return IsUndecided(); }
 
 private:
     DynArray_K<bool> Passed;  ///< end volumes
 
-    float CourseTime = 0;   ///< seconds
-    float HoldTime   = -1;  ///< seconds for which a split time is still shown; below 0: none
+    bool  HasEarned  = false;  ///< by his time
+    float CourseTime = 0;      ///< seconds
+    float HoldTime   = -1;     ///< seconds for which a split time is still shown; below 0: none
 };

@@ -1,5 +1,6 @@
 // What a mission ends with. Where the mission manager has opened one of these, it leaves the mission's continuation to it.
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -15,6 +16,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MultiTemplate_G.h"
+#include "Missions/Mission_TimeCount.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
@@ -177,8 +179,11 @@ private:
                 SetTitle(TextId::GoodRun);
             AddTableRow(GetWords(TextId::TimeToBeat), FormatBestTime(best));
             AddTableRow(GetWords(TextId::TooSlowBy), FormatBestTime((static_cast<float>(late) + 0.5f) / 100));
-        } else if (best > 0 && best == Record->CurrentTime)
+        } else if (const auto* const race = dynamic_cast<const Mission_TimeCount*>(GetMission()); race && race->HasEarnedPoints()) {
+            AddText(ScriptMgr().LevelAgent->ExpandText(GetWords(TextId::NewBestRun)), Colors::Green);
+        } else if (best > 0 && best == Record->CurrentTime) {
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        }
     }
 
     /// How far the level's own are, which go on beside the story.

@@ -596,6 +596,26 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
 }
 
+TEST(Mission_TimeCount, PaysWhoBeatsTheTimeThatItAsksForOnce)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last }, { .Defines = Rules{ { Rule::TimeToBeat, 60 } } });
+    Pilot pilot(lawn);
+    for (const bool isFirst : { true, false }) {
+        SCOPED_TRACE(isFirst);
+        BeginMission(pilot, "MISSION_TIMECOUNT1");
+        EXPECT_EQ(ScriptMgr().LevelAgent->ExpandText("{tobeat}").find("5 points") != std::string::npos, isFirst);
+        const int points = ScriptMgr().GameMgr->Shop.GetBalance();
+        WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
+        WaitForDialog(pilot, "MISSIONSUCCESS");
+        EXPECT_EQ(ReadDialog().find("earns 5 points") != std::string::npos, isFirst);
+        constexpr int both = PurchaseCatalogue::PointsForMission + PurchaseCatalogue::PointsForBestRun;
+        EXPECT_EQ(ScriptMgr().GameMgr->Shop.GetBalance() - points, isFirst ? both : 0);
+        Choose(pilot, "Continue");
+        WaitForControl(pilot);
+    }
+}
+
 TEST(Mission_TimeCount, BeginsAnewForWhoFaintsOnTheWay)
 {
     Lawn lawn;
