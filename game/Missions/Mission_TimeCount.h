@@ -23,6 +23,7 @@ public:
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           HasEarnedPoints() const { return HasEarned; }
     bool           CanBeLeft() const override { return IsUndecided(); }
+    bool           DisablesSuccessChoice() const override { return false; }  ///< there is always a better time
 
 private:
     DynArray_K<bool> Passed;  ///< end volumes

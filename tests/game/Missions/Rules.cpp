@@ -596,6 +596,22 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
 }
 
+TEST(Mission_TimeCount, BeginsAtItsRingForWhoWantsToTryAgainAtOnce)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    for (const char* const then : { "Try again", "Continue" }) {
+        SCOPED_TRACE(then);
+        WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
+        WaitForDialog(pilot, "MISSIONSUCCESS");
+        Choose(pilot, then);
+        WaitForControl(pilot);
+        EXPECT_EQ(MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount), then == std::string("Try again"));
+    }
+}
+
 TEST(Mission_TimeCount, PaysWhoBeatsTheTimeThatItAsksForOnce)
 {
     Lawn lawn;
