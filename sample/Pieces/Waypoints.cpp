@@ -243,6 +243,30 @@ Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& gone
     return in.Build(gate, place, heading).Named("GATE").Define("CONDITION_OBJECT;HIDE_" + goneWhen);
 }
 
+Spot PutOpeningLeaf(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width, const std::string& scene,
+                    float swing)
+{
+    constexpr float creaks = 0.9f, open = 2.6f;  // seconds
+
+    if (in.GetLevel().IsFirst("GATE_CREAKS"))
+        writer::AddSound(in.GetLevel().File, "GATE_CREAKS",
+                         Synth().Tone(0.12f, 240, 150, 0.4f, 0.5f).At(0.1f).Tone(1.3f, 170, 330, 0.2f, 0.8f).Once());
+    const Spot  site  = in.Mark("GATE_SITE", place, heading);
+    const Vec3f hinge = { -width / 2, 0, 0 };
+    const Quat  wide  = Quat::SetAxisAngle(swing, K_UpAxis);
+    const Spot  opens = site.Build(MakeGateLeaf(0, width), hinge);
+    opens.Animate({ .Duration   = open,
+                    .Rotation   = { { 0, {} }, { creaks, {} }, { open, wide } },
+                    .Messages   = { SoundKey(creaks, "GATE_CREAKS") },
+                    .AutoStart  = false,
+                    .PlaysOnce  = true,
+                    .NeverAgain = true });
+    ShowWhile(opens, "R_RUNNING " + scene).Define("STARTANIM_R_RUNNING " + scene);
+    const Spot stands = site.Build(MakeGateLeaf(0, width), hinge);
+    stands->Rotation  = wide;
+    return ShowWhile(stands, opensWhen).Define("HIDE_R_RUNNING " + scene);
+}
+
 Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width)
 {
     constexpr float creaks = 0.8f, open = 2.6f, wide = 3.1f;  // along the wall: nobody gets behind it

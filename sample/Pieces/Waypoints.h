@@ -44,6 +44,10 @@ Spot PutGateHint(Spot in, const Vec3f& place, float heading, const Sign& shut, i
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);
+/// Of a gate that opens on a condition: its leaf swings open while that scene plays, by so many radians, and stands so from then on.
+/// Answers the open one.
+Spot PutOpeningLeaf(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width, const std::string& scene,
+                    float swing);
 /// One that swings open towards whoever comes to it, and stands open from then on.
 Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::string& opensWhen, float width);
 /// A node is there only once something is unlocked: "ABILITY LONGJUMP".

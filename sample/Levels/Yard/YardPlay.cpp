@@ -81,12 +81,17 @@ Vec3f PostTop(int post)
     return Above(FirstPost.x + apart.x * step, FirstPost.y + apart.y * step, lowest + rise * step);
 }
 
-/// Open once that is done; but not to who hunts for plums, or runs a race.
-void PutWayOut(Level& yard, const Vec3f& place, float heading, const Quest& task, float width)
+/// Open once that is done; but not to who hunts for plums, or runs a race. With a scene, one sees it swing out of the yard.
+void PutWayOut(Level& yard, const Vec3f& place, float heading, const Quest& task, float width, const std::string& scene = "")
 {
     const Spot gate = PutGate(yard, place, heading, task.IsWon(), width);
-    for (const Quest& game : { Story::YardPlums, Story::Race })
+    const Spot leaf =
+        scene.empty() ? gate : PutOpeningLeaf(yard, place, heading, task.IsWon(), width, scene, std::copysign(1.5f, -place.x));
+    for (const Quest& game : { Story::YardPlums, Story::Race }) {
         gate.Define("UNHIDE_" + game.IsRunning());
+        if (!scene.empty())
+            leaf.Define("HIDE_" + game.IsRunning());
+    }
 }
 
 void PutWaysInAndOut(Level& yard)
@@ -102,12 +107,12 @@ void PutWaysInAndOut(Level& yard)
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
 
-    PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, Story::NewWick, 2 * LaneHalf);
+    PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, Story::NewWick, 2 * LaneHalf, "BARNOPEN");
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
     PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, { "FLASK", ToBarn }, BarnGateIsOpen,
                 Story::NewWick.IsWon());
 
-    PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, Story::LampOil, 2 * LaneHalf);
+    PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, Story::LampOil, 2 * LaneHalf, "MOOROPEN");
     PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
     PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, { "SHEEP", ToSheepwash }, MoorGateIsOpen,
                 Story::LampOil.IsWon());
