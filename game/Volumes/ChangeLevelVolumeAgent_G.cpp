@@ -21,7 +21,7 @@
 namespace {
 
 constexpr float FadeTime     = 0.3f;
-constexpr int   AsksForLevel = 0;  // tells the yes/no dialog what its question is
+constexpr int   AsksForLevel = 0;  // tells the yes/no dialog what it is about
 
 /// -1: none.
 int FindLevelNamed(Name_K name)
@@ -37,7 +37,13 @@ int FindLevelNamed(Name_K name)
 void ChangeLevelVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     static constexpr DefineKey<ChangeLevelVolumeAgent_G> keys[] = {
-        { "WITHMENU", &ChangeLevelVolumeAgent_G::WithMenu },
+        { "WITHMENU",
+          [](ChangeLevelVolumeAgent_G& exit, const DefineLine& line) {
+              exit.WithMenu = true;
+              exit.Question = line.Int();
+          } },
+        { "ONLYWHENMISSION", [](ChangeLevelVolumeAgent_G& exit,
+                                const DefineLine& line) { exit.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
         { "NOSMELLO", &ChangeLevelVolumeAgent_G::NoSmell },
     };
 
@@ -72,13 +78,15 @@ int ChangeLevelVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
     const bool isStory = MissionManager_G::Get().IsToldAsStory();  // a match, or a game of the shop, stays where it is played
     if (Destination < 0 || !isStory || !IsOfKind(agent, AgentKind::Player))
         return 0;
-    const bool isVisit = !WithMenu && ScriptMgr().LevelAgent->ChosenLevel;
+    const bool asks    = WithMenu && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+    const bool isVisit = !asks && ScriptMgr().LevelAgent->ChosenLevel;
     if (isVisit && !IsGoingOut(*agent.Get()))
         return 0;  // he has said no, and turns back
-    if (!WithMenu && !isVisit)
+    if (!asks && !isVisit)
         Leave();
     else if (Player_G* const first = ScriptMgr().GetPlayer())
-        first->OpenGameMenu(MenuMode::YesNo, MenuParams::Of(std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel));
+        first->OpenGameMenu(MenuMode::YesNo,
+                            { { std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel, asks ? Question : 0 } });
     return 0;
 }
 

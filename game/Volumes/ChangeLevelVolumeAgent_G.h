@@ -3,6 +3,8 @@
 #include "Agents/VolumeAgent_K.h"
 #include "Vocabulary/InstanceList.h"
 
+struct MissionRecord;
+
 /// The exit to the level that its node is named after. When that level is open, the animations of its son "OPEN" play
 /// and its other sons, the barriers, leave the world. Who has chosen his level from the list is asked before he leaves it.
 class ChangeLevelVolumeAgent_G : public AgentClassOf<ChangeLevelVolumeAgent_G, VolumeAgent_K> {
@@ -33,5 +35,8 @@ private:
 
     int  Destination = -1;     ///< index of a level; -1: the name is that of none
     bool WithMenu    = false;  ///< "WITHMENU": the player is asked first
+    int  Question    = 0;      ///< a text behind that; 0: whether he wants to go to that level
     bool NoSmell     = false;  ///< "NOSMELLO"
+
+    const MissionRecord* Mission = nullptr;  ///< "ONLYWHENMISSION": he is asked only while that runs
 };

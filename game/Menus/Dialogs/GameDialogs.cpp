@@ -174,15 +174,16 @@ private:
 class Dialog_YESNO : public Dialog_G {
 public:
     Dialog_YESNO(MenuManager_G& menus, const MenuParams& params)
-        : Dialog_G(menus, "YESNO"), Volume(params.Words[0]), Subject(params.Words[1]), IsMission(params.Words[2] == 1)
+        : Dialog_G(menus, "YESNO"), Volume(params.Words[0]), Subject(params.Words[1]), IsMission(params.Words[2] == 1),
+          Question(params.Words[3])
     {
     }
 
 private:
     void Build() override
     {
-        AddInstructions(Expand(IsMission ? Subject : TextId::AskToGoToLevel));
-        if (!IsMission)
+        AddInstructions(Expand(IsMission ? Subject : Question > 0 ? Question : TextId::AskToGoToLevel));
+        if (!IsMission && Question <= 0)
             AddText(GetLevelTitle(ScriptMgr().GetLevel(Subject)), Colors::Gold);
         AddButton(TextId::Yes, [this] {
             IsMission ? LaunchMission() : ChangeLevel();
@@ -211,6 +212,7 @@ private:
     int  Volume;   ///< an exit's handle, or a mission volume's reference
     int  Subject;  ///< the level's index, or the question's text
     bool IsMission;
+    int  Question;  ///< an exit's own text, if any
 };
 
 class Dialog_TUTORIAL : public Dialog_G {

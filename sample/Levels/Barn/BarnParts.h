@@ -56,7 +56,7 @@ enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, WorkPress, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
-    AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen,
+    AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -409,7 +409,7 @@ TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
     CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
     ram.TeleportOriented(FlagByPen + Vec3f{ 0.6f, 0, 0.3f }, {});
     ram.ForceState(State::AttackChargeSlide);
-    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("He ran past his pen!"); });
+    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("He isn't penned yet!"); });
     EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
 }
 
@@ -423,18 +423,23 @@ TEST(Barn, IsPlayedToItsEnd)
     EXPECT_NE(pilot.Find("Plot1_MB"), nullptr) << "back in the yard";
 }
 
-TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
+void SkipToFlask(Pilot& pilot)
 {
-    Pilot pilot(InTheBarn);
-    WaitForControl(pilot);
-    EXPECT_FALSE(IsThere(pilot, "E_MALTSTER"));
-    EXPECT_FALSE(IsThere(pilot, "IT_FLASK"));
     for (const char* mission : { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_SWITCH3", "MISSION_CONTROLPANEL1" })
         GetRecord(mission).SetWon(true);
     pilot.Command("CheckUnlock");
     pilot.Command("PlayLevel MB P_PAKO");
     pilot.Wait(1);
     AwaitMission(pilot, "MISSION_SWITCH4");
+}
+
+TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
+{
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    EXPECT_FALSE(IsThere(pilot, "E_MALTSTER"));
+    EXPECT_FALSE(IsThere(pilot, "IT_FLASK"));
+    SkipToFlask(pilot);
 
     constexpr Vec3f flag{ 10.9f, 0, 6.2f };
     for (const Vec3f& place : { flag, Scales, Hay + K_UpAxis * HayHeight }) {
@@ -454,6 +459,21 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
     const float byJamb = DoorX + DoorHalf - 0.1f;
     Bring(pilot, "IT_FLASK", { { 3.4f, 0, 4 }, { 2.6f, 0, 2.4f }, { byJamb, 0, 0.6f }, { byJamb, 0, -0.3f } });  // past the flag
     WinMission(pilot, "MISSION_SWITCH4", {});
+}
+
+TEST(Barn, AsksWhoLeavesWithoutTheFlask)
+{
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot);
+    SkipToFlask(pilot);
+    pilot.WalkTo({ DoorX, 0, 1 });
+    pilot.Until(
+        "be asked", [] { return GetDialog(); }, 5, [&] { pilot.Steer(-K_ForwardAxis); });
+    pilot.GetPad().Rest();
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("without it?"));
+    Choose(pilot, "No");
+    pilot.WalkTo(Doorstep);
+    EXPECT_TRUE(IsIn("MB"));
 }
 
 TEST(Barn, TakesWhoRunsAtTheLoftUpWithOneJump)
