@@ -76,6 +76,12 @@ bool IsIn(const Node_K& zone, const Vec3f& place)
     return volume.GetBoxCount() > 0 && volume.GetBox(zone, 0).ContainsPoint(place);
 }
 
+bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
+{
+    constexpr float reach = 0.5f;
+    return Vec3f::Distance(node.GetWorldPosition(), bearer.GetPosition()) < reach;
+}
+
 bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
 {
     const Node_K* const zone = object.Zone.Get();
@@ -258,8 +264,10 @@ void Mission_Switch::Update(float dt, bool paused)
         return;
     WatchFall(*hero);
     WatchGusts(*hero);
-    if (GetWantedLoad())
+    if (GetWantedLoad()) {
         LightLamps(hero);
+        RaiseAlarm(*hero);
+    }
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
     WatchCharge();
@@ -312,20 +320,34 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
 /// Without a bearer those that were lit when he was last here.
 void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
 {
-    constexpr float reach = 0.5f;
-
     uint32_t bit = 1;
     if (!bearer)
         LitLamps = 0;
     for (int i = 0; const Node_K* const lamp = FindSonNamed(K_NameCrc("LAMP"), i); ++i, bit <<= 1) {
         const Name_K key = LevelAdvancement_G::GetKey("LIT", lamp->GetWorldPosition());
-        if ((LitLamps & bit) || !(bearer ? Vec3f::Distance(lamp->GetWorldPosition(), bearer->GetPosition()) < reach : WasDone(key)))
+        if ((LitLamps & bit) || !(bearer ? IsBeside(*lamp, *bearer) : WasDone(key)))
             continue;
         LitLamps |= bit;
         auto& volume = static_cast<CollisionVol_K&>(*lamp->Object);
         bearer ? volume.StartAnims() : volume.EndAnims();
         LevelAdvancement_G::NoteDone(key, LevelAdvancement_G::Deed::Step);
     }
+}
+
+/// Each time that he brings it there; the first time he is told.
+void Mission_Switch::RaiseAlarm(const CreaturesMove_G& bearer) const
+{
+    constexpr float seconds = 4;
+
+    const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"));
+    if (!alarm || !IsBeside(*alarm, bearer))
+        return;
+    static_cast<CollisionVol_K&>(*alarm->Object).StartAnims();
+    const Name_K key = LevelAdvancement_G::GetKey("ALARM", alarm->GetWorldPosition());
+    if (WasDone(key))
+        return;
+    LevelAdvancement_G::NoteDone(key);
+    ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None)), seconds);
 }
 
 /// Nobody reads it where pressing does nothing.

@@ -8,7 +8,7 @@ class IT_Carrying;
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. What he brings through a son GUST,
 /// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
-/// show that.
+/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -76,6 +76,7 @@ private:
     void               WatchGusts(const CreaturesMove_G& player);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
+    void               RaiseAlarm(const CreaturesMove_G& bearer) const;
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;

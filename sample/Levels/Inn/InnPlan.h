@@ -91,11 +91,13 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 }
 
 /// So far up the ramp the wind from the moor blows across it, again and again: out goes what burns there.
-inline constexpr float RampGusts[] = { 0.38f, 0.72f };
+inline constexpr float RampGusts[] = { 0.38f };
 /// And so far below each it burns again.
 inline constexpr float RampShelter = 0.1f;
+/// From there on the gander is after who carries it; it burns again below that.
+inline constexpr float RampAlarm = 0.55f, RampRefuge = 0.45f;
 /// Lamps along it, two of them where it burns again, and the last one on the tower: dark until fire is carried past them.
-inline constexpr float RampLamps[] = { 0.03f, RampGusts[0] - RampShelter, 0.45f, RampGusts[1] - RampShelter, 0.85f, 1.05f, 1.25f };
+inline constexpr float RampLamps[] = { 0.03f, RampGusts[0] - RampShelter, RampRefuge, 0.64f, 0.85f, 1.05f, 1.25f };
 
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()

@@ -2,6 +2,8 @@
 
 #include "Levels/Inn/InnParts.h"
 
+#include "Cast/Gander/Gander.h"
+#include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -44,7 +46,9 @@ enum Text {
     Saved,
     SavedInTime,
     BlownOut,
-    AboutKitchen
+    AboutKitchen,
+    GanderIsFree,
+    BeatenOut
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -441,6 +445,78 @@ void PutGust(Level& inn, Spot errand, int number, float start)
     errand.Mark("SHELTER", OnRamp(share - RampShelter) - Below);
 }
 
+/// Once more the gander pulls his head out of the cask: past who carries the fire up, over him, and up the ramp behind him. He is as fast
+/// as who never stops, and falls back into the cask at last.
+void PutFreedGander(Level& inn, Spot errand)
+{
+    constexpr struct {
+        float Time, Share, Radius, Above;  ///< round the tower, as the ramp goes
+    } legs[] = {
+        { 0, 0.19f, 3.5f, -0.25f },  { 0.5f, 0.45f, 3, 0 },       { 1, 0.85f, 2.25f, 0.4f },
+        { 1.8f, 0.81f, 2.1f, 0.3f }, { 2.2f, 0.77f, 1.4f, 0.8f }, { 2.9f, 0.52f, 1.35f, 0 },
+        { 5.6f, 1.05f, 1.35f, 0 },   { 6.2f, 1.2f, 2.2f, 0.5f },  { 8, 1.496f, 3.5f, -2.2f },
+    };
+    constexpr float whole = std::end(legs)[-1].Time, lands = 2.8f, leaves = 5.6f, step = 0.1f, moment = 0.01f, reach = 0.3f;
+    constexpr Vec3f under{ 0, -5, 0 };
+
+    const auto at = [&](float time) {
+        size_t next = 1;
+        while (next + 1 < std::size(legs) && legs[next].Time < time)
+            ++next;
+        const auto& [from, share, radius, above] = legs[next - 1];
+        const auto& to                           = legs[next];
+        const float part                         = K_Clamp((time - from) / (to.Time - from), 0, 1);
+        return OnRamp(std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part)) + K_UpAxis * std::lerp(above, to.Above, part);
+    };
+    /// Out of the world before and afterwards.
+    const auto follow = [&](float begin, float end, const Vec3f& origin) {
+        writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
+        way.Position = { { 0, under }, { begin + moment, under } };
+        for (float time = begin + 2 * moment; time < end; time += step) {
+            way.Position.push_back({ time, at(time) - origin });
+            way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(at(time + step) - at(time)), K_UpAxis) });
+        }
+        way.Position.insert(way.Position.end(), { { end + moment, under }, { whole, under } });
+        return way;
+    };
+
+    writer::AddSound(inn.File, "GANDER_FREED", MakeHonk());
+    writer::AddSound(inn.File, "GANDER_BEATS", MakeWingbeat());
+    writer::AnimFrame flight = follow(0, whole - 0.1f, {});
+    for (float time = 0.1f; time < leaves; time += 0.35f)
+        flight.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
+    for (const float time : { 0.05f, 1.0f, 1.9f, 3.2f, 4.5f })
+        flight.Messages.push_back(SoundKey(time, "GANDER_FREED"));
+    std::ranges::sort(flight.Messages, {}, &writer::Message::Time);
+
+    const Spot freed = inn.Put("CHASING_GANDER", under).Named("FREED_GANDER");
+    freed.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
+    HideWhile(HideWhile(freed, Story::Beacon.IsOver()), "R_RUNNING BEACON");
+    const Spot stuck = inn.Find("STUCK_GANDER");
+    const Spot wings = errand.PutVolume("NodeVolumeAgent_G", under, { 2 * reach, 2 * reach, 2 * reach }).Named("GUST");
+    errand.Mark("SHELTER", OnRamp(RampRefuge) - Below);
+    wings.Define("TEXT " + std::to_string(BeatenOut));
+
+    const Vec3f             cask = stuck->Position;
+    const writer::AnimFrame gone{ .Duration  = whole,
+                                  .Position  = { { 0, cask },
+                                                 { moment, cask },
+                                                 { 2 * moment, under },
+                                                 { 3 * moment, under },
+                                                 { whole - 3 * moment, under },
+                                                 { whole - 2 * moment, under },
+                                                 { whole - moment, cask },
+                                                 { whole, cask } },
+                                  .AutoStart = false,
+                                  .PlaysOnce = true };
+    errand
+        .PutVolume({ .Boxes = { { {}, {} } },
+                     .Anims = { freed.Animate(flight), wings.Animate(follow(lands, leaves, Below)), stuck.Animate(gone) } },
+                   OnRamp(RampAlarm) - Below)
+        .Named("ALARM")
+        .Define("TEXT " + std::to_string(GanderIsFree));
+}
+
 void PutLastErrand(Level& inn)
 {
     PutViewOfTower(inn);
@@ -456,7 +532,7 @@ void PutLastErrand(Level& inn)
                                   "IT_RUSH")
                             .Mission;
     PutGust(inn, errand, 0, 0.3f);
-    PutGust(inn, errand, 1, 1.4f);
+    PutFreedGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
         const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();
         errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { lighting } }, place - Below).Named("LAMP");  // nobody enters it

@@ -405,6 +405,24 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoStaysInIt)
     }
 }
 
+TEST(Inn, TheGanderBeatsOutTheRushOfWhoStopsOnTheRamp)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    SkipTo(pilot, TowerFoot);
+    PickUp(pilot, "IT_RUSH");
+    pilot.GetMover().TeleportAndHold(OnRamp(RampAlarm));
+    pilot.Until(
+        "see him come", [&] { return IsOnScreen(pilot, pilot.Locate("FREED_GANDER")); }, 2);
+    pilot.Until(
+        "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 5);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
+    pilot.Wait(1);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(RampRefuge)), 0.3f);
+}
+
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
 {
     Pilot pilot(AtTheFrontDoor);
