@@ -3,6 +3,7 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Larder.h"
@@ -324,6 +325,19 @@ Spot PutPot(Spot in, const Vec3f& place)
         AddBreakable(in.GetLevel(), "IT_POT", MakePot(), Terracotta, 0.45f, shards, "JUMP");
     }
     return in.Put("IT_POT", place);
+}
+
+Spot PutSecret(Spot in, const Vec3f& foot)
+{
+    constexpr float speck = 0.001f, fist = 0.25f, reach = 0.28f;
+
+    const std::string name = "IT_SECRET";
+    if (in.GetLevel().IsFirst(name))
+        in.GetLevel().AddProp(name, Unsolid(Shape().Use("PAINT").Ball({}, { speck, speck, speck }, 3)),
+                              { .Spheres     = { { "ACTION", { 0, fist - SecretHeight, 0, reach }, 0 } },
+                                .Defines     = "PUNCH;BATON;NEEDSAVE;HIDE",
+                                .CastsShadow = false });
+    return in.Put(name, foot + K_UpAxis * SecretHeight);
 }
 
 Spot PutBurstingVat(Spot in, const Vec3f& place)

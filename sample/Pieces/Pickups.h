@@ -28,6 +28,9 @@ Spot PutFullLife(Spot in, const Vec3f& place);  ///< the whole round
 // A saved game remembers it.
 Spot PutCrate(Spot in, const Vec3f& place, float heading = 0);  ///< by a blow, or by what is thrown
 Spot PutPot(Spot in, const Vec3f& place);                       ///< the same, and by a landing on it
+/// Unseen, so high up in what stands there: it falls out of a tree, say, when that is struck at its foot.
+Spot                   PutSecret(Spot in, const Vec3f& foot);
+inline constexpr float SecretHeight = 0.95f;
 
 /// Shudders and bursts when he comes near, leaves its staves, and throws the bodies around it away.
 Spot PutBurstingVat(Spot in, const Vec3f& place);

@@ -391,9 +391,14 @@ void PutAnswers(Level& yard)
                 { .Looks = Spray::Look::Puff, .Count = 3, .Size = 0.03f, .Opacity = 0.4f } });
 }
 
-/// In the middle of the flight over the pond; on the bar of the swing, which is a leap from the last perch; and on the scarecrow's hat.
+/// In the middle of the flight over the pond; on the bar of the swing, which is a leap from the last perch; on the scarecrow's hat; and in
+/// each tree. Whoever knocks at the door too early gets the cheese thrown at him.
 void PutGoldenPlums(Level& yard)
 {
+    for (const auto& [x, z, aside] : { Vec3f{ -3.8f, 3.4f, 0.4f }, { 4.2f, -3.9f, -0.4f } })
+        PutGoldenPlum(PutSecret(yard, OnGround(x, z)), { aside, -SecretHeight, 0 });
+    PutLife(PutSecret(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }), { 0.35f, -SecretHeight, -0.3f });
+
     constexpr float bar = SwingHeight + 0.036f, hat = 0.86f;
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
