@@ -185,6 +185,16 @@ bool IsHiddenInFadedThing(const DrawContext_K& context)
     });
 }
 
+/// 0 to 1, of what moves on a thing that fades, like a lever on its board: it would float there.
+float GetShareOfBoard(const DrawContext_K& context)
+{
+    float share = 0;
+    for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
+        if (HasSkeleton(context) && thing.Node && thing.Node.Get() == context.Node->Father)
+            share = thing.Share;
+    return share;
+}
+
 /// 0 to 1, of a creature: it stands before the subject, and not beside or behind him, where he may be fighting it. Only a broad one
 /// hides him from there, too.
 float GetShareNearer(const DrawContext_K& context)
@@ -481,7 +491,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     if (IsSeenThrough(context))
         SeeThrough(context, object);
     const float around = std::max({ useless, object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context) });
-    const float unseen = IsHiddenInFadedThing(context) ? 1 : around;
+    const float unseen = IsHiddenInFadedThing(context) ? 1 : std::max(around, GetShareOfBoard(context));
     const float ghost  = object.Ghostly > 0 ? std::lerp(1.0f, GetGhostShare(context), object.Ghostly) : 1;
     const float left   = ghost * (1 - unseen);
     const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));

@@ -175,23 +175,22 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
 
     mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
     mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.27f, 0 });
-    in.Build(MakePress(), place, heading);
+    const Spot press = in.Build(MakePress(), place, heading);
     PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
     PutLids(mission);
 
     // They lean to the left, to the right or not at all. Those on the board show how the press wants those before him.
-    const auto putLever = [&](const Vec3f& at) { return PutLever(in, place + mission->Rotation.RotateVec3(at), heading + QuarterTurn, 3); };
     const float       aside = pairs > 1 ? 0.11f : 0.185f;  // a lone pair has room: he hides none of its knobs
     std::vector<Spot> stands, levers, asked;
     for (int pair = 0; pair < pairs; ++pair) {
         const Vec3f stand = StandPlace + Vec3f{ PairGap * (static_cast<float>(pairs - 1) / 2 - static_cast<float>(pair)), 0, 0 };
         stands.push_back(mission.Mark("STAND", stand));
         for (const float left : { aside, -aside })
-            levers.push_back(putLever(stand + Vec3f{ left, 0, 0.11f }));
+            levers.push_back(PutLever(in, place + mission->Rotation.RotateVec3(stand + Vec3f{ left, 0, 0.11f }), heading + QuarterTurn, 3));
     }
     const float gap = 2 * BoardHalf / static_cast<float>(levers.size());
     for (float lever = 0; lever < static_cast<float>(levers.size()); ++lever)
-        asked.push_back(putLever(BoardPlace + Vec3f{ BoardHalf - gap * (lever + 0.5f), BoardTop, 0.01f }));
+        asked.push_back(PutLever(press, BoardPlace + Vec3f{ BoardHalf - gap * (lever + 0.5f), BoardTop, 0.01f }, QuarterTurn, 3));
     PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
     PutLinks(mission, "DEFINITION_SWITCH", levers);
     PutLinks(mission, "DEFINITION_ASKED", asked);

@@ -45,7 +45,7 @@ writer::Bitmap PaintTreacle()
     return PaintPicture(512, [](float u, float v) {
         const float fold = Noise(u, v, 3, 3, 61), swirl = 0.5f + 0.5f * Wave(4 * fold + 0.5f * Noise(u, v, 5, 5, 62));
         const float gleam = Smooth(0.97f, 0.995f, swirl) * Smooth(0.55f, 0.75f, Noise(u, v, 6, 6, 63));
-        return Mix(Mix({ 0.22f, 0.095f, 0.015f }, { 0.36f, 0.18f, 0.03f }, swirl), { 0.85f, 0.7f, 0.42f }, 0.7f * gleam);
+        return Mix(Mix({ 0.1f, 0.045f, 0.01f }, { 0.15f, 0.07f, 0.015f }, swirl), { 0.6f, 0.45f, 0.25f }, 0.3f * gleam);
     });
 }
 
@@ -55,26 +55,39 @@ writer::Bitmap PaintOil()
     return PaintPicture(512, [](float u, float v) {
         const float fold = Noise(u, v, 2, 2, 64), film = 0.5f + 0.5f * Wave(2 * fold + 0.4f * Noise(u, v, 4, 4, 65));
         const float gleam = Smooth(0.93f, 0.99f, film) * Smooth(0.5f, 0.7f, Noise(u, v, 5, 5, 66));
-        return Mix(Mix({ 0.5f, 0.3f, 0.04f }, { 0.76f, 0.52f, 0.09f }, film), { 1, 0.93f, 0.68f }, gleam);
+        return Mix(Mix({ 0.24f, 0.15f, 0.025f }, { 0.32f, 0.21f, 0.035f }, film), { 0.8f, 0.65f, 0.35f }, 0.3f * gleam);
     });
 }
 
-/// Its rim bulges so high.
-Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, float high)
+/// Lamps and windows in a dark room.
+writer::Bitmap PaintSheen()
 {
-    constexpr float depth = 0.004f, inside = 0.7f;
+    return PaintPicture(128, [](float u, float v) {
+        return Mix({ 0.06f, 0.05f, 0.04f }, { 1, 0.88f, 0.62f }, Smooth(0.58f, 0.72f, Noise(u, v, 9, 9, 67)));
+    });
+}
+
+/// Flat on the floor, with tongues where that is lower.
+Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material)
+{
+    constexpr float depth = 0.004f;
 
     Shape puddle;
-    puddle.Use(material).Sheet(40, 10, { 1, 1 }, [=](float u, float v) {
-        const float reach = radius * v * (1 + 0.06f * Wave(3 * u) + 0.04f * Wave(5 * u + 0.3f));
-        const float bulge = v < inside ? 0 : Wave((v - inside) / (2 * (1 - inside)));
-        return Vec3f{ -reach * Wave(u), depth + high * bulge, reach * Swell(u) };
+    puddle.Use(material).Sheet(60, 3, { 1, 1 }, [=](float u, float v) {
+        const float reach = radius * v * (1 + 0.14f * Wave(2 * u) + 0.1f * Wave(3 * u + 0.2f) + 0.07f * Wave(7 * u + 0.3f));
+        return Vec3f{ -reach * Wave(u), depth, reach * Swell(u) };
     });
-    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices) {
-        vertex.Color = Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * (1 - 0.5f * Smooth(inside, 1, vertex.Uv.y)));  // it is thin there
-        vertex.Uv    = { vertex.Position.x, -vertex.Position.z };                                        // its picture lies flat on it
-    }
+    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices)
+        vertex.Uv = { vertex.Position.x, -vertex.Position.z };  // its picture lies flat on it
     return in.Build(puddle, place);
+}
+
+void AddLiquid(Level& level, const std::string& name, const writer::Bitmap& picture, GroundBehaviour behaviour)
+{
+    if (level.IsFirst("PUDDLE_SHEEN"))
+        writer::AddBitmap(level.File, "PUDDLE_SHEEN", PaintSheen());
+    if (level.IsFirst(name))
+        AddPainted(level, name, picture, { .CollisionWord = SurfaceOf(FloorKind::Plain, behaviour), .EnvMap = "PUDDLE_SHEEN" });
 }
 
 }  // namespace
@@ -142,14 +155,12 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
-    if (in.GetLevel().IsFirst("OIL"))
-        AddPainted(in.GetLevel(), "OIL", PaintOil(), { .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Skid) });
-    return PutPuddle(in, place, radius, "OIL", 0);
+    AddLiquid(in.GetLevel(), "OIL", PaintOil(), GroundBehaviour::Skid);
+    return PutPuddle(in, place, radius, "OIL");
 }
 
 Spot PutTreacle(Spot in, const Vec3f& place, float radius)
 {
-    if (in.GetLevel().IsFirst("TREACLE"))
-        AddPainted(in.GetLevel(), "TREACLE", PaintTreacle(), { .CollisionWord = SurfaceOf(FloorKind::Plain, GroundBehaviour::Sticky) });
-    return PutPuddle(in, place, radius, "TREACLE", 0.02f);
+    AddLiquid(in.GetLevel(), "TREACLE", PaintTreacle(), GroundBehaviour::Sticky);
+    return PutPuddle(in, place, radius, "TREACLE");
 }
