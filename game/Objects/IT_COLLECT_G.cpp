@@ -125,7 +125,8 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return true;
     if (forced) {
         mover->Blink();
-        const bool isWorthTelling = !isLife || ScriptMgr().GetNbPlayers() < 2;  // several have no hearts to lose
+        const bool isRacing       = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
+        const bool isWorthTelling = !isRacing && (!isLife || ScriptMgr().GetNbPlayers() < 2);  // several have no hearts to lose
         const bool stops          = taker && taker->GetState() == State::Wait;
         const int  text           = isLife ? static_cast<int>(TextId::FullHeart) : forRiders->Int();
         const bool asks           = taker && (taker->Input[Button::Context].Down || taker->GetState() == State::Punch);

@@ -39,10 +39,15 @@ Shape MakeBench()
 
 }  // namespace
 
+Vec3f GetHillBench()
+{
+    return OnGround(PathAt(Top) + 0.2f, Top - 0.2f);
+}
+
 void AddHill(Level& yard)
 {
     yard.Build(Unsolid(MakeHillPath()));
-    yard.Build(MakeBench(), OnGround(PathAt(Top) + 0.2f, Top - 0.2f), K_Pi);
+    yard.Build(MakeBench(), GetHillBench(), K_Pi);
     float turn = 0;
     for (float z = Foot - 0.8f; z > Top; z -= 1.3f)  // an avenue
         for (const float side : { -1.0f, 1.0f }) {

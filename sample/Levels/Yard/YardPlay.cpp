@@ -9,6 +9,7 @@
 #include "Levels/Story.h"
 #include "Levels/Yard/Chicks.h"
 #include "Levels/Yard/Frogs.h"
+#include "Levels/Yard/Hill.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -391,21 +392,24 @@ void PutAnswers(Level& yard)
                 { .Looks = Spray::Look::Puff, .Count = 3, .Size = 0.03f, .Opacity = 0.4f } });
 }
 
-/// In the middle of the flight over the pond; on the bar of the swing, which is a leap from the last perch; on the scarecrow's hat; and in
-/// each tree. Whoever knocks at the door too early gets the cheese thrown at him.
+/// In the middle of the flight over the pond; on the bar of the swing, which is a leap from the last perch; on the scarecrow's hat; on the
+/// back of the bench on the hill; and in each tree. Whoever knocks at the door too early gets the cheese thrown at him.
 void PutGoldenPlums(Level& yard)
 {
-    for (const auto& [x, z, aside] : { Vec3f{ -3.8f, 3.4f, 0.4f }, { 4.2f, -3.9f, -0.4f } })
-        PutGoldenPlum(PutSecret(yard, OnGround(x, z)), { aside, -SecretHeight, 0 });
-    PutLife(PutSecret(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }), { 0.35f, -SecretHeight, -0.3f });
-
     constexpr float bar = SwingHeight + 0.036f, hat = 0.86f;
+    constexpr Vec3f benchBack{ 0, 0.42f, -0.16f };
+    constexpr char  isMatch[] = "LAUNCHED_FROM_MENU";  // other plums count there
+
+    for (const auto& [x, z, aside] : { Vec3f{ -3.8f, 3.4f, 0.4f }, { 4.2f, -3.9f, -0.4f } })
+        PutGoldenPlum(HideWhile(PutSecret(yard, OnGround(x, z)), isMatch), { aside, -SecretHeight, 0 });
+    PutLife(PutSecret(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }), { 0.35f, -SecretHeight, -0.3f });
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutRim(yard, swing + K_UpAxis * bar, 0.85f, 0.1f);
-    for (const Vec3f& place : { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat) }) {
-        PutGoldenPlum(yard, place);
-        PutEvent(yard, place, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce);
+    for (const Vec3f& place : { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat),
+                                GetHillBench() + benchBack }) {
+        HideWhile(PutGoldenPlum(yard, place), isMatch);
+        HideWhile(PutEvent(yard, place, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce), isMatch);
     }
 }
 

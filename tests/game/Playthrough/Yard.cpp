@@ -88,6 +88,14 @@ void FindWick(Pilot& pilot)
     EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
 }
 
+/// That are to be seen.
+int CountGoldenPlums()
+{
+    return static_cast<int>(std::ranges::count_if(IT_COLLECT_G::GetAll(), [](const IT_COLLECT_G* const item) {
+        return item->GetNode()->GetNameId() == K_NameCrc("IT_GOLDENPLUM") && !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
+    }));
+}
+
 }  // namespace
 
 void PlayYard(Pilot& pilot)
@@ -213,20 +221,15 @@ TEST(Yard, HasAGoldenPlumOnTheWayOverThePondAndOneOnTheScarecrowsHat)
 {
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
-    const auto countLeft = [&] {
-        return std::ranges::count_if(IT_COLLECT_G::GetAll(), [](const IT_COLLECT_G* const item) {
-            return item->GetNode()->GetNameId() == K_NameCrc("IT_GOLDENPLUM") && !item->IsCollected();
-        });
-    };
     SkipTo(pilot, OnGround(Spoon.x, Spoon.y + 0.45f), { "MISSION_TUTORIAL1" });
-    const auto all = countLeft();
+    ASSERT_EQ(CountGoldenPlums(), 4);
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
-    EXPECT_EQ(countLeft(), all - 1);
+    EXPECT_EQ(CountGoldenPlums(), 3);
 
     pilot.GetMover().TeleportOrientedAndHold({ Scarecrow.x, 0.6f, -4.2f }, {});
     pilot.Wait(0.5f);
     pilot.DoubleJumpTo(OnGround(Scarecrow.x, Scarecrow.y));
-    EXPECT_EQ(countLeft(), all - 2);
+    EXPECT_EQ(CountGoldenPlums(), 2);
 }
 
 TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
@@ -351,6 +354,7 @@ TEST(Yard, HasPlumsForTwoPlayers)
         Choose(pilot, button);
     WaitForControl(pilot, 10);
     EXPECT_FALSE(FindMission("MISSION_TUTORIAL1") || FindMission("MISSION_CONTAINER1")) << "the story stays out of it";
+    EXPECT_EQ(CountGoldenPlums(), 0);
     for (const int player : { 1, 0 }) {
         pilot.TakePad(player);
         const MissionTemplate_G& hunt = *FindMission("MISSION_COLLECTTRIGGER2");
