@@ -45,6 +45,13 @@ void Mission_CookingMorventi::Setup(bool restart)
     SetupDone = true;
 }
 
+/// Who has served one knows.
+void Mission_CookingMorventi::OnStarted()
+{
+    if (Orders.CountWon() == 0)
+        Words.Say(GetVolumeNode());
+}
+
 void Mission_CookingMorventi::ReadOrders()
 {
     Orders = FindSonMissions(MaxOrders);
@@ -79,7 +86,7 @@ void Mission_CookingMorventi::Update(float dt, bool paused)
 
 void Mission_CookingMorventi::TickOrders(float dt)
 {
-    if (IsOrderBeingCooked())
+    if (IsOrderBeingCooked() || Words.AreBeingRead())
         return;
 
     for (int order = 0; order < GetOrderCount(); ++order) {

@@ -2,6 +2,7 @@
 
 #include "Missions/MissionList.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Missions/OpeningWords.h"
 
 #include <array>
 
@@ -17,6 +18,7 @@ public:
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
+    void OnStarted() override;
     void Update(float dt, bool paused) override;
     bool HasPart(const MissionRecord* mission) const override { return Orders.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override;
@@ -48,6 +50,7 @@ private:
     void UpdateOrderOpenFlags();
     void ServeOrders();
 
+    OpeningWords                 Words;
     MissionList                  Orders;
     std::array<Clock, MaxOrders> Clocks;
     float                        Patience  = 0;  ///< seconds

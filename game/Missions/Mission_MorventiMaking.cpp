@@ -83,6 +83,8 @@ void Mission_MorventiMaking::Start()
         Setup(false);  // now that it runs, the level has the trial's music
         StartedOnce = true;
         Needs(TimeAllowance > 0, "time limit");
+        if (Dishes.CountWon() == 0)
+            Words.Say(GetVolumeNode());
     }
     OnStarted();
 }
@@ -147,6 +149,7 @@ void Mission_MorventiMaking::CloseDishes()
 
 void Mission_MorventiMaking::Update(float dt, bool paused)
 {
+    Frozen = Words.AreBeingRead();
     MissionTemplate_G::Update(dt, paused);
     if (IsWon() || IsLost())
         return;

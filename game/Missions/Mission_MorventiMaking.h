@@ -3,6 +3,7 @@
 #include "Missions/MissionList.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Missions/OpeningWords.h"
 
 /// The cook's trial: win all dishes, the mini-games that the son DEFINITION_COOKING links, within one time limit. A
 /// cut-scene (RTCWIN, RTCLOSE) shows what came on the table; the result counts when it has ended. A dish that spoils may have a
@@ -63,16 +64,17 @@ private:
     void PlayClosingScene(Result result);
     void ApplyResult();
 
-    MissionList Dishes;
-    std::string WinScene, LoseScene;
-    SceneWatch  Watch;
-    float       TimeAllowance       = 0;  ///< seconds; 0: no limit
-    Result      Pending             = Result::None;
-    bool        StartedOnce         = false;  ///< it is being started again in a level that a dish led to
-    bool        AllWon              = false;
-    bool        WonPath             = false;  ///< all dishes are won, and the last one has ended
-    bool        TimeOver            = false;
-    bool        CookGivesUp         = false;  ///< his closing animation runs
-    bool        Failed              = false;
-    bool        ClosingSceneStarted = false;
+    OpeningWords Words;
+    MissionList  Dishes;
+    std::string  WinScene, LoseScene;
+    SceneWatch   Watch;
+    float        TimeAllowance       = 0;  ///< seconds; 0: no limit
+    Result       Pending             = Result::None;
+    bool         StartedOnce         = false;  ///< it is being started again in a level that a dish led to
+    bool         AllWon              = false;
+    bool         WonPath             = false;  ///< all dishes are won, and the last one has ended
+    bool         TimeOver            = false;
+    bool         CookGivesUp         = false;  ///< his closing animation runs
+    bool         Failed              = false;
+    bool         ClosingSceneStarted = false;
 };

@@ -110,6 +110,7 @@ public:
             kind.RingRadius = AroundCook;
 
         const std::string arrival = station.Arrival.empty() ? GetLevel().MakeName("TABLE") : station.Arrival;
+        kind.Defines += ";" + std::string(Rule::OpeningWords) + " " + std::to_string(kind.Text + MiniGameText::InShort);
         kind.Defines +=
             ";DONTASKFORSAVE;CAM_FOCAL 70;CHANGEPERSO " + cook + ";ORIGINLEVEL " + GetLevel().Name + " " + station.Player + " " + arrival;
         Mission = PutMissionWithRules(in, ring, kind, terms, "ICON_" + dish);
@@ -471,21 +472,26 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
 
 }  // namespace
 
-Shape MakeIcedCake(bool isEaten)
+Shape MakeIcedCake()
+{
+    Shape cake;
+    Attach(cake, MakeSponge(PinkIcing), K_UpAxis * CakePlace.y);
+    for (const auto& [quarters, tier] : Decorations)
+        Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, true), K_UpAxis * CakePlace.y);
+    return cake;
+}
+
+Shape MakeServedCake(bool isEaten)
 {
     constexpr Vec3f berry{ 0.85f, 0.08f, 0.12f };
 
     Shape cake = MakeCakeStand();
-    if (isEaten) {
-        for (int crumb = 0; crumb < 9; ++crumb)
-            cake.Tint(crumb % 3 == 0 ? berry : PinkIcing, 1)
-                .At(K_UpAxis * CakePlace.y, 2.4f * static_cast<float>(crumb))
-                .Ball({ 0, 0.004f, 0.03f + 0.014f * static_cast<float>(crumb) }, { 0.011f, 0.007f, 0.009f }, 6);
-        return cake;
-    }
-    Attach(cake, MakeSponge(PinkIcing), K_UpAxis * CakePlace.y);
-    for (const auto& [quarters, tier] : Decorations)
-        Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, true), K_UpAxis * CakePlace.y);
+    if (!isEaten)
+        return Attach(cake, MakeIcedCake(), {});
+    for (int crumb = 0; crumb < 9; ++crumb)
+        cake.Tint(crumb % 3 == 0 ? berry : PinkIcing, 1)
+            .At(K_UpAxis * CakePlace.y, 2.4f * static_cast<float>(crumb))
+            .Ball({ 0, 0.004f, 0.03f + 0.014f * static_cast<float>(crumb) }, { 0.011f, 0.007f, 0.009f }, 6);
     return cake;
 }
 

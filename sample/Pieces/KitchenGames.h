@@ -42,5 +42,7 @@ Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});
 /// The same, with her two cubs on the table.
 Spot PutCubsCake(Spot in, const Station& station, const Terms& terms = {});
 
-/// The cake of her games, on its stand: as a good player leaves it, or as the guests do.
-Shape MakeIcedCake(bool isEaten = false);
+/// The cake of her games as a good player leaves it, from the foot of its stand.
+Shape MakeIcedCake();
+/// On its stand: whole, or what the guests leave of it.
+Shape MakeServedCake(bool isEaten);

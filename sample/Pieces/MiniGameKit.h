@@ -18,4 +18,5 @@ Icons AddCakeIcons(Bundle& level);
 /// Numbers of the words that explain them.
 namespace MiniGameText {
 enum : int { OilPress = 1350, LongPanel, Soup, SoupChoice, Potatoes, Plates, Cake, CubsCake, Punch };
-}
+constexpr int InShort = 10;  ///< so much further is a sentence that says the same
+}  // namespace MiniGameText

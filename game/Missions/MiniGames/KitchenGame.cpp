@@ -49,10 +49,18 @@ void KitchenGame::Setup(bool restart)
         ShowTimeOf(0);  // in the countdown nothing is lost yet
 }
 
+void KitchenGame::OnStarted()
+{
+    IsReading = SkipsStartTutorials();
+    Words.Say(GetVolumeNode());
+}
+
 void KitchenGame::Update(float dt, bool paused)
 {
-    if (!paused && ScriptMgr().GetPlayer())
+    if (!paused && ScriptMgr().GetPlayer()) {
+        FollowReader();
         FollowDeafness(dt);
+    }
     MiniGame::Update(dt, paused);
     if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
         ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
@@ -117,6 +125,22 @@ bool KitchenGame::IsAnyPressed()
     return std::ranges::any_of(std::views::iota(0, ButtonCount), IsPressed);
 }
 
+/// Whatever he presses begins the game, and counts in it.
+void KitchenGame::FollowReader()
+{
+    constexpr int allButtons = 8;
+
+    if (!IsReading)
+        return;
+    IsReading = Words.AreBeingRead() && std::ranges::none_of(std::views::iota(0, allButtons), IsPressed);
+    SetTimersFrozen(IsReading);
+}
+
+int KitchenGame::GetAdvice() const
+{
+    return TextId::LookFirst;
+}
+
 void KitchenGame::FollowDeafness(float dt)
 {
     constexpr int hammering = 7;
@@ -126,7 +150,7 @@ void KitchenGame::FollowDeafness(float dt)
     Deafness -= dt;
     Unheard = Deafness > 0 ? Unheard + IsAnyPressed() : 0;
     if (Unheard == hammering && !IsSettled())
-        ScriptMgr().Hud->ShowNotice(TextId::LookFirst, 0);
+        ScriptMgr().Hud->ShowNotice(GetAdvice(), 0);
 }
 
 bool KitchenGame::RequestStop()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Missions/MiniGames/MiniGame.h"
+#include "Missions/OpeningWords.h"
 
 class AnimatedAgent_K;
 class Skel_K;
@@ -10,7 +11,9 @@ class Skel_K;
 class KitchenGame : public MiniGame {
 public:
     void Setup(bool restart) override;
+    void OnStarted() override;
     void Update(float dt, bool paused) override;
+    bool SkipsStartTutorials() const override { return OpeningWords::AreThere(GetVolumeNode()); }
     /// Tells the player, and lets the cook give up. True once she has.
     bool RequestStop() override;
     /// In the story, as long as it isn't over.
@@ -50,6 +53,10 @@ protected:
     void        TurnDeaf(float seconds = ToBeHeard) { Deafness = seconds; }
     bool        IsDeaf() const { return Deafness > 0; }
     static bool IsAnyPressed();
+    /// He reads how it goes, and hasn't begun to play: nothing runs out yet.
+    bool IsBeingExplained() const { return IsReading; }
+    /// To who hammers on his buttons.
+    virtual int GetAdvice() const;
 
     /// False while nobody has asked for a stop.
     bool FollowStop();
@@ -91,16 +98,19 @@ protected:
 private:
     static constexpr float ToBeHeard = 0.5f;  ///< seconds
 
+    void        FollowReader();
     void        FollowDeafness(float dt);
     static void CompareWithCook(MissionRecord& record);
 
-    const int StopText;
-    bool      StopRequested = false;
-    bool      Stopped       = false;
-    bool      CookKnows     = false;  ///< how it ends: she cheers, or gives up
-    float     TouchLag      = 0;      ///< seconds that touches have come too late, all together
-    int       PraiseText    = -1;     ///< still to be shown
-    float     PraiseDelay   = 0;      ///< seconds
-    float     Deafness      = 0;      ///< seconds left
-    int       Unheard       = 0;      ///< presses, one after the other
+    const int    StopText;
+    OpeningWords Words;
+    bool         IsReading     = false;
+    bool         StopRequested = false;
+    bool         Stopped       = false;
+    bool         CookKnows     = false;  ///< how it ends: she cheers, or gives up
+    float        TouchLag      = 0;      ///< seconds that touches have come too late, all together
+    int          PraiseText    = -1;     ///< still to be shown
+    float        PraiseDelay   = 0;      ///< seconds
+    float        Deafness      = 0;      ///< seconds left
+    int          Unheard       = 0;      ///< presses, one after the other
 };

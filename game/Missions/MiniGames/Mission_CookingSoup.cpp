@@ -102,7 +102,8 @@ bool Mission_CookingSoup::IsLastTurnOver() const
 
 void Mission_CookingSoup::AwaitAnswer(float dt)
 {
-    DecisionTime -= dt;
+    if (!IsBeingExplained())
+        DecisionTime -= dt;
     if (IsWrongPressed() || DecisionTime < 0) {
         LosePoint();
         BeginTurnDelay();

@@ -14,7 +14,7 @@ constexpr int   MostStrokes = 8;
 constexpr float ExtraTime = 6, TimeWithoutVolume = 20;  // seconds
 constexpr int   WideCamera = 0, CloseCamera = 1;
 constexpr int   Knife = 0, WrongButtons[] = { 1, 2, 3 };
-constexpr float ToLookUp = 0.6f;  // seconds: who still peels then hasn't seen yet that the potato is bare
+constexpr float ToLookUp = 1;  // seconds: who still peels then hasn't seen yet that the potato is bare
 
 }  // namespace
 
@@ -132,17 +132,22 @@ void Mission_CuttingPotatoes::AwaitKnife()
 {
     using enum InputAction;
     constexpr InputAction otherStick[] = { CameraLeft, CameraRight, CameraUp, CameraDown };
-    constexpr float       aMoment      = 0.2f;  // seconds
+    constexpr float       aMoment      = 0.3f;  // seconds: nobody who goes on turning leaves as much
 
     const bool isWrong = std::ranges::any_of(WrongButtons, IsPressed);
     if (isWrong || std::ranges::any_of(otherStick, [](InputAction way) { return GetAction(way).Down; })) {
-        const bool stillPeels = Elapsed <= BareSince + ToLookUp;  // that is no mistake yet
-        if (isWrong && !stillPeels)
+        if (isWrong && Elapsed > BareSince + ToLookUp)
             Refuse();
-        stillPeels ? TurnDeaf(aMoment) : TurnDeaf();
+        TurnDeaf(aMoment);
     } else if (IsPressed(Knife) && !IsDeaf()) {
         Press();
     }
+}
+
+int Mission_CuttingPotatoes::GetAdvice() const
+{
+    const int howTo = OpeningWords::GetText(GetVolumeNode());
+    return howTo > 0 ? howTo : KitchenGame::GetAdvice();
 }
 
 void Mission_CuttingPotatoes::Press()

@@ -42,6 +42,7 @@ private:
     enum class Stages { Cutting, Pressing, Fanfare, Closing };
 
     void Play(float dt) override;
+    int  GetAdvice() const override;  ///< how to peel and to chop: he may still peel what is bare
 
     bool     HasCircled();
     Anim::Id GetStrokeAnim(Anim::Id first) const;

@@ -130,7 +130,7 @@ Shape MakeSupper(bool isEaten)
                                            { Mushroom, { 0.055f, onPlate, -0.03f } } })
             if (!isEaten)
                 Attach(supper, MakeFood(food), place + Vec3f{ guest.Seat, 0, 0 });
-    return Unsolid(Attach(supper, MakeIcedCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
+    return Unsolid(Attach(supper, MakeServedCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
 }
 
 namespace {

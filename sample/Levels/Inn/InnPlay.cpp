@@ -176,7 +176,6 @@ void PutLessons(Level& inn)
 const Rules InTheFeast{ Rule::InTrial, { Rule::OnlyWhile, Story::Feast.GetNode() } };
 
 /// The hero gives way to the cook, who walks from table to table. Unless she wins, he comes back to where he began.
-/// Each dish has a page of rules: what else there is to say stands over the picture, and waits for no button.
 Terms ForTheCook(const Quest& task, int text, const std::string& from, const Rules& rules)
 {
     return { .Task    = task,
@@ -185,6 +184,7 @@ Terms ForTheCook(const Quest& task, int text, const std::string& from, const Rul
                                { Rule::ChangeCharacter, "P_MORVEN" },
                                { Rule::OriginLevel, "KN P_PAKO", from },
                                { Rule::ObjectiveText, text },
+                               { Rule::OpeningWords, text },
                                { Rule::KeysText, MissionText::CookKeys },
                                rules },
              .Text    = -1 };
@@ -239,7 +239,7 @@ void PutFeast(Level& inn, Spot plates)
                   .IsPart  = true });
 }
 
-/// Back from the kitchen he is told where to go next, and the cook in it what to do.
+/// Back from the kitchen he is told where to go next.
 void PutReminders(Level& inn)
 {
     const struct {
@@ -248,10 +248,8 @@ void PutReminders(Level& inn)
         int   Words;
     } steps[] = {
         { BeforeHatch, Story::Soup, Story::Orders, Story::GetBriefing(Story::Orders) },
-        { BetweenOrders, Story::Soup, Story::Orders, Orders },
         { BeforeHatch, Story::Orders, Story::Feast, Story::GetBriefing(Story::Feast) },
         { BeforeKitchen, Story::Orders, Story::Feast, Story::GetBriefing(Story::Feast) },
-        { Range, Story::Orders, Story::Feast, Feast },
         { ByTheTaproom, Story::Feast, Story::Gander, Story::GetBriefing(Story::Gander) },
     };
     for (const auto& [place, from, until, words] : steps)

@@ -165,16 +165,15 @@ void AddStuck(Level& inn)
     scene.Play(hero, "P_PAKO_C_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Hide(lantern).Finish();
 }
 
-/// On a plate that is as clean as ever.
+/// Its stand is as clean as ever.
 Shape MakeBurntCake()
 {
     constexpr Vec4f soot{ 0.05f, 0.035f, 0.03f, 1 };
-    constexpr float plate = 0.055f, burnt = 0.85f;
+    constexpr float burnt = 0.85f;
 
     Shape cake = MakeIcedCake();
     for (writer::MeshVertex& vertex : cake.Mesh.Vertices)
-        if (vertex.Position.y > plate)
-            vertex.Color = Vec4f::Lerp(vertex.Color, soot, burnt);
+        vertex.Color = Vec4f::Lerp(vertex.Color, soot, burnt);
     return cake;
 }
 

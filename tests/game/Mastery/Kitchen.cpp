@@ -107,7 +107,8 @@ Task FeastForTheDrovers()
                  [](Pilot& pilot) {
                      WalkInto(pilot, Feast, BeforeKitchen, { Soup, Orders });
                  },
-             .Learn = [] { return Cook(); } };
+             .Learn = [] { return Cook(); },
+             .Patience = 90 };
 }
 
 namespace {

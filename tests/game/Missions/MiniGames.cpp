@@ -11,6 +11,7 @@
 #include "Missions/MiniGames/Mission_ControlPanel.h"
 #include "Missions/MiniGames/Mission_CookingCake.h"
 #include "Missions/MiniGames/Mission_CookingPlate.h"
+#include "Missions/MiniGames/Mission_CookingSoup.h"
 #include "Missions/MiniGames/Mission_CuttingPotatoes.h"
 #include "Missions/MiniGames/PotGame.h"
 #include "Missions/MissionManager_G.h"
@@ -485,21 +486,24 @@ TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
     }
 }
 
-TEST(MiniGames, TheirRulesLeadToThePauseAndOutOfThem)
+TEST(MiniGames, NothingRunsOutWhileHeReadsHowItGoesAndHisFirstPressBegins)
 {
+    constexpr float longerThanATurn = 3.5f;
+
     Kitchen room;
-    PutPlateGame(room, Ahead, {});
+    PutPunchGame(room, Ahead, {});
     Pilot pilot(room, Slowly);
-    Follow(pilot, { Ahead.Table }, [] { return GetDialog() != nullptr; });
-    WaitForDialog(pilot, "TUTORIAL");
+    Follow(pilot, { Ahead.Table }, [] { return FindMission(Punch.GetMission()); });
+    pilot.Until("be asked", [] { return MissionManager_G::Get().FindRunning<Mission_CookingSoup>()->IsWaitingForButton(); });
+    const auto& punch = *MissionManager_G::Get().FindRunning<Mission_CookingSoup>();
+    pilot.Wait(longerThanATurn);
+    EXPECT_EQ(punch.GetTimeToDecide(), 1);
+    EXPECT_EQ(punch.GetElapsed(), 0);
 
-    pilot.Press(Key::B);
-    EXPECT_EQ(GetDialogName(), "PAUSEMAIN");
-    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
-    WaitForControl(pilot);
-
-    EXPECT_FALSE(FindMission(Plates.GetMission()));
-    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+    pilot.Press(GetGameKey(punch.GetPrompts()[punch.GetTargetStation()].Button));
+    EXPECT_GT(punch.GetElapsed(), 0);
+    pilot.Until(
+        "see it in the pot", [&] { return punch.GetScore() == 1; }, 3);
 }
 
 TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
@@ -511,7 +515,7 @@ TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
     table.Player.Press(GetGameKey(1));
     table.Player.Press(GetGameKey(0));
     EXPECT_TRUE(potatoes.IsPressing()) << "she doesn't listen to hammering";
-    table.Player.Wait(0.6f);
+    table.Player.Wait(0.35f);
     int presses = 0;
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));

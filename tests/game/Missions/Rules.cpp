@@ -700,6 +700,22 @@ TEST(Mission_Container, MayLeaveItToTheGuideToOpenItsParts)
     }
 }
 
+TEST(Mission_Glissade, ItsRulesLeadToThePauseAndOutOfThem)
+{
+    Lawn lawn;
+    PutGlide(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    Follow(pilot, { Ring }, [] { return GetDialog() != nullptr; });
+    WaitForDialog(pilot, "TUTORIAL");
+
+    pilot.Press(Key::B);
+    EXPECT_EQ(GetDialogName(), "PAUSEMAIN");
+    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
+    Choose(pilot, "Yes");
+    WaitForControl(pilot);
+    EXPECT_FALSE(FindMission("MISSION_GLISSADE1"));
+}
+
 TEST(Mission_Glissade, PutsTheWispBackAfterAFallAndTheLevelAfterADeath)
 {
     constexpr Vec3f pit{ 2, 0, 4 };

@@ -14,6 +14,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Missions/Mission_CookingMorventi.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/FootPrints_G.h"
@@ -39,26 +40,23 @@ const Setup AtTheFrontDoor{ .Play = "PlayLevel KN P_PAKO", .AwaitsHero = false }
 constexpr char Soup[] = "MISSION_COOKINGSOUPYESNO1", Orders[] = "MISSION_COOKINGMORVENTI1", Feast[] = "MISSION_MORVENTIMAKING1",
                Chase[] = "MISSION_CHASE2";
 
-/// Counts what he has to put away before he can make a dish.
+/// Counts what he has to put away.
 class Cook : public Pilot {
 public:
     using Pilot::Pilot;
-    int GetMostCards() const { return Most; }
+    int GetCards() const { return Cards; }
 
 private:
     void AfterFrame() override
     {
         Pilot::AfterFrame();
-        const std::string card = GetDialog() ? GetDialogName() : "";
-        if (card == std::exchange(Card, card) || card.empty() || card == "INFOS")  // that one he has asked for
-            return;
-        ++Cards;
-        if (card == "TUTORIAL")
-            Most = std::max(Most, std::exchange(Cards, 0));
+        const std::string card  = GetDialog() ? GetDialogName() : "";
+        const bool        isNew = card != std::exchange(Card, card);
+        Cards += isNew && !card.empty() && card != "INFOS";  // that one he has asked for
     }
 
     std::string Card;
-    int         Cards = 0, Most = 0;
+    int         Cards = 0;
 };
 
 bool IsDark()
@@ -299,14 +297,15 @@ void LightBeacon(Pilot& pilot)
 
 TEST(Inn, IsPlayedToItsEnd)
 {
-    constexpr int praiseResultAndRules = 3;
-
     Cook pilot(InTheCellar);
     WaitForControl(pilot, 40);
+    ScriptMgr().GameMgr->SetCurrentSaveSlot(1);
     ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
-    for (const auto cook : { CookSoup, ServeOrders, CookFeast })
-        cook(pilot);
-    EXPECT_LE(pilot.GetMostCards(), praiseResultAndRules) << "between two dishes";
+    CookSoup(pilot);
+    const int cards = pilot.GetCards();
+    ServeOrders(pilot);
+    CookFeast(pilot);
+    EXPECT_EQ(pilot.GetCards(), cards) << "one rush, from dish to dish";
     FleeFromGander(pilot);
     LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
@@ -1093,6 +1092,23 @@ TEST(Inn, ThePunchCanBeMadeBeforeThePotatoes)
     SkipPast(pilot, Soup);
     WalkAbreastOf(pilot, Hatch);
     ServeOrder(pilot, "MISSION_COOKINGSOUP1", "MISSION_CUTTINGPOTATOES2");
+}
+
+TEST(Inn, TheDroversWaitUntilTheCookKnowsWhatTheyWant)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Soup);
+    WalkAbreastOf(pilot, Hatch);
+    BeginMission(pilot, Orders);
+    const auto& rush      = *MissionManager_G::Get().FindRunning<Mission_CookingMorventi>();
+    const float patience  = rush.GetOrderProgress(0);
+    const auto  isReading = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+    ASSERT_TRUE(isReading());
+    pilot.Wait(4);
+    EXPECT_EQ(rush.GetOrderProgress(0), patience);
+    pilot.Until("have read it", [&] { return !isReading(); });
+    pilot.Wait(1);
+    EXPECT_LT(rush.GetOrderProgress(0), patience);
 }
 
 TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
