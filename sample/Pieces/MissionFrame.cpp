@@ -93,6 +93,8 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
         for (writer::CollisionVolume::Box& box : volume.Boxes)
             box.Centre -= kind.Offset;
     }
+    for (const writer::CollisionVolume::Box& box : terms.AlsoAt)
+        volume.Boxes.push_back({ box.Centre - kind.Offset, box.HalfSize });
 
     const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.GetNumber());
     const Vec3f       node    = place + Quat::SetAxisAngle(kind.Heading, K_UpAxis).RotateVec3(kind.Offset);

@@ -52,6 +52,9 @@ struct Terms {
     std::vector<writer::CollisionVolume::Box> Beyond{};
     std::optional<Vec3f>                      Flag{};  ///< where it stands, from the goal: beside it unless told
 
+    /// Where it begins, too, as seen from its ring: at what it is about.
+    std::vector<writer::CollisionVolume::Box> AlsoAt{};
+
     int GetNumber() const { return Task ? Task->Number : Number; }
 };
 

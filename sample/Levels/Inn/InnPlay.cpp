@@ -336,7 +336,7 @@ void PutViewsOfFlight(Level& inn)
 
 void PutFlight(Level& inn)
 {
-    constexpr float unclimbable = 1.2f;
+    constexpr float unclimbable = 1.2f, atNest = NestRadius + 0.13f;  // whoever comes so near wakes him
 
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
@@ -363,7 +363,8 @@ void PutFlight(Level& inn)
                                  { Rule::OriginLevel, "KN P_PAKO TAPROOM" },
                                  { Rule::LevelIfWon, "KN P_PAKO STAIRS" },
                                  { Rule::SceneBeforeClose, "STUCK" } },
-               .Text    = Gander },
+               .Text    = Gander,
+               .AlsoAt  = { { GanderBed - ChaseRing + K_UpAxis * atNest, { atNest, atNest, atNest } } } },
              Hurdles);
 }
 

@@ -1303,6 +1303,19 @@ TEST(Inn, NobodyRunsThroughTheGanderOrASeatedDrover)
         }
 }
 
+TEST(Inn, WhoComesTooNearWakesTheGanderOnceTheDroversSleep)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    SkipTo(pilot, { 0.6f, 0, GanderBed.z });
+    EXPECT_FALSE(FindMission(Chase));
+    pilot.Until("wake him", GetScene, 3, [&] { pilot.SteerTo(GanderBed); });
+    pilot.GetPad().Rest();
+    AwaitMission(pilot, Chase);
+    WaitForControl(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(Flight[0].front()), 0.3f);
+}
+
 TEST(Inn, TheNestIsLeaptIntoWhenTheGanderHasLeftIt)
 {
     constexpr float rim = 0.1f;
