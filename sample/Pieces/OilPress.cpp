@@ -174,7 +174,7 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
     OfferMiniGameSounds(in.GetLevel());
 
     mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
-    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.27f, 0 });
+    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.23f, 0 });
     const Spot press = in.Build(MakePress(), place, heading);
     PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
     PutLids(mission);

@@ -148,7 +148,7 @@ void PutChores(Level& level)
     constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
 
     const std::string wayUp = AddGlimpse(level, "WAYUP", { { 5.8f, 0.7f, 4 }, StairStep(2) },
-                                         { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
+                                         { { 8, LoftHeight + 0.65f, 5 }, Press + Vec3f{ 0.8f, 0.3f, 0 } }, ChoresDone);
     PutPlums(level);  // in the place of what the chores once were: saved games know missions by their order
 
     const Chore vermin(level, Story::Vermin, Errand::Defeat, ThreshingFloor, Vermin);

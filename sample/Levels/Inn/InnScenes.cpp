@@ -335,15 +335,15 @@ void BringTheWagon(Level& inn, Scene& scene)
     for (int leap = 0; leap < leapsForJoy; ++leap)
         scene.Move(pako, wayside, (coming - 1) / leapsForJoy, 0.08f).Wait((coming - 1) / leapsForJoy);
     scene.Hide(rolling).Place(standing, halt, heading).Face(vesk, wayside);
-    // Him in the light of the wagon's lamps, with the wagon behind him; then her, with the beacon behind her.
+    // Her, with the beacon behind her; then him in the light of the wagon's lamps, with the wagon behind him.
     const Vec3f cousin = halt + driver + K_UpAxis * 0.12f, greeted = wayside + Vec3f{ -0.38f, 0.12f, -0.2f };
-    const Actor lamps = CastLamp(inn, scene, greeted + Vec3f{ 0, 0.2f, 0.1f },
-                                 { .Color = { 0.6f, 0.4f, 0.2f }, .FadeStart = 0.5f, .Range = 1.6f, .OutshinesAll = true });
-    scene.Show(lamps).Face(pako, Vec3f::Lerp(greeted, cousin, 0.3f));
-    scene.Shot({ greeted, wayside + K_UpAxis * 0.19f }).Sound(Chime({ 79, 84 }, 0.1f));
-    scene.SayOver(VeskGreets, 4).Wait(1.5f).Hide(lamps).Face(pako, cousin);
     const Vec3f beside = cousin + Vec3f{ -0.06f, 0.01f, 0 };
+    const Actor lamps  = CastLamp(inn, scene, greeted + Vec3f{ 0, 0.2f, 0.1f },
+                                  { .Color = { 0.6f, 0.4f, 0.2f }, .FadeStart = 0.5f, .Range = 1.6f, .OutshinesAll = true });
+    scene.Face(pako, Vec3f::Lerp(greeted, cousin, 0.3f)).SayOver(VeskGreets, 4);
     scene.Shot({ beside + Vec3f{ -0.06f, 0.02f, -0.36f }, beside }, { beside + Vec3f{ -0.05f, 0.02f, -0.31f }, beside }, 2.5f).Wait(2.5f);
+    scene.Show(lamps).Shot({ greeted, wayside + K_UpAxis * 0.16f }).Sound(Chime({ 79, 84 }, 0.1f)).Wait(1.5f);
+    scene.Hide(lamps).Face(pako, cousin);
 
     // Side by side on the bench, seen over the pony's back.
     const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.11f, eye = faces + Vec3f{ -0.55f, 0.14f, -0.13f };
