@@ -61,12 +61,15 @@ std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, c
     return {};
 }
 
-/// There he would be seen from right above until he goes.
+/// There he would be seen from right above until he goes. Round a post the eye finds its way by itself.
 bool IsBelowEyeAtWall(const FollowStep& step, const Vec3f& back)
 {
-    const Vec3f    base = step.Frame.GetBasePoint(), above = step.Shot.Eye - base;
-    CollisionHit_K hit;
-    return above.y > above.GetNormXZ() && step.HitsWall({ base, step.Frame.GetDistance(), back }, hit);
+    constexpr float broad = 0.4f;  // sizes, to either side
+
+    const Vec3f base = step.Frame.GetBasePoint(), above = step.Shot.Eye - base, side = SideOf(back) * (broad * step.Frame.Size);
+    return above.y > above.GetNormXZ() && std::ranges::all_of(std::array{ base - side, base + side }, [&](const Vec3f& from) {
+               return TestSegment(step.Zone, from, from + back * step.Frame.GetDistance());
+           });
 }
 
 }  // namespace

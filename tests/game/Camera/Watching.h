@@ -57,6 +57,23 @@ inline void ExpectSightAgainstWall(Pilot& pilot, const Vec3f& place, float headi
     }
 }
 
+/// From there he runs at the camera until something stops him, and lets go. Soon he is seen from the side.
+inline void ExpectSightAfterLettingGo(Pilot& pilot, const Vec3f& place, float heading)
+{
+    constexpr float running = 1.4f, resting = 1.5f, steep = 0.5f;  // seconds, and the sine of its look down
+
+    pilot.GetPad().Rest();
+    pilot.GetMover().TeleportOriented(place, TurnAbout(K_UpAxis, heading));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.3f);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(running);
+    pilot.GetPad().Rest();
+    pilot.Wait(resting);
+    EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+}
+
 inline Node_K& FindHaze(const Pilot& pilot)
 {
     Node_K* node = CameraOf(pilot).GetViewportWorld()->GetRoot()->FirstSon;

@@ -640,18 +640,10 @@ TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
 TEST(Inn, WhoRunsAtTheCameraIntoACornerAndLetsGoThereIsSoonSeenFromTheSide)
 {
     constexpr Vec3f corner{ Court.Max.x - 0.7f, 0, Court.Min.z + 1.4f };
-    constexpr float running = 1.4f, resting = 1.5f, steep = 0.5f;  // seconds, and the sine of its look down
 
     Pilot pilot(AtTheFrontDoor);
     SkipTo(pilot, corner);
-    pilot.GetHero().ResetCamera();
-    pilot.Wait(0.3f);
-    pilot.GetPad().SetStick(0, -1);
-    pilot.Wait(running);
-    pilot.GetPad().Rest();
-    pilot.Wait(resting);
-    EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
-    EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+    ExpectSightAfterLettingGo(pilot, corner, 0);
 }
 
 TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)

@@ -441,6 +441,15 @@ TEST(Sheepwash, TheFrogLeavesWhoStandsAtTheLanternInPeace)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Sheepwash, WhoRunsAtTheCameraIntoATorAndLetsGoThereIsSoonSeenFromTheSide)
+{
+    constexpr Vec3f betweenTors{ TorsX, Tops, -4.4f };
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, betweenTors, { "MISSION_GOTO1" });
+    ExpectSightAfterLettingGo(pilot, betweenTors, 0);
+}
+
 TEST(Sheepwash, IsPlayedToItsEnd)
 {
     Pilot pilot(OnTheMoor);
