@@ -9,6 +9,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_Chase.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
@@ -31,6 +32,17 @@ const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
 {
     const Node_K* const marker = GetMissionTypeEntry(volume.GetType()).ShownOnRadar ? volume.GetSons().Marker.Get() : nullptr;
     return marker && !marker->Flags.Has(NodeFlag::OutOfWorld) ? marker : nullptr;
+}
+
+/// The story is over, and no game runs: whoever wants what is left to find asks his nose.
+bool IsAllDone()
+{
+    const MissionManager_G& missions = MissionManager_G::Get();
+    for (int i = 0; i < missions.GetMissionCount(); ++i)
+        if (missions.GetMission(i).CanBeLeft())
+            return false;
+    const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings);
+    return next && !next->IfNotWon;
 }
 
 /// The ground around the player as the radar shows it.
@@ -64,7 +76,7 @@ bool PageDrawRadar::IsToBeDrawn() const
 {
     const bool hasRoom  = !FindMiniGame() && !Owner->Orders.Shown;  // the third order stands there
     const bool hasMarks = std::ranges::any_of(MissionVolumeAgent_G::GetAll(), [](const auto* volume) { return FindMarker(*volume); });
-    return IsOnePlayerGame() && !IsReplayMode() && hasRoom && (hasMarks || Smell_G::FindTarget());
+    return IsOnePlayerGame() && !IsReplayMode() && hasRoom && (hasMarks || (!IsAllDone() && Smell_G::FindTarget()));
 }
 
 Rect2D PageDrawRadar::GetDisc(const Canvas& canvas)
@@ -95,7 +107,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
         if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);
-    if (const std::optional<Vec3f> goal = ScriptMgr().Smells->FindNextBend()) {
+    if (const std::optional<Vec3f> goal = IsAllDone() ? std::nullopt : ScriptMgr().Smells->FindNextBend()) {
         const float rise  = ScriptMgr().Smells->GetRise();
         const Vec2f place = view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Leap)

@@ -292,6 +292,7 @@ void LightBeacon(Pilot& pilot)
     AnswerDialog(pilot, TextId::GameWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue);
     WaitForControl(pilot);
     pilot.TakePicture("inn-after-the-end");
+    EXPECT_FALSE(InGamePlayer_G::OfFirstPlayer()->Radar.IsToBeDrawn()) << "nothing is left that he has to do";
     EXPECT_LT(pilot.GetDistanceTo(Lamp), 1);
 }
 
