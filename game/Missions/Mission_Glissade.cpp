@@ -251,6 +251,8 @@ void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     KnockBack   = true;
     CatchUpRate = FirstCatchUpRate;
+    if (GetPlayMode() == PlayMode::Story)
+        Time = 0;  // with what is left of it he would slide in vain
 }
 
 void Mission_Glissade::OnPlayerRespawn()

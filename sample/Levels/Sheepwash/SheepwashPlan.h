@@ -89,7 +89,7 @@ struct SlideBog {
 
     float GetMiddle() const { return (From + To) / 2; }
 };
-inline constexpr SlideBog SlideBogs[] = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.7f, 0.6f, -0.1f, 0.86f } };
+inline constexpr SlideBog SlideBogs[] = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.8f, 0.5f, -0.05f, 0.86f } };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 17.2f, -0.75f }, { 23.5f, 0.3f } };
 /// The way down between the bars and past the stars.

@@ -29,6 +29,13 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
+const std::vector<BlindHands> DownASlide = {
+    { .Name = "forward", .Ahead = 1 },
+    { .Name = "forward and jump", .Tapped = { Key::Jump }, .Ahead = 1 },
+    { .Name = "forward and slow jumps", .Tapped = { Key::Jump }, .Ahead = 1, .Beat = 0.5f },
+    { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
+};
+
 const std::vector<BlindHands> Afloat = {
     { .Name = "forward", .Ahead = 1 },
     { .Name = "forward and paddle", .Tapped = { Key::Context }, .Ahead = 1 },
@@ -58,8 +65,8 @@ const Row Table[] = {
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
-    { FirstSlide, OnHisFeet, ForEver, { 0, 3 }, 14 },
-    { PeatSlide, OnHisFeet, 15, { 0, 6 }, 14 },
+    { FirstSlide, DownASlide, ForEver, { 0, 3 }, 14 },
+    { PeatSlide, DownASlide, 15, { 0, 6 }, 14 },
     { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 35, { 0, 3 }, 36 },

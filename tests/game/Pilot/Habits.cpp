@@ -117,11 +117,11 @@ ClumsyHands::~ClumsyHands()
 
 void BlindHands::Step(Pilot& pilot) const
 {
-    constexpr float beat = 0.2f, turnsASecond = 3;
+    constexpr float turnsASecond = 3;
 
     Pad&        pad = pilot.GetPad();
     const float now = pilot.GetTime(), angle = 2 * K_Pi * turnsASecond * now;
-    const bool  isDown = std::fmod(now, beat) < beat / 2;
+    const bool  isDown = std::fmod(now, Beat) < Beat / 2;
     pad.Rest();
     Circles ? pad.SetStick(std::sin(angle), std::cos(angle)) : pad.SetStick(0, Ahead);
     for (const Key key : Held)
@@ -129,5 +129,5 @@ void BlindHands::Step(Pilot& pilot) const
     for (const Key key : Tapped)
         pad.Hold(key, isDown);
     if (!InTurn.empty())
-        pad.Hold(InTurn[static_cast<size_t>(now / beat) % InTurn.size()], isDown);
+        pad.Hold(InTurn[static_cast<size_t>(now / Beat) % InTurn.size()], isDown);
 }

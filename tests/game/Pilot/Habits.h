@@ -20,10 +20,11 @@ private:
 struct BlindHands {
     std::string      Name{};
     std::vector<Key> Held{};
-    std::vector<Key> Tapped{};         ///< all at once, five times a second
-    std::vector<Key> InTurn{};         ///< one after the other, as fast
+    std::vector<Key> Tapped{};         ///< all at once
+    std::vector<Key> InTurn{};         ///< one after the other
     float            Ahead   = 0;      ///< of the stick
     bool             Circles = false;  ///< with it
+    float            Beat    = 0.2f;   ///< seconds from tap to tap
 
     /// For the next frame.
     void Step(Pilot& pilot) const;
