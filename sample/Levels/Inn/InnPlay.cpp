@@ -357,7 +357,7 @@ void PutFlight(Level& inn)
                .Defines = Rules{ Rule::InSmell,
                                  SaveAfterwards,
                                  Rule::ReplayEndsInMenu,
-                                 { Rule::TimeToBeat, 24 },
+                                 { Rule::TimeToBeat, 25 },
                                  { Rule::StartScene, "ROUSED" },
                                  { Rule::ChangeCharacter, "P_PAKO_C" },
                                  { Rule::OriginLevel, "KN P_PAKO TAPROOM" },

@@ -46,7 +46,7 @@ public:
             Next = 1;
         const bool  isHeldUp = Vec3f::Distance(std::exchange(At, pilot.GetPosition()), pilot.GetPosition()) < slow * pilot.GetStep();
         const Vec3f way      = FlatDirection(stage[Next] - stage[Next - 1]);
-        if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > -cutsCorners)
+        if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > (Dares ? -cutsMore : -cutsCorners))
             ++Next;
         FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
         if (Dares) {
@@ -71,7 +71,7 @@ private:
         });
     }
 
-    static constexpr float leap = 0.6f, cutsCorners = 0.3f, beyond = 0.4f, slow = 0.5f, beat = 0.2f, notices = 0.7f;
+    static constexpr float leap = 0.6f, cutsCorners = 0.3f, cutsMore = 0.7f, beyond = 0.4f, slow = 0.5f, beat = 0.2f, notices = 0.7f;
 
     std::vector<std::vector<Vec3f>> Stages = GetFlightStages();
     const std::vector<Vec3f>*       Last   = nullptr;
