@@ -346,15 +346,17 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, tolerance = 0.05f;  // in sizes
-    constexpr float inMatch = 0.6f;                // of the time after which it has given way to him
-    const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
+    constexpr float pace = 10, calm = 5, tolerance = 0.05f;  // in sizes; the first two in a second
+    constexpr float inMatch    = 0.6f;                       // of the time after which it has given way to him
+    const float     nearEnough = tolerance * step.Frame.Size;
 
     // Who runs at the eye on and on is sent it, too; sooner in a match, where both hands are busy.
-    const float blindly     = gData.MainRdr->GetSplitCount() > 1 ? inMatch : 1;
+    const bool  isMatch     = gData.MainRdr->GetSplitCount() > 1;
+    const float blindly     = isMatch ? inMatch : 1;
     const bool  runsBlindly = step.Picture.GivesWay >= blindly && RecentreTime <= 0 && HandWaits <= 0;
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
+        TurnsCalmly  = runsBlindly && !isMatch;
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
         RecentreFwd = FindViewAhead(step, toEye);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
@@ -366,7 +368,8 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (RecentreTime <= 0)
         return {};
 
-    Vec3f push = RecentreFwd * speed;
+    const float speed = (TurnsCalmly ? calm : pace) * step.Frame.Size;
+    Vec3f       push  = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0) {
         // He looks towards the eye, which goes round him by the nearer side; by any, when he looks straight at it.
         const Vec3f side = SideOf(toEye);
@@ -404,6 +407,7 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
             eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
         }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
+    TurnsCalmly  = false;
     if (RecentreTime > 0)
         RecentreFwd = FlatDirection(middle - *eye);
     return eye.value_or(from);

@@ -69,6 +69,7 @@ private:
 
     float RecentreTime = 0;  ///< seconds left
     Vec3f RecentreFwd;
+    bool  TurnsCalmly = false;  ///< nobody has asked for it
     bool  GoesBackOut = false;  ///< an eye that came nearer does
     bool  TooFar      = false;
 };

@@ -227,6 +227,13 @@ bool GivesWarning(const Creatures_G& creature)
         || (foe->GetState() == State::AttackCharge && foe->GetStateTime() < paws);
 }
 
+/// A thief who is off with it.
+bool HasLoot(const Creatures_G& creature)
+{
+    return creature.IsEnemy() && static_cast<const Enemies_G&>(creature).ThiefAttackDistance && creature.GetCreatureMover()
+        && creature.GetCreatureMover()->GetCarried();
+}
+
 /// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who was on his way so many seconds ago, and has only just
 /// stopped, asks to see no more than whom he strikes.
 float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, float sentAgo)
@@ -261,6 +268,23 @@ float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
     if (away <= 0 || away > near)
         return 0;
     return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
+}
+
+/// Whoever runs after a thief keeps him in the picture: it turns by itself, and held keys lead on meanwhile.
+void KeepThiefInPicture(FollowStep& step)
+{
+    constexpr float inwards = 0.75f;  // of the way to the picture's edge
+
+    CameraTargetFrame& frame   = step.Frame;
+    Vec3f              nearest = K_ForwardAxis * ChargedAtWithin;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
+        if (const Vec3f way = Flat(creature->GetNode()->GetWorldPosition() - frame.Position);
+            HasLoot(*creature) && way.GetNorm() < nearest.GetNorm())
+            nearest = way;
+    const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
+    if (nearest.GetNorm() < ChargedAtWithin
+        && std::abs(YawBetween(ahead, frame.Position + nearest - step.Shot.Eye)) > inwards * step.GetPictureEdge())
+        LookFrom(frame, LookAlong(step, Unit(nearest)), FirmPull);
 }
 
 /// 0 to 1: how fast he runs away from the camera, between two speeds.
@@ -384,6 +408,8 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         LookDownCourse(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);
+    if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
+        KeepThiefInPicture(step);
     LookOnFromLanding(step);
     MinPitch = step.Reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, step.Dt);
     return true;

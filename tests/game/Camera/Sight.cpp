@@ -574,7 +574,7 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
         EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
         const float side = pilot.GetPosition().x;
-        pilot.Wait(1.5f);
+        pilot.Wait(2);
         EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
         EXPECT_NEAR(pilot.GetPosition().x, side, 0.1f) << "the same key leads on the same way";
 

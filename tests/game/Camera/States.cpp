@@ -3,11 +3,13 @@
 #include "Creatures/Enemies_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Beck.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Springs.h"
 #include "game/Camera/Watching.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Riding.h"
@@ -322,6 +324,30 @@ TEST(FollowCamera, LooksOverHisHeadAtWhoFightsHimFromBehindIt)
     const CreaturesMove_G& toad = *FindCreature(pilot, "TOAD");
     EXPECT_GT(getHeight(pilot, toad.GetPosition() + K_UpAxis * (toad.GetHeight() / 2)),
               getHeight(pilot, pilot.GetPosition() + K_UpAxis * (1.2f * pilot.GetMover().GetHeight())) + 0.05f);
+}
+
+TEST(FollowCamera, KeepsAThiefInThePictureOfWhoeverRunsAfterHim)
+{
+    constexpr float comesRound = 1, longest = 3;  // seconds
+
+    for (const float rate : { 15.0f, 60.0f })
+        for (const float aside : { -1.0f, 1.0f }) {
+            SCOPED_TRACE(testing::Message() << aside << " at " << rate);
+            Course course;
+            PutLawn(course);
+            PutStoat(course, { 0, 0, 2.6f });
+            PutCarriable(course, Carriable::Sack, { 0, 0, 0.4f });
+            Pilot                  pilot(course, { .FramesPerSecond = rate });
+            const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+            PickUp(pilot, "IT_SACK");
+            pilot.WalkTo({ 0.3f * aside, 0, 1.7f });
+            pilot.Until("see it taken", [&] { return stoat.GetLoad() != nullptr; });
+            pilot.GetPad().SetStick(aside, 0);
+            float hidden = 0;
+            for (const float from = pilot.GetTime(); pilot.GetTime() < from + longest; pilot.RunFrame())
+                hidden += pilot.GetTime() > from + comesRound && !IsOnScreen(pilot, stoat.GetPosition()) ? pilot.GetStep() : 0;
+            EXPECT_LT(hidden, 0.3f);
+        }
 }
 
 TEST(FollowCamera, ShowsWhomHeFightsBesideHisBack)
