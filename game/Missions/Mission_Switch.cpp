@@ -78,7 +78,7 @@ bool IsIn(const Node_K& zone, const Vec3f& place)
 
 bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
 {
-    constexpr float reach = 0.5f;
+    constexpr float reach = 0.7f;
     return Vec3f::Distance(node.GetWorldPosition(), bearer.GetPosition()) < reach;
 }
 

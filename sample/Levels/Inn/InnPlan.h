@@ -95,7 +95,7 @@ inline constexpr float RampGusts[] = { 0.38f };
 /// And so far below each it burns again.
 inline constexpr float RampShelter = 0.1f;
 /// From there on the gander is after who carries it; it burns again below that.
-inline constexpr float RampAlarm = 0.55f, RampRefuge = 0.45f;
+inline constexpr float RampAlarm = 0.58f, RampRefuge = 0.45f;
 /// Lamps along it, two of them where it burns again, and the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.03f, RampGusts[0] - RampShelter, RampRefuge, 0.64f, 0.85f, 1.05f, 1.25f };
 
