@@ -58,7 +58,7 @@ void TellWhoHasIt(const Node_K* thief)
         gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
 }
 
-/// He reads of it while the thief still has it in its paws. False: he has nothing.
+/// False: he has nothing.
 bool SnatchFromHero(CreaturesMove_G& mover)
 {
     mover.ThrowCarriedObject(false);
@@ -68,8 +68,6 @@ bool SnatchFromHero(CreaturesMove_G& mover)
     MissionManager_G::Get().NotifyObjectDropped(*load, mover);
     load->Throw(false, false);
     load->PickUp(mover);
-    if (!IsBomb(*load))
-        TellWhoHasIt(mover.GetCreatureNode());
     return true;
 }
 
@@ -151,6 +149,9 @@ void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
         PlayEffect(Fx::Impact, &place);
         GetLoad()->PlaySound(Sound::Vanish, SoundInWorld);
     }
+    // These words stop the game: by then it has it in its paws, and hasn't gone down with it yet.
+    if (const float isSeen = AnimEnd / 2; StateTime >= isSeen && StateTime - dt < isSeen && GetLoad() && !IsBomb(*GetLoad()))
+        TellWhoHasIt(GetCreatureNode());
     StopOnGround(dt);
     CreatureNode->Flags.Clear(NodeFlag::InQueries);
     SetFlag(MoverFlag::SweepsLodShapes, false);

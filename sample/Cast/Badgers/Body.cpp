@@ -108,8 +108,9 @@ void ModelBoots(Clay& clay)
     clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.82f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
     clay.On("TAIL1", "TAIL3").Limb({ 0, 0.39f, -0.16f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
     for (const float side : BothSides) {
-        const auto at = [side](const Vec3f& place) { return OnSide(side, place); };
-        clay.Tint(Leather).Blend(0.008f).On(OnSide(side, "LEG"), OnSide(side, "FOOT")).Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
+        const auto  at  = [side](const Vec3f& place) { return OnSide(side, place); };
+        const Vec3f top = at(Vec3f::Lerp(KneePlace, HeelPlace, 0.3f));  // below the knee, or it shows through his trousers when he crouches
+        clay.Tint(Leather).Blend(0.008f).On(OnSide(side, "LEG"), OnSide(side, "FOOT")).Limb(top, 0.062f, at(HeelPlace), 0.060f);
         clay.Blend(0.02f)
             .On(OnSide(side, "FOOT"), OnSide(side, "TOEBASE"))
             .Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);

@@ -1,5 +1,6 @@
 // Each kind of thing has its grip. All else follows from that: he stoops, lifts it into the grip, walks, and puts it down.
 
+#include "Animation/KeyMessages.h"
 #include "Cast/Hero/Hero.h"
 
 #include "Craft/Synth.h"
@@ -137,6 +138,11 @@ void TeachCarrying(Repertoire& hero)
     hero.Loop(CarryHideWait, 1, [](float) { return Covered(); });
     hero.Once(CarryHideEnter, PoseTrack().At(0, AsCover.Holding(Standing())).At(0.15f, Covered()));
     hero.Once(CarryHideMove, PoseTrack().At(0, Covered()).At(0.15f, AsCover.Holding(RunAt(0))));
+    // Under the tub his tail lies still: it would swing out through the staves.
+    for (const uint32_t number : { CarryHidePickUp, CarryHideWalk, CarryHideMove })
+        AddKey(hero.Animations[number], { 0, MsgClearBoneTree }, "TAIL1");
+    for (const uint32_t number : { Wait, Walk, Run })
+        AddKey(hero.Animations[number], { 0, MsgSetBoneTree }, "TAIL1");
     hero.Once(StickHit, 0.42f, [](float time) { return Swinging(Standing(), time); });
     hero.Once(StickHitMoving, 0.42f, [](float time) { return Swinging(RunAt(time / 0.36f), time); });
 

@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
@@ -106,13 +107,18 @@ void Glaze(Joinery& joinery, Shape& panes, const Window& window)
         joinery.Trim(Oak).Beam(window.At(share, 0), window.At(share, 1), 0.025f).Beam(window.At(0, share), window.At(1, share), 0.025f);
 }
 
-void HangLantern(Joinery& joinery, Shape& panes, const Vec3f& place)
+/// A thing of its own: it fades with its glass.
+void HangLantern(Level& level, const Vec3f& place)
 {
     constexpr float radius = 0.05f, height = 0.12f, chain = 0.25f;
 
-    panes.Tint({ 1, 0.78f, 0.38f }, 1).At(place).Cylinder(0.8f * radius, radius, height, 6).At({});
-    Shape& iron = joinery.Trim(Iron).Tint({}, 0.75f).At(place - K_UpAxis * 0.015f).Cylinder(radius, radius, 0.015f, 6);
-    iron.At(place + K_UpAxis * height).Cylinder(1.3f * radius, 0, radius, 6).Cylinder(0.004f, 0.004f, chain, 4);
+    Shape lantern;
+    lantern.Use("BARN_PANE").Tint({ 1, 0.78f, 0.38f }, 1).Cylinder(0.8f * radius, radius, height, 6);
+    lantern.Use("METAL").Tint({ 0.1f, 0.1f, 0.1f }, 1).At(K_UpAxis * -0.015f).Cylinder(radius, radius, 0.015f, 6);
+    lantern.At(K_UpAxis * height).Cylinder(1.3f * radius, 0, radius, 6).Cylinder(0.004f, 0.004f, chain, 4);
+    lantern.Mesh.IsSolid = false;
+    lantern.Mesh.Boxes = { { { { -radius, 0, -radius }, { radius, height + radius, radius } }, SurfaceFlag::Solid } };  // the eye may pass
+    level.Build(lantern, place);
 }
 
 void LightKiln(Level& level)
@@ -179,7 +185,7 @@ void LetLightIn(Level& level, Joinery& joinery)
             CastSunbeam(level, window);
     }
     for (const Vec3f& lantern : Lanterns)
-        HangLantern(joinery, panes, lantern);
+        HangLantern(level, lantern);
     level.Build(panes);
 }
 

@@ -429,7 +429,9 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
 
     pilot.WalkTo({ -0.1f, 0, 1.7f });
     Picture(pilot, "MOLE", State::HideAttack, 0.4f);
-    WaitForControl(pilot);  // he is told how to get it back, while it is still to be seen
+    pilot.Until("be told how to get it back", [] { return GetDialog(); });
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_SACK"), pilot.Locate("MOLE")), 0.15f) << "it is in its paws";
+    WaitForControl(pilot);
     AwaitState(pilot, "MOLE", State::HideAttackEnd);
     EXPECT_FALSE(IsThere(pilot, "IT_SACK"));
 
