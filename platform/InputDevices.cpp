@@ -215,9 +215,8 @@ void InputDevices::WatchKey(const SDL_Event& event)
     const auto key    = static_cast<size_t>(KeyFrom(event.key.keysym.scancode));
     if (key == 0 || (isDown && Window::IsForWindow(event)))
         return;
+    TappedKeys[key] |= isDown && !Keys[key];
     Keys[key] = isDown;
-    if (isDown && event.key.repeat == 0)
-        TappedKeys[key] = true;
     if (isDown && event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE)
         Text += '\b';
 }
@@ -235,10 +234,12 @@ void InputDevices::WatchMouseButton(const SDL_Event& event)
 
 KeyStates InputDevices::ReadKeys()
 {
-    KeyStates state = std::exchange(TappedKeys, {});
-    for (size_t key = 0; key < state.size(); ++key)
-        state[key] |= Keys[key];
-    return state;
+    for (size_t key = 0; key < Keys.size(); ++key) {
+        const bool isPressedAnew = TappedKeys[key] && LastKeys[key];
+        LastKeys[key]            = !isPressedAnew && (TappedKeys[key] || Keys[key]);
+        TappedKeys[key]          = isPressedAnew;
+    }
+    return LastKeys;
 }
 
 MouseState InputDevices::ReadMouse()

@@ -62,6 +62,7 @@ public:
     InputDevices& operator=(const InputDevices&) = delete;
 
     // What was pressed since the last reading is down in this one, even if it is up again.
+    /// Pressed anew since then, a key is up in this reading, and down in the next: of quick taps none is lost in slow pictures.
     KeyStates  ReadKeys();
     MouseState ReadMouse();
     /// What was written since the last reading, in UTF-8; '\b' for each character that was rubbed out.
@@ -91,7 +92,7 @@ private:
         uint32_t Taps = 0;  ///< a bit for each button that was pressed since the last reading
     };
 
-    KeyStates                                Keys{}, TappedKeys{};
+    KeyStates                                Keys{}, TappedKeys{}, LastKeys{};
     MouseState                               Mouse;
     std::array<bool, 8>                      TappedMouseButtons{};
     std::string                              Text;

@@ -64,7 +64,8 @@ void Mission_CookingMorventi::ReadOrders()
 
 void Mission_CookingMorventi::NewOrderTime(int order)
 {
-    Clocks[order].Time = Patience + static_cast<float>(ShortestOrder + K_RandRange(0, LongestOrder - ShortestOrder));
+    Clock& clock = Clocks[order];
+    clock.Time = clock.Whole = Patience + static_cast<float>(ShortestOrder + K_RandRange(0, LongestOrder - ShortestOrder));
 }
 
 void Mission_CookingMorventi::NewOrderPause(int order)
@@ -160,7 +161,7 @@ int Mission_CookingMorventi::GetOrdersToWin() const
 
 float Mission_CookingMorventi::GetOrderProgress(int order) const
 {
-    return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / (Patience + LongestOrder) : 0;
+    return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / Clocks[order].Whole : 0;
 }
 
 bool Mission_CookingMorventi::IsOrderOver(int order) const

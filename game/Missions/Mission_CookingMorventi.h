@@ -29,7 +29,7 @@ public:
     int      GetOrderCount() const { return Orders.GetCount(); }
     int      GetServed() const { return Served + (IsDishDone() ? 1 : 0); }
     int      GetOrdersToWin() const;
-    float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
+    float    GetOrderProgress(int order) const;  ///< the share of its time that is left
     bool     IsOrderOver(int order) const;       ///< served, and won't come again
     Handle_K GetOrderIcon(int order) const;
     Handle_K GetServedIcon() const;
@@ -41,6 +41,7 @@ private:
     struct Clock {
         float Time  = 0;  ///< left for the order
         float Pause = 0;  ///< until it comes again; exactly 0 while it waits to be cooked
+        float Whole = 1;  ///< that the order had at first
     };
 
     void ReadOrders();

@@ -86,6 +86,16 @@ TEST_F(InputDevicesTest, WhatWasDoneInOtherWindowsIsForgotten)
     EXPECT_FALSE(state.Buttons[0]);
 }
 
+TEST_F(InputDevicesTest, AKeyThatIsPressedAnewBetweenTwoReadingsIsSeenToComeUp)
+{
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
+    EXPECT_TRUE(Devices->ReadKeys()[57]);
+    PushKey(SDL_KEYUP, SDL_SCANCODE_SPACE);
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
+    for (const bool isSeen : { false, true, true })
+        EXPECT_EQ(Devices->ReadKeys()[57], isSeen);
+}
+
 TEST_F(InputDevicesTest, ATapBetweenTwoReadingsIsSeenOnce)
 {
     const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);

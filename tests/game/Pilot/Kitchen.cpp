@@ -52,7 +52,7 @@ void SkilledHands::Step(Pilot& pilot)
     const float takenBefore = TimeTaken;
 
     pilot.GetPad().Rest();
-    ReleaseKeyboard();
+    const std::optional<Key> heldBefore = std::exchange(OnKeyboard, {});
     if (GetDialog() && Used == Device::Keyboard)
         Tap(pilot, Key::Jump);
     else if (GetDialog() || !pilot.HasHero())
@@ -70,6 +70,12 @@ void SkilledHands::Step(Pilot& pilot)
     else if (const auto* const panel = FindRunning<Mission_ControlPanel>())
         SetLevers(pilot, *panel);
 
+    if (heldBefore != OnKeyboard) {
+        if (heldBefore)
+            HoldKey(GetScancode(*heldBefore), false);
+        if (OnKeyboard)
+            HoldKey(GetScancode(*OnKeyboard), true);
+    }
     if (TimeTaken == takenBefore)
         Reaching = 0;
 }
@@ -89,7 +95,6 @@ void SkilledHands::Hold(Pilot& pilot, Key key)
 {
     if (Used == Device::Pad)
         return pilot.Hold(key);
-    HoldKey(GetScancode(key), true);
     OnKeyboard = key;
 }
 

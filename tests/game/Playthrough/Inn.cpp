@@ -1094,14 +1094,13 @@ TEST(Inn, TheDroversWaitUntilTheCookKnowsWhatTheyWant)
     WalkAbreastOf(pilot, Hatch);
     BeginMission(pilot, Orders);
     const auto& rush      = *MissionManager_G::Get().FindRunning<Mission_CookingMorventi>();
-    const float patience  = rush.GetOrderProgress(0);
     const auto  isReading = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
     ASSERT_TRUE(isReading());
     pilot.Wait(4);
-    EXPECT_EQ(rush.GetOrderProgress(0), patience);
+    EXPECT_EQ(rush.GetOrderProgress(0), 1);
     pilot.Until("have read it", [&] { return !isReading(); });
     pilot.Wait(1);
-    EXPECT_LT(rush.GetOrderProgress(0), patience);
+    EXPECT_LT(rush.GetOrderProgress(0), 1);
 }
 
 TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
