@@ -1103,14 +1103,14 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 00:30"));
     Choose(pilot, "Give up");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Your turn then counts \n01:00"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Your turn then counts \n00:30"));
     Choose(pilot, "No");
     EXPECT_EQ(GetDialog()->GetSelected(), 0) << "he wants to go on";
     GiveTurnUp(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 3\n"), HasSubstr("\nPlayer 2 gave up (01:00)")))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Get ready, Player 3\n"), HasSubstr("\nPlayer 2 gave up (00:30)")))
         << "only that turn is over";
 
     for (const char* const next : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
@@ -1120,7 +1120,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         GiveTurnUp(pilot);
         WaitForDialog(pilot, next, 30);
     }
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 01:00"), HasSubstr("Player 3 01:00")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 00:30"), HasSubstr("Player 3 00:30")));
 }
 
 TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
