@@ -368,8 +368,9 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (RecentreTime <= 0)
         return {};
 
-    const float speed = (TurnsCalmly ? calm : pace) * step.Frame.Size;
-    Vec3f       push  = RecentreFwd * speed;
+    const bool  runsOn = step.Frame.Velocity.GetNorm() > step.Frame.Size;
+    const float speed  = (TurnsCalmly && runsOn ? calm : pace) * step.Frame.Size;
+    Vec3f       push   = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0) {
         // He looks towards the eye, which goes round him by the nearer side; by any, when he looks straight at it.
         const Vec3f side = SideOf(toEye);
