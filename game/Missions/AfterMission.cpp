@@ -15,6 +15,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_TimeCount.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Carrying.h"
@@ -209,9 +210,11 @@ void AfterMission::Begin(Mission& won)
     if (isPart)
         return CloseInStory(won);
 
-    const bool hasScene   = Missions().IsToldAsStory() && won.GetVolume() && WillBePlayed(won.GetVolume()->GetSettings().SceneBeforeClose);
-    const bool isHeUnseen = hud.IsCoveringPicture() || Fade::AreBandsOpen();  // or a scene has just ended
-    if (!won.Record || hasScene || isHeUnseen || winner < 0)
+    const bool hasScene    = Missions().IsToldAsStory() && won.GetVolume() && WillBePlayed(won.GetVolume()->GetSettings().SceneBeforeClose);
+    const bool isHeUnseen  = hud.IsCoveringPicture() || Fade::AreBandsOpen();  // or a scene has just ended
+    const auto* const race = dynamic_cast<const Mission_TimeCount*>(&won);
+    const bool        isTooSlow = Missions().IsToldAsStory() && race && race->IsTooSlow();
+    if (!won.Record || hasScene || isHeUnseen || winner < 0 || isTooSlow)
         return Close(won);
     Now   = Stage::Cheering;
     Cheer = { { won.Record }, winner, patience, false };

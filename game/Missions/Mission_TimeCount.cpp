@@ -78,6 +78,12 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     }
 }
 
+bool Mission_TimeCount::IsTooSlow() const
+{
+    const float best = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
+    return best > 0 && GetHundredths(GetRecord()->CurrentTime) > GetHundredths(best);
+}
+
 bool Mission_TimeCount::GetSmellTarget(Vec3f& position) const
 {
     const auto                 next = static_cast<int>(std::ranges::find(Passed, false) - Passed.begin());

@@ -22,6 +22,7 @@ public:
 
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           HasEarnedPoints() const { return HasEarned; }
+    bool           IsTooSlow() const;  ///< for the time to beat
     bool           CanBeLeft() const override { return IsUndecided(); }
     bool           DisablesSuccessChoice() const override { return false; }  ///< there is always a better time
 

@@ -130,6 +130,10 @@ private:
     {
         AddWhatWasWon();
 
+        const auto* const race      = dynamic_cast<const Mission_TimeCount*>(GetMission());
+        const bool        isTooSlow = race && race->IsTooSlow();
+        if (isTooSlow)
+            AddRetryButton();
         const bool isStory = !IsReplayMode();      // nothing else goes on from here
         if (isStory && Mode == MenuMode::GameWon)  // back to the title, where stories end; what is left to find awaits him
             AddButton(TextId::SaveAndQuit, [this] { SaveGame(Menus, [this] { Menus.QuitToFrontEnd(); }); });
@@ -137,7 +141,7 @@ private:
         if (isStory)
             AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
         AddButton(TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
-        if (GetMission() && !GetMission()->DisablesSuccessChoice())
+        if (GetMission() && !GetMission()->DisablesSuccessChoice() && !isTooSlow)
             AddRetryButton();
     }
 

@@ -585,6 +585,8 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     const float late = GetRecord("MISSION_TIMECOUNT1").CurrentTime - 0.5f;
     EXPECT_THAT(ReadDialog(), testing::AllOf(testing::StartsWith("A good run!"), testing::ContainsRegex("To beat 00:00.50")));
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Too slow by " + FormatBestTime(late + 0.005f)));
+    EXPECT_NE(pilot.GetMover().StaticActionAnim, Anim::Won) << "he has nothing to cheer at";
+    EXPECT_EQ(GetDialog()->GetButtons()[static_cast<size_t>(GetDialog()->GetSelected())].Text, "Try again");
 
     Choose(pilot, "Continue");
     WaitForControl(pilot);
