@@ -485,6 +485,12 @@ Spot PutFinish(Spot mission, const Places& way)
 
 }  // namespace
 
+void PutArrowBoard(Spot mission, const Vec3f& place, float heading)
+{
+    PutBoards(mission.GetLevel(), MakeArrowBoard, { .Place = place, .Left = 0.5f, .Right = 0.5f }, heading,
+              "M_RUNNING " + mission->OwnName);
+}
+
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
     constexpr float time = 14, aside = 0.42f;

@@ -28,6 +28,8 @@ struct Hurdle {
     int   FromStage = 0;  ///< isn't there before that one begins
     float Turn      = 0;  ///< from the way's heading
 };
+/// Its arrow points that way. It stands there while a mission runs.
+void PutArrowBoard(Spot mission, const Vec3f& place, float heading);
 /// Before the middle of benches: whoever takes off between these clears them, at a run and in a dash.
 inline constexpr float TakeOffFrom = 0.65f, TakeOffTo = 0.36f;
 /// Away from the gander. Each stage begins where the one before ends, at a checkpoint. The hurdles lie there while it runs.

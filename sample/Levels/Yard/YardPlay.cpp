@@ -26,6 +26,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Rides.h"
 #include "Pieces/Rocks.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Struck.h"
@@ -229,7 +230,7 @@ void PutStory(Level& yard)
     ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.4f), K_Pi, { "SPOON", AboutSpoon });
+    PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon });
 }
 
 /// Once, as soon as he is back from the barn with the oil.
@@ -286,8 +287,13 @@ void PutAsides(Level& yard)
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
     PutChicksAtHome(yard);
 
-    PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
-           { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } }, .Text = AboutRace });
+    const Spot race =
+        PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
+               { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } }, .Text = AboutRace });
+    // The second flag lies behind who comes to the first.
+    const Vec3f atSwing = OnGround(4.2f, -1.5f), atSpoon = OnGround(2.75f, 1.5f);
+    PutArrowBoard(race, atSwing, HeadingOf(atSpoon - atSwing));
+    PutArrowBoard(race, atSpoon, HeadingOf(OnGround(BeyondPond.x, BeyondPond.y) - atSpoon));
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }

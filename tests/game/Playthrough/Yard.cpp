@@ -144,6 +144,10 @@ TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
 
     const std::vector<Vec3f> flags = GetRaceFlags();
     WinMission(pilot, "MISSION_TIMECOUNT1", { flags[0], OnGround(-0.95f, 1.9f), OnGround(-2.4f, 3), flags[1], flags[2], flags[3] });
+    WaitForDialog(pilot, "MISSIONSUCCESS");
+    Choose(pilot, "Try again", Device::Keyboard);
+    WaitForControl(pilot);
+    EXPECT_TRUE(MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount));
 }
 
 TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
