@@ -508,16 +508,17 @@ std::vector<std::string> PutRampLamps(Level& inn)
 {
     constexpr int   keys[std::size(RampLamps)] = { 62, 65, 69, 74, 77, 81, 86 };
     constexpr float kindles = 0.5f, moment = 0.01f, reach = 0.8f, over = 0.008f;
+    constexpr Vec3f away{ 0, -5, 0 };
 
     std::vector<std::string> lighting;
     for (size_t lamp = 0; lamp < std::size(RampLamps); ++lamp) {
         const float share   = RampLamps[lamp];
         const bool  isOnTop = lamp + 1 == std::size(RampLamps);
         const float inner = isOnTop ? 0.02f : TowerRadius, outer = isOnTop ? TowerRadius : RampRadius, wide = isOnTop ? 0.25f : 0.13f;
-        const Vec3f foot = OnRamp(share, outer - (isOnTop ? 0.2f : 0.1f)), away = foot - K_UpAxis * 5;
+        const Vec3f foot = OnRamp(share, outer - (isOnTop ? 0.2f : 0.1f));
 
-        Shape dark = MakeJarStake();
-        inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
+        Shape      dark = MakeJarStake();
+        const Spot jar  = inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
 
         Shape light;
         AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
@@ -530,11 +531,11 @@ std::vector<std::string> PutRampLamps(Level& inn)
 
         const std::string sound = "RAMP_LAMP" + std::to_string(lamp);
         writer::AddSound(inn.File, sound, Synth().Whoosh(0.4f, 500, 1500, 0.2f).Bell(2, PitchOf(keys[lamp]), 0.3f).Once());
-        ShowWhile(inn.Build(Unsolid(light), foot), Story::Beacon.IsOver());
+        ShowWhile(jar.Build(Unsolid(light)), Story::Beacon.IsOver());
         lighting.push_back(
-            HideWhile(inn.Build(Unsolid(light), away).Named(sound), Story::Beacon.IsOver())
+            HideWhile(jar.Build(Unsolid(light), away).Named(sound), Story::Beacon.IsOver())
                 .Animate({ .Duration   = kindles,
-                           .Position   = { { 0, away }, { moment, away }, { 2 * moment, foot }, { 3 * moment, foot }, { kindles, foot } },
+                           .Position   = { { 0, away }, { moment, away }, { 2 * moment, {} }, { 3 * moment, {} }, { kindles, {} } },
                            .Scale      = { { 0, { 0.85f, 0, 0 } }, { 0.5f * kindles, { 1.07f, 0, 0 } }, { kindles, { 1, 0, 0 } } },
                            .Messages   = { SoundKey(2 * moment, sound) },
                            .AutoStart  = false,
