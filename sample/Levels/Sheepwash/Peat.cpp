@@ -218,7 +218,7 @@ void PutSlideBar(Level& level, const SlideBar& bar)
 
 void PutSlideBog(Level& level, const SlideBog& bog, int text)
 {
-    constexpr float deep = 0.2f, thick = 0.02f, moss = 0.8f, corners = 3, body = 0.09f;  // the last: he is in it, and not at its edge
+    constexpr float deep = 0.2f, thick = 0.02f, moss = 0.8f, corners = 3, body = 0.14f;  // the last: he is in it, and not on its green rim
     constexpr int   tufts = 60;
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
