@@ -20,8 +20,9 @@ Spot PutToad(Spot in, const Vec3f& place, float heading = 0);
 /// Walks a square. Within 2 it charges, 2.4 far, and opens airlocks. It shrugs off punches: two blows of a stick beat it.
 Spot PutTup(Spot in, const Vec3f& place, float heading = 0, float halfSide = 0.5f);
 /// Steals what he carries into its ground, a box that stands on the place. A punch makes it let go.
-/// With its loot it keeps away from him, or runs to its den, which counts from the place.
-Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f }, const std::optional<Vec3f>& den = {});
+/// With its loot it keeps away from him, or runs to its den, which counts from the place; so do other boxes in which it steals.
+Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f }, const std::optional<Vec3f>& den = {},
+              const std::vector<writer::CollisionVolume::Box>& huntingGrounds = {});
 /// Keeps what he carries past within 0.4, until a bomb ends it: one that it takes from him, or a blast.
 Spot PutMole(Spot in, const Vec3f& place);
 /// Deadly within 0.2. A stick beats it, or an enemy that is led into it.

@@ -224,10 +224,10 @@ void PutStory(Level& yard)
                                    .IsPart  = true })
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
-    // On the way back, between the pond and the wall.
-    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.65f, 0.8f, 2.1f };
-    PutStoat(fetch, lair - Below, ground).Define("DONTSAVE;FORCED;SPEED 1.3");
-    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.6f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
+    // On the way back, between the pond and the wall. Other ways meet before the steps: there he comes for it, too.
+    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.35f, 0.8f, 2.1f }, beforeSteps{ -0.3f, 0.4f, 0.4f };
+    PutStoat(fetch, lair - Below, ground, {}, { { beforeSteps - lair, { 2.1f, 0.4f, 2.2f } } }).Define("DONTSAVE;FORCED;SPEED 1.3");
+    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.9f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon });

@@ -106,3 +106,25 @@ Task WickHome()
                  },
              .Learn = BringWick };
 }
+
+TEST(Yard, HasAStoatThatTakesTheWickFromWhoStrollsHomeWithItWhicheverWay)
+{
+    const Vec3f              home   = OnGround(WickGoal.x, WickGoal.y);
+    const std::vector<Vec3f> ways[] = { { OnGround(-3.2f, 2.9f), OnGround(-1.55f, 2.5f), home },
+                                        { OnGround(-4.3f, 0), OnGround(-2.6f, -0.5f), OnGround(-1, 0.3f), home },
+                                        { OnGround(-4.3f, 0), OnGround(-2.2f, -1.6f), OnGround(0.1f, -1.2f), home } };
+    for (const std::vector<Vec3f>& way : ways) {
+        Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+        WickHome().Begin(pilot);
+        const auto isStolen = [&] {
+            const CreaturesMove_G* const stoat = FindCreature(pilot, "STOAT");
+            return stoat && stoat->GetCarried();
+        };
+        pilot.Until("lose the wick to the stoat", isStolen, 25, [&, next = size_t{ 0 }]() mutable {
+            constexpr float near = 0.25f, strolling = 0.5f;
+
+            next += next + 1 < way.size() && pilot.GetDistanceTo(way[next]) < near;
+            pilot.SteerTo(way[next], strolling);
+        });
+    }
+}
