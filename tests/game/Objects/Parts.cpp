@@ -148,6 +148,7 @@ TEST(Parts, WhatAThiefKeepsLiesWhereItLayWhenHisPartGoes)
 
     PickUp(pilot, "IT_SACK");
     Follow(pilot, { { 0, 0, 1.8f } }, [&] { return pilot.GetMover().GetLoad() == nullptr; });
+    pilot.Until("be told who has it", [] { return GetDialog(); });
     WaitForControl(pilot);
     pilot.Until("see the last of it", [&] { return !IsThere(pilot, "IT_SACK"); });
 
