@@ -90,7 +90,11 @@ void AskTheWay(Pilot& pilot, const Goal& goal, const std::string& task)
     EXPECT_TRUE(InGamePlayer_G::OfFirstPlayer()->Radar.IsOpen()) << "on the way to " << task;
     EXPECT_TRUE(mark && IsNear(*mark, pilot.Locate(goal)))
         << "For " << task << " at " << Describe(pilot.Locate(goal)) << " the radar leads to " << (mark ? Describe(*mark) : "nothing");
+    ReadWhatToDo(pilot, task);
+}
 
+void ReadWhatToDo(Pilot& pilot, const std::string& task)
+{
     pilot.Press(Key::Back);
     WaitForDialog(pilot, "INFOS");
     EXPECT_THAT(ReadDialog(), testing::HasSubstr(task));

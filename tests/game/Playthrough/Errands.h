@@ -17,6 +17,7 @@ void WatchWhatFollows(Pilot& pilot, const std::string& scene);
 
 /// Where to? The radar's mark must lead to what he does next, and "What to do" must speak of it in those words.
 void AskTheWay(Pilot& pilot, const Goal& goal, const std::string& task);
+void ReadWhatToDo(Pilot& pilot, const std::string& task);
 /// His nose must lead there, too. Answers places along its trail.
 std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal, const std::string& task);
 /// Walks along that trail, until the goal is a few steps away.

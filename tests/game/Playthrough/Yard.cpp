@@ -257,7 +257,8 @@ TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
     pilot.Command("PlayLevel YARD P_PAKO");
     WaitForControl(pilot, 40);
     pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
-    AskTheWay(pilot, chick, "nose leads to the chicks");
+    EXPECT_LT(Vec3f::Distance(Smell_G::FindTarget().value_or(Vec3f{}), chick), 0.5f);
+    ReadWhatToDo(pilot, "nose leads to the chicks");  // the radar rests, after the story
 }
 
 TEST(Yard, LeavesInPeaceWhoeverReadsOrRestsWhereHeBegins)
