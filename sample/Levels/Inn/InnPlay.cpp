@@ -155,7 +155,7 @@ void PutLessons(Level& inn)
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Task    = Story::Dishes,
-                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 13 } },
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 12 } },
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });

@@ -72,7 +72,7 @@ const Row Table[] = {
     { OrdersOfTheDrovers, AtHerTable, 35, { 0, 3 }, 36 },
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
-    { FeastForTheDrovers, AtHerTable, 85, { 0, 3 }, 65 },
+    { FeastForTheDrovers, AtHerTable, 85, { 0, 3 }, 70 },
     { Plates, AtHerTable, 70, { 0, 3 }, 15 },
     { Cake, AtHerTable, 70, { 0, 3 }, 32 },
     { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
