@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/Maths_K.h"
+
 class Level;
 
 /// The path behind the yard's gate: up a hill, between trees, to a bench.
