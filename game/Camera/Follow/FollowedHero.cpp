@@ -270,17 +270,19 @@ float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
     return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
 }
 
-/// Whoever runs after a thief keeps him in the picture: it turns by itself, and held keys lead on meanwhile.
+/// Whoever runs after a thief keeps him in the picture.
 void KeepThiefInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
 
     CameraTargetFrame& frame   = step.Frame;
     Vec3f              nearest = K_ForwardAxis * ChargedAtWithin;
-    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (const Vec3f way = Flat(creature->GetNode()->GetWorldPosition() - frame.Position);
-            HasLoot(*creature) && way.GetNorm() < nearest.GetNorm())
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        if (!HasLoot(*creature))
+            continue;
+        if (const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position); way.GetNorm() < nearest.GetNorm())
             nearest = way;
+    }
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (nearest.GetNorm() < ChargedAtWithin
         && std::abs(YawBetween(ahead, frame.Position + nearest - step.Shot.Eye)) > inwards * step.GetPictureEdge())
