@@ -102,7 +102,8 @@ public:
     void Open() override
     {
         Menus.AwaitLongRestOfEach();
-        ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
+        if (Championship.HasWinner())
+            ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
         Heroes.Begin();
     }
 
@@ -118,7 +119,7 @@ private:
     void Build() override
     {
         Title                     = Championship.HasWinner() ? std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName()
-                                                             : std::string(GetWords(TextId::Draw));
+                                                             : std::string(GetWords(TextId::TryAgain)) + "!";  // all have given up
         constexpr size_t mostRows = 13;
         constexpr float  smallestCup = 40;
 
@@ -128,7 +129,7 @@ private:
         const bool   tellsOfGames = isNews && rows <= mostRows;
         const float room = tellsOfGames ? static_cast<float>(mostRows - rows) * Canvas::LineHeight - DialogLook::RowHeight - DialogLook::Gap
                                         : DialogLook::PictureSize;
-        if (room >= smallestCup)
+        if (Championship.HasWinner() && room >= smallestCup)
             AddPicture(Championship.IsGrand() ? K_NameCrc("ICON_GRANDCUP") : K_NameCrc("ICON_CUP"),
                        std::min(room, DialogLook::PictureSize));
         if (!tellsOfGames)
