@@ -223,6 +223,14 @@ float MeasureWay(std::span<const Vec3f> points)
 
 }  // namespace
 
+std::optional<Vec3f> FindGroundAhead(World_K& world, const Vec3f& from, const Vec3f& way)
+{
+    constexpr float room = 0.5f;
+
+    return CanWalk(world, from, from + way + FlatDirection(way) * room) ? FindGround(world, from + way + K_UpAxis * AtHand, InAir)
+                                                                        : std::nullopt;
+}
+
 // ---- Ways from a place -------------------------------------------------------------------------------------------------
 
 SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(from), Graph(FindGraph(world)), Costs(ChooseCosts())

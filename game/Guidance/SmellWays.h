@@ -3,6 +3,7 @@
 #include "Base/Maths_K.h"
 #include "Scene/Navigation/GraphLevel_K.h"
 
+#include <optional>
 #include <vector>
 
 class World_K;
@@ -38,6 +39,9 @@ private:
     int                              GoodEntry = -1;
     int                              Tries     = 0;
 };
+
+/// The ground where he comes to when he runs straight on, so far; none where anything is in his way, or right beside that place.
+std::optional<Vec3f> FindGroundAhead(World_K& world, const Vec3f& from, const Vec3f& way);
 
 /// Shows a runner one place after the other: the goal as soon as he can run straight there, if need be over an edge; before
 /// that the last place on the way for which this holds. To a goal on another floor he is led by where he climbs to it, be that

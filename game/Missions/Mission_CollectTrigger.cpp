@@ -3,13 +3,19 @@
 #include "Base/Random_K.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/SmellWays.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/HudSounds.h"
 #include "Vocabulary/Texts.h"
@@ -27,12 +33,16 @@ bool IsTaken(const IT_COLLECT_G* item)
     return item->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
 }
 
-/// Up to 1, when all players have the same way there. For who stand together, the farther it is.
+/// Up to 1, when all players have the same way there, or who is behind a shorter one. For who stand together, the farther it is.
 float MeasureFairness(const Vec3f& place)
 {
-    float nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
+    constexpr float start = 0.25f;  // for each find that he is behind
+
+    const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetMatch();
+    float                            nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
     for (const Player_G* const player : Friends_G::GetPlayers()) {
-        const float way = Vec3f::Distance(player->GetNode()->GetWorldPosition(), place);
+        const int   lag = match ? std::max(-match->GetLead(player->GetPlayerIndex()), 0) : 0;
+        const float way = Vec3f::Distance(player->GetNode()->GetWorldPosition(), place) * (1 + start * static_cast<float>(lag));
         nearest         = std::min(nearest, way);
         farthest        = std::max(farthest, way);
     }
@@ -64,6 +74,12 @@ void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
     player.GetCreatureMover()->TurnToward({ nearest.x, from.y, nearest.z });
     if (CameraMove_G* const camera = player.GetCamera())
         camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
+}
+
+bool IsInViewOf(const Player_G& player, const Vec3f& place)
+{
+    const Camera_K* const camera = gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera();
+    return camera && IsBallInView(*camera, place, 0) && !IsSceneryBetween(player.GetNode()->GetWorld(), camera->GetPosition(), place);
 }
 
 /// So many of them, at first those where nothing lay in the last round.
@@ -112,9 +128,17 @@ void Mission_CollectTrigger::OnStarted()
 
 void Mission_CollectTrigger::Update(float dt, bool paused)
 {
+    constexpr float lookingRound = 2.5f;  // seconds: nobody is struck before he has seen the other
+
+    const bool begins = GetElapsed() == 0;
     MissionTemplate_G::Update(dt, paused);
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && !paused && IsStarted() && !IsWon())
-        TeachHunters(*match);
+    MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    if (!match || paused || !IsStarted() || IsWon())
+        return;
+    if (begins)
+        for (const Player_G* const player : Friends_G::GetPlayers())
+            player->GetPlayerMover()->EnemyGraceTime = lookingRound;
+    TeachHunters(*match);
 }
 
 /// What the opening words don't say, each when it is of use.
@@ -279,14 +303,13 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     if (GetElapsed() > match->LongestFight && !creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers))
         return;  // but what players take from each other is theirs to the end
     const int   player = static_cast<Player_G&>(creature).GetPlayerIndex();
-    const int   lead   = match->GetRoundEntry(player) - match->GetRoundEntry(match->FindRival(player));
     const Vec3f from   = creature.GetNode()->GetWorldPosition();
-    const int   toDrop = lead < farAhead ? 1 : 2;
+    const int   toDrop = match->GetLead(player) < farAhead ? 1 : 2;
     int         lost   = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false)) {
         if (lost == toDrop || !IsTaken(item) || !match->TakePoint(player))
             continue;
-        item->SetHomePosition(FindFreePlace(from));
+        item->SetHomePosition(FindPlaceNear(*creature.GetCreatureMover()).value_or(FindFreePlace(from)));
         item->Reset();
         IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
         ++lost;
@@ -299,6 +322,41 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     const int  text      = isStung ? TextId::StungInMatch : lost == 1 ? TextId::PlumDropped : TextId::PlumsDropped;
     if (match->IsNewTo(player, isStung ? text : TextId::PlumDropped, lessons))
         ScriptMgr().Hud->ShowNotice(text, seconds, player);
+}
+
+/// A few steps from where he is thrown to, on open ground before the eyes of all: they race for it. He is back on his feet later, and
+/// so has the shorter way.
+std::optional<Vec3f> Mission_CollectTrigger::FindPlaceNear(CreaturesMove_G& victim) const
+{
+    constexpr int   bearings = 16;
+    constexpr float ways[]{ 0.8f, 1.1f, 1.4f }, start = 0.5f;
+    constexpr float head = 0.2f, hover = 0.12f;
+
+    const Vec3f          from   = victim.GetPosition() + K_UpAxis * head;
+    const Vec3f          thrown = from + FlatDirection(victim.GetVelocity()) * victim.GetParam(Tuning::HitJumpLength);
+    std::optional<Vec3f> best;
+    std::pair            least(std::numeric_limits<int>::max(), 0.0f);
+    for (int i = 0; i < bearings * std::ssize(ways); ++i) {
+        const Vec2f                turn = K_SinCos(2 * K_Pi * static_cast<float>(i) / bearings);
+        const std::optional<Vec3f> ground =
+            FindGroundAhead(*victim.GetNode()->GetWorld(), from, Vec3f{ turn.x, 0, turn.y } * ways[i / bearings]);
+        if (!ground || !IsFree(*ground + K_UpAxis * hover))
+            continue;
+        const Vec3f place  = *ground + K_UpAxis * hover;
+        int         unseen = 0;
+        float       unfair = 0;
+        for (const Player_G* const player : Friends_G::GetPlayers()) {
+            const bool  isVictim = player->GetCreatureMover() == &victim;
+            const Vec3f own      = isVictim ? thrown : player->GetNode()->GetWorldPosition() + K_UpAxis * head;
+            unseen += !IsInViewOf(*player, place);
+            unfair += (Vec3f::Distance(own, place) + (isVictim ? start : 0)) * (isVictim ? 1 : -1);
+        }
+        if (const std::pair cost(unseen, std::abs(unfair)); cost < least) {
+            least = cost;
+            best  = place;
+        }
+    }
+    return best;
 }
 
 /// The nearest one where nothing lies; but he has to run for it, too. And he must see it from where he is: it is on the ground, and not

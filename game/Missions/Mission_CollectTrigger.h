@@ -2,8 +2,10 @@
 
 #include "Missions/MissionTemplate_G.h"
 
+#include <optional>
 #include <vector>
 
+class CreaturesMove_G;
 class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
@@ -31,9 +33,11 @@ private:
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;
-    bool               IsFree(const Vec3f& place) const;
-    IT_COLLECT_G*      FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
-    void               BringNext(const IT_COLLECT_G& last);
+    /// For what he has dropped; none where there is no such ground.
+    std::optional<Vec3f> FindPlaceNear(CreaturesMove_G& victim) const;
+    bool                 IsFree(const Vec3f& place) const;
+    IT_COLLECT_G*        FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
+    void                 BringNext(const IT_COLLECT_G& last);
     /// All are taken, and nobody leads: where there are such places, one more decides.
     void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
 

@@ -172,7 +172,6 @@ bool MultiGameToBePlayed::IsMatchPoint(int pointsLeft) const
     return false;
 }
 
-/// Over the best of the others; of who plays alone, none.
 int MultiGameToBePlayed::GetLead(int player) const
 {
     const int rival = FindRival(player);

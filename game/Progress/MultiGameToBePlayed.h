@@ -33,6 +33,7 @@ public:
     std::vector<int> RankScores() const;
     /// The best of the others; -1: he plays alone.
     int FindRival(int player) const;
+    int GetLead(int player) const;  ///< over that one; below 0: he is behind. Of who plays alone, the least that can be
     /// -1: several have the highest score.
     int FindWinner() const;
     /// Nobody else can win any more with so many points to come.
@@ -56,7 +57,6 @@ public:
 
 private:
     int CountComputerPlayers() const;
-    int GetLead(int player) const;
 
     Name_K                           Game;
     std::vector<std::pair<int, int>> Told;  ///< players and texts, one entry for each time

@@ -72,9 +72,10 @@ void PageMatch::Draw(Viewport_K& viewport)
         part.Width -= width;
         drawText(std::to_string(match->GetRoundEntry(index)), part, TextAlign::Left, color);
     };
-    drawScore(player, own, Colors::Gold);
+    const auto getColor = [&](int index) { return index == match->FindWinner() ? Colors::Gold : Colors::White; };
+    drawScore(player, own, getColor(player));
     if (rival >= 0)
-        drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : Colors::White);
+        drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
     if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
                  match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
@@ -130,20 +131,43 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     }
 }
 
-/// As his nose does: nobody is led past one.
+/// As his nose does: nobody is led past one, nor against a wall.
 void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
 {
     constexpr float radius = 0.2f, beforeHim = 0.6f;  // the second: there it would lie on his back
+    constexpr float there = 0.1f;
 
     const std::optional<Vec3f> find   = Smell_G::FindTarget(Owner->PlayerIndex);
+    const std::optional<Vec3f> bend   = ScriptMgr().Smells->FindNextBend(Owner->PlayerIndex);
     const Player_G* const      player = Owner->Owner.Get();
-    if (find && player && Vec3f::Distance(*find, player->GetNode()->GetWorldPosition()) > beforeHim)
+    if (!find || !bend || !player)
+        return;
+    const Vec3f place = player->GetNode()->GetWorldPosition();
+    if (Vec3f::Distance(*bend, *find) > there)
+        DrawWayOn(place + K_UpAxis * radius, *bend, viewport);
+    else if (Vec3f::Distance(*find, place) > beforeHim)
         DrawMark(*find, radius, BelowTexts, viewport, Purple);  // a text tells of it
+}
+
+/// It lies on the way, and not over a place like the one above a find: nothing is to be found there.
+void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport)
+{
+    constexpr float before = 2 * ArrowLength;  // him
+
+    const Canvas               canvas = Owner->GetCanvas();
+    const std::optional<Vec2f> him = canvas.Project(from), seen = canvas.Project(bend);
+    if (!him || !seen || !VirtualScreen.Contains(*seen))
+        return DrawMark(bend, 0, 0, viewport, Purple);
+    const float wide   = canvas.GetSquareWidth();
+    const Vec2f way    = { (seen->x - him->x) / wide, seen->y - him->y };
+    const float length = K_MaxFloat(std::hypot(way.x, way.y), K_Epsilon), tip = K_MaxFloat(length, before) / length;
+    DrawArrow({ him->x + way.x * wide * tip, K_MaxFloat(him->y + way.y * tip, BelowTexts) }, std::atan2(way.x, -way.y), ArrowLength,
+              Purple);
 }
 
 void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)
 {
-    constexpr float length = 60;  // a split screen is small
+    constexpr float length = ArrowLength;
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> seen   = canvas.Project(place);

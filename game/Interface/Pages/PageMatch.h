@@ -7,7 +7,8 @@
 class Canvas;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
-/// are left. Arrows show where the others are, who comes at him from behind, and the nearest find.
+/// are left; who leads has a golden number. Arrows show where the others are, who comes at him from behind, and the way to the nearest
+/// find.
 class PageMatch : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
@@ -20,12 +21,14 @@ private:
     void DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToFind(const Viewport_K& viewport);
+    void DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
     /// what he looks at.
     void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);
 
-    static constexpr float BelowTexts = 115;  ///< down to there, the panel and notices may hide a mark
-    static constexpr float AboveTexts = 90;   ///< from there on likewise, measured from the foot of a tall view
+    static constexpr float ArrowLength = 60;   ///< a split screen is small
+    static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark
+    static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     std::vector<Vec2f> EdgeMarks;  ///< tips of those that are at the edge of this picture: none covers another
 };

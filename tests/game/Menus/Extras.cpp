@@ -28,6 +28,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Keyboard.h"
@@ -341,12 +342,15 @@ void StartHunt(Pilot& pilot)
     WaitForDialog(pilot, "TEXTBOX", 30);
 }
 
-/// Both may run.
+/// Both may run, and strike each other.
 void BeginHunt(Pilot& pilot)
 {
     StartHunt(pilot);
     Choose(pilot, "Continue");
     WaitForControl(pilot);
+    pilot.RunFrame();
+    for (const int player : { 0, 1 })
+        ScriptMgr().GetPlayer(player)->GetPlayerMover()->EnemyGraceTime = 0;
 }
 
 /// The second player has one, and the first one's throw costs it.
@@ -515,12 +519,11 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
             EXPECT_FALSE(find->IsCollected());
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), HasSubstr("purple arrow"));
         pilot.Wait(1);
-        EXPECT_EQ(scores[1], 0) << "it fell before his feet, but nobody gains by being hurt";
-        pilot.Steer(-K_ForwardAxis);
-        pilot.Wait(0.1f);
+        EXPECT_EQ(scores[1], 0) << "nobody gains by being hurt";
+        pilot.Until(
+            "have it again", [&] { return scores[1] == 1; }, 2, [&] { pilot.SteerTo(*Smell_G::FindTarget(1)); });
         pilot.Steer({});
         pilot.Wait(0.5f);
-        EXPECT_EQ(scores[1], 1);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), IsALessonAtMost()) << "nothing is left to run for";
 
         for (const Vec3f& find : { first, second }) {
@@ -710,7 +713,7 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         pilot.Steer(K_ForwardAxis);  // who was struck gathers from his first step on
         pilot.Wait(0.1f);
         pilot.Steer({});
-        for (const Vec3f& find : { first, second, isFarAhead ? overhead : second }) {
+        for (const Vec3f& find : isFarAhead ? std::array{ overhead, fourth } : std::array{ first, second }) {
             pilot.GetMover().TeleportAndHold(find);
             pilot.Wait(0.2f);
         }
@@ -737,6 +740,66 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
     }
     EXPECT_EQ(scores[1], 1);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
+}
+
+TEST(Multiplayer, InAHuntAFindThatIsStruckOutOfSomebodyLandsNearBeforeTheEyesOfBoth)
+{
+    constexpr Vec3f first{ 3, 0, 3 }, behindWall{ 0.8f, 0, 1 }, struck{ 0, 0, 0.4f };
+    constexpr float near = 1.5f, wall = 0.55f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { wall, 0, -2 }, { wall + 0.1f, 1, 2 });
+    PutMatch(course, {}, { first, behindWall, { -4, 0, -4 }, { 4, 0, -4 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(first);
+    pilot.Until("take one", [&] { return scores[1] == 1; });
+    pilot.GetMover().TeleportAndHold(struck);
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented({}, {});
+    pilot.Wait(0.2f);
+    pilot.Press(Key::Context);
+    pilot.Until("strike him", [&] { return scores[1] == 0; });
+    pilot.Wait(0.5f);
+    pilot.TakePicture("plum-between-both");
+
+    const auto isNear = [&](const IT_COLLECT_G* find) {
+        return !find->IsCollected() && Vec3f::Distance(find->GetHomePosition(), struck) < near;
+    };
+    const auto& finds = IT_COLLECT_G::GetAll();
+    const auto  dropped =
+        std::ranges::find_if(finds, [&](const IT_COLLECT_G* find) { return isNear(find) && find->GetHomePosition().x < wall; });
+    ASSERT_NE(dropped, finds.end());
+    for (const int player : { 0, 1 }) {
+        pilot.TakePad(player);
+        const Vec3f place = (*dropped)->GetHomePosition();
+        EXPECT_TRUE(IsBallInView(LensOf(pilot), place, 0)) << "player " << player << " at " << place.x << ", " << place.z;
+    }
+}
+
+TEST(Multiplayer, NobodyIsStruckRightAtTheStartOfAHunt)
+{
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold({ 0, 0, -0.6f });
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented({ 0, 0, -1 }, {});
+    WaitForControl(pilot);
+    for (const bool isHit : { false, true }) {
+        pilot.Press(Key::Context);
+        pilot.TakePad(1);
+        pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.WasIn(State::Impact), isHit);
+        pilot.Wait(2);
+        pilot.TakePad(0);
+    }
 }
 
 TEST(Multiplayer, InAHuntAStrikeHitsWhoJumpsBesideHimOrWhomHeRunsPastAndNobodyWhomHeLeavesBehind)
@@ -1120,7 +1183,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         GiveTurnUp(pilot);
         WaitForDialog(pilot, next, 30);
     }
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("It's a draw!\n"), HasSubstr("Player 1 00:30"), HasSubstr("Player 3 00:30")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Try again!\n"), HasSubstr("Player 1 00:30"), HasSubstr("Player 3 00:30")))
+        << "nobody wins who gave up";
 }
 
 TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
