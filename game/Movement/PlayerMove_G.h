@@ -211,6 +211,7 @@ private:
 
     bool   GivePressToLabel();
     bool   IsStickAtRest() const;
+    bool   FollowsViewToPerch() const;
     bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight PredictFlight(const Vec3f& stick) const;

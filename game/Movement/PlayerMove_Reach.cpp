@@ -26,22 +26,12 @@ constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite stra
 constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
 constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
-constexpr float AtAll           = 0.4f;   ///< likewise
 
 /// Whoever comes down on it out of a jump is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
     return bumper && (bumper->IsImmediate() || bumper->GetMode() == BumperMode::Catapult);
-}
-
-/// The view still turns to where the row of perches leads, and the stick with it.
-bool HasJustPerched(const PlayerMove_G& mover)
-{
-    constexpr float turning = 1.2f;
-
-    const float since = mover.GetTimeSinceState(State::LandPointJumpJump);
-    return since >= 0 && since < turning;
 }
 
 /// Near enough, somewhere on a flight, to be caught.
@@ -216,12 +206,21 @@ bool PlayerMove_G::IsStickAtRest() const
 /// the stick.
 bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 {
-    constexpr float stepsBack = 0.4f;
+    constexpr float stepsBack = 0.4f, behind = 0.4f;  // the second a cosine
 
     if (IsStickAtRest())
-        return (Perch.Point || Perch.Left) && FlatDirection(way).DotProduct(GetForwardXZ()) < -AtAll;
+        return (Perch.Point || Perch.Left) && FlatDirection(way).DotProduct(GetForwardXZ()) < -behind;
     const Vec3f ahead = FlatDirection(RawStick), fromBack = Flat(way) + ahead * stepsBack;
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
+}
+
+/// While the view still turns to where the row of perches leads, the key ahead means there, and every other one what it says.
+bool PlayerMove_G::FollowsViewToPerch() const
+{
+    constexpr float turning = 1.2f, roughly = 0.45f;  // seconds, radians
+
+    const float since = GetTimeSinceState(State::LandPointJumpJump);
+    return since >= 0 && since < turning && (IsStickAtRest() || K_AngleBetween(PadInput.Stick, K_ForwardAxis) < roughly);
 }
 
 void PlayerMove_G::AimJumpAtSign()
@@ -240,9 +239,9 @@ void PlayerMove_G::AimJumpAtSign()
     const bool isLed = !IsStickAtRest() || !Perch.Left || !ScriptMgr().IsLevelSWOpen();  // beginners needn't steer from post to post
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
-    else if (Perch.Left && HasJustPerched(*this))
+    else if (Perch.Left && FollowsViewToPerch())
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
-            on && on->y > -level && !SteersElsewhere(*on, AtAll))  // never down again
+            on && on->y > -level)  // never down again
             JumpAtSign = { GetPosition() + *on, *on };
     if (const Vec3f perch = PointJump_G::GetPointPosition(Perch.Left);
         !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot)
@@ -254,7 +253,7 @@ void PlayerMove_G::FollowSign(float dt)
     constexpr float stillRoughly = 0.7f;  // the view turns while he flies, and the stick with it
 
     const bool isOnSpot = JumpAtSign && JumpAtSign->Way.IsEqual({});
-    if (JumpAtSign && (isOnSpot ? !IsStickAtRest() : SteersElsewhere(JumpAtSign->Way, HasJustPerched(*this) ? AtAll : stillRoughly)))
+    if (JumpAtSign && (isOnSpot ? !IsStickAtRest() : SteersElsewhere(JumpAtSign->Way, stillRoughly) && !FollowsViewToPerch()))
         JumpAtSign.reset();
     if (!JumpAtSign)
         return;

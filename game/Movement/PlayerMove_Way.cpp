@@ -12,6 +12,12 @@
 
 #include <bitset>
 
+namespace {
+
+constexpr float HeadOn = 0.9f;  ///< against a wall: a cosine
+
+}  // namespace
+
 /// However the view stands, any key that isn't right across it will do.
 Vec3f PlayerMove_G::LeadAlongBeam(const Vec3f& move) const
 {
@@ -26,10 +32,10 @@ std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
 {
     constexpr float close     = 0.03f;  // to what stops him
     constexpr float elsewhere = 0.03f;
-    constexpr float otherwise = 0.9f;                // a cosine
-    constexpr float headOn = 0.9f, slanting = 0.5f;  // likewise
-    constexpr float held     = 0.06f;                // seconds in which he hasn't got on
-    constexpr float patience = 0.6f;                 // seconds; then he doesn't want to jump onto it, climb or strike it, but to get past
+    constexpr float otherwise = 0.9f;   // a cosine
+    constexpr float slanting  = 0.5f;   // likewise
+    constexpr float held      = 0.06f;  // seconds in which he hasn't got on
+    constexpr float patience  = 0.6f;   // seconds; then he doesn't want to jump onto it, climb or strike it, but to get past
 
     Vec3f way = move;
     if (!way.SafeNormalizeXZ() || way.DotProduct(Detour.Way) < otherwise)
@@ -55,7 +61,7 @@ std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
     if (isOfUse || Detour.TemptedTime > 0)
         Detour.TemptedTime += dt;
     const Vec3f into      = wall ? -wall->Normal : Vec3f{};
-    const bool  isStopped = into.DotProduct(way) > (Detour.HeldTime > held ? slanting : headOn);
+    const bool  isStopped = into.DotProduct(way) > (Detour.HeldTime > held ? slanting : HeadOn);
     const bool  mayTurn   = IsNearFloor() && HasStateFlags(StateFlag::FollowsSlope);
     if (!isStopped || !mayTurn || (Detour.TemptedTime > 0 && Detour.TemptedTime < patience) || std::exchange(Detour.IsSought, true))
         return onto;
@@ -90,7 +96,7 @@ std::optional<Vec3f> PlayerMove_G::FollowWayRound(float dt)
 }
 
 /// Who runs at a slant against something that he could jump onto turns to it; he would slide along and end up past it. None:
-/// the way is free, or leads along a wall, round a post, or to what is too high for him.
+/// the way is free, or leads along a wall or a long edge, round a post, or to what is too high for him.
 std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
 {
     constexpr float slant  = 0.7f;   // cosine between his way and the one straight at it
@@ -100,6 +106,7 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     constexpr float aside  = 0.12f;  // it is flat at least so far to both sides
     constexpr float flat   = 0.98f;
     constexpr float behind = 0.06f;  // its edge there is a place to stand: a rail has none
+    constexpr float farOn  = 0.45f;  // so far on there is still time to jump: he slides along until he does
 
     if (!(HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) || GetCarried())
         return {};
@@ -110,10 +117,14 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     const Vec3f into = -wall.Normal.ToVec3();
     if (into.DotProduct(way) < slant || into.GetNormXZ() < flat)
         return {};
-    const Vec3f along = into.Cross(K_UpAxis) * aside;
-    for (const Vec3f& side : { along, -along })
-        if (!QueryRayWithFlags({ middle + side, reach, into }, beside) || into.DotProduct(-beside.Normal.ToVec3()) < flat)
-            return {};
+    const Vec3f along    = into.Cross(K_UpAxis);
+    const auto  isFlatAt = [&](float side) {
+        return QueryRayWithFlags({ middle + along * side, reach, into }, beside) && into.DotProduct(-beside.Normal.ToVec3()) >= flat;
+    };
+    if (!isFlatAt(aside) || !isFlatAt(-aside))
+        return {};
+    if (!IsJumping() && into.DotProduct(way) < HeadOn && isFlatAt(std::copysign(farOn, along.DotProduct(way))))
+        return {};
     const float height = leap - K_Clamp(GroundHeight, 0, leap - waist);
     const Vec3f above  = GetPosition() + K_UpAxis * height;
     const Vec3f top    = above + into * (wall.Distance * into.DotProduct(way) + behind);

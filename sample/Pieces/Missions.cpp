@@ -143,8 +143,8 @@ Shape MakeBasket()
     };
     for (int i = 0; i < 6; ++i)
         basket.At({}).Beam(onHandle(i), onHandle(i + 1), 0.005f);
-    basket.Mesh.IsSolid = false;
-    return basket;
+    basket.Mesh.IsSolid = false;  // he runs against its middle, and not into the handle
+    return basket.At({}).Core({ -0.075f, 0, -0.075f }, { 0.075f, rim, 0.075f });
 }
 
 Shape MakeBrought(Find what)

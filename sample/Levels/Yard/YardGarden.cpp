@@ -105,7 +105,10 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
         if (seed % 3 == 0 && height == WallHeight)
             Attach(border, MakeIvy(0.95f, WallHeight + 0.1f, seed), at(0, 0), TurnedTo(HeadingOf(-out)));
         if (static_cast<int>(clump) % 2 == 0) {
-            Attach(border, InBloom(MakeBush(dice.Roll(0.15f, 0.22f), seed), color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
+            Shape bush = MakeBush(dice.Roll(0.15f, 0.22f), seed);
+            for (writer::Mesh::Sphere& ball : bush.Mesh.Spheres)
+                ball.Flags &= ~SurfaceFlag::Solid;  // the fence before it stops him, and he slides along that
+            Attach(border, InBloom(bush, color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
             continue;
         }
         for (uint32_t spire = 0; spire < 5; ++spire) {

@@ -364,24 +364,27 @@ TEST(Perches, LeadOnWithoutTheStickOnlyWhoHasNotBeenOnTheMoorYet)
     }
 }
 
-/// The view turns to the next one as he lands, and his stick still means the old one.
-TEST(Perches, LeadOnToWhoRoughlyMeansItAsSoonAsHeHasLanded)
+/// The view turns to the next one as he lands: ahead means there at once. Whoever holds another key goes where that leads.
+TEST(Perches, LeadOnToWhoHoldsAheadAsSoonAsHeHasLandedAndToNobodyElse)
 {
+    constexpr Vec3f first{ 0, 0, 0.55f }, second{ 0.52f, 0, 0.75f };  // aside of who comes to the first
+
     Course course;
     PutLawn(course);
-    for (const int post : { 1, 2 })
-        PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
-            .Named("Post" + std::to_string(post));
-    for (const auto& [stick, leadsOn] :
-         { std::pair{ Vec3f{ 0.8f, 0, 0.6f }, true }, { Vec3f{ -0.8f, 0, 0.6f }, true }, { Vec3f{ 1, 0, -0.2f }, false } }) {
+    PutPerchPost(course, first, 0.34f).Named("Post1");
+    PutPerchPost(course, second, 0.48f).Named("Post2");
+    for (const auto& [right, up, leadsOn] :
+         { std::tuple{ 0.0f, 1.0f, true }, { 1.0f, 0.0f, false }, { 0.7f, 0.7f, false }, { 0.0f, -1.0f, false } }) {
         Pilot pilot(course);
         JumpOnto(pilot, "Post1");
-        pilot.Steer(stick);
-        pilot.Wait(0.15f);
+        pilot.GetPad().SetStick(right, up);
+        pilot.Wait(0.1f);
+        const Vec3f held = pilot.GetMover().RawStick;
         pilot.Press(Key::Jump, 0.2f);
         pilot.Until(
             "come down", [&] { return pilot.GetState() == State::WaitPointJump || pilot.IsOnGround(); }, 2);
-        EXPECT_EQ(pilot.GetDistanceTo("Post2") < 0.01f, leadsOn) << stick.x;
+        EXPECT_EQ(pilot.GetDistanceTo("Post2") < 0.01f, leadsOn) << right << ", " << up;
+        EXPECT_TRUE(leadsOn || (pilot.GetPosition() - first).DotProduct(held) > 0.2f) << right << ", " << up;
     }
 }
 

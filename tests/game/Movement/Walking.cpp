@@ -252,14 +252,15 @@ TEST_P(Walking, ASlowPlatformCarriesAnAnimalWithoutJerks)
     EXPECT_LT(worst, 0.01f);
 }
 
-TEST_P(Walking, AtASlantHeStaysBeforeWhatHeCanJumpOntoAndSlidesAlongTheRest)
+TEST_P(Walking, AtASlantHeStaysBeforeAShortThingThatHeCanJumpOntoAndSlidesAlongTheRest)
 {
-    constexpr float rail = 0.02f;
+    constexpr float rail = 0.02f, wide = 3, crate = 0.55f;
     const Vec3f     slant{ 0.6f, 0, 0.8f };
-    for (const auto& [height, depth] : { std::pair{ 0.3f, 1.0f }, { 0.55f, 1.0f }, { 1.0f, 1.0f }, { 0.3f, rail } }) {
+    for (const auto& [height, width, depth] :
+         { std::tuple{ 0.3f, crate, 1.0f }, { 0.3f, wide, 1.0f }, { 0.55f, wide, 1.0f }, { 1.0f, wide, 1.0f }, { 0.3f, wide, rail } }) {
         Course ground;
         PutLawn(ground);
-        PutBlock(ground, { -2, 0, 0.4f }, { 3, height, 0.4f + depth });
+        PutBlock(ground, { -0.1f, 0, 0.4f }, { width, height, 0.4f + depth });
         Pilot      pilot(ground, { .FramesPerSecond = static_cast<float>(GetParam()) });
         const auto run = [&] { pilot.Steer(slant); };
         pilot.Until(
@@ -268,10 +269,15 @@ TEST_P(Walking, AtASlantHeStaysBeforeWhatHeCanJumpOntoAndSlidesAlongTheRest)
         const float start = pilot.GetTime();
         pilot.Until(
             "push on", [&] { return pilot.GetTime() > start + 0.7f; }, 1, run);
-        if (height < 1 && depth > rail)
+        if (width < wide)
             EXPECT_LT(pilot.GetPosition().x, met + 0.08f) << height;
         else
             EXPECT_GT(pilot.GetPosition().x, met + 0.3f) << height << ", " << depth;
+        if (width < wide || height > 0.3f || depth == rail)
+            continue;
+        pilot.Press(Key::Jump, 0.2f);
+        Push(pilot, slant, 0.6f);
+        EXPECT_NEAR(pilot.GetPosition().y, height, 0.01f) << "a jump takes him up anywhere";
     }
 }
 
