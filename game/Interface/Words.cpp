@@ -153,7 +153,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Movies, "Movies" },
     { TextId::Points, "Points" },
     { TextId::Play, "Play" },
-    { TextId::HowToEarn, "Every mission is worth 10 points, every star 1." },
+    { TextId::HowToEarn, "Every mission is worth 10 points, every star and golden plum 1." },
     { TextId::PurchasesUnsaved, "Without a saved game, purchases last until you quit." },
     { TextId::AskToBuy, "Buy this?" },
     { TextId::InPoints, "points" },

@@ -395,6 +395,7 @@ void MissionVolumeAgent_G::PlayStartAnims()
 {
     if (CollisionVol_K* const start = VolumeOf(Known.StartAnims.Get())) {
         Console_K::PrintError("-------------- Lancement anims START --------------");
+        start->RewindAnims();  // of the last try
         start->StartAnims();
     }
 }

@@ -7,6 +7,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/Texts.h"
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr float SplitShownFor      = 1.5f;  // seconds
 constexpr float ToKilometresAnHour = 3.6f;
+constexpr float SpeedDamping       = 2;
 
 }  // namespace
 
@@ -25,6 +27,9 @@ void Mission_TimeCount::Setup(bool restart)
     CourseTime = 0;
     HasEarned  = false;
     HoldTime   = -1;
+    Speed      = 0;
+    if (const CreaturesMove_G* const hero = GetHeroMover())
+        Place = hero->GetPosition();
     Passed.Clear();
     Passed.SetSize(CountSonVolumesOfClass(EndVolumeClass));
     if (GetVolume())
@@ -48,7 +53,10 @@ void Mission_TimeCount::Update(float dt, bool paused)
     InGamePlayer_G* const  hud  = hero ? InGamePlayer_G::OfFirstPlayer() : nullptr;
     if (!hud)
         return;
-    hud->TimeCount.SetValues(CourseTime, hero->GetVelocity().GetNorm() * ToKilometresAnHour);
+    // By his way: on a log, or on a spoon's flight, his mover has no velocity.
+    const Vec3f before = std::exchange(Place, hero->GetPosition());
+    Speed              = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
+    hud->TimeCount.SetValues(CourseTime, Speed * ToKilometresAnHour);
     if (HoldTime >= 0)
         HoldTime -= dt;
     else

@@ -31,5 +31,7 @@ private:
 
     bool  HasEarned  = false;  ///< by his time
     float CourseTime = 0;      ///< seconds
-    float HoldTime   = -1;     ///< seconds for which a split time is still shown; below 0: none
+    Vec3f Place;               ///< of the hero in the last frame
+    float Speed    = 0;        ///< units a second
+    float HoldTime = -1;       ///< seconds for which a split time is still shown; below 0: none
 };

@@ -186,7 +186,56 @@ void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
     ShowWhile(PutEvent(yard, from + Vec3f{ 0.45f, 0, 0 }, { 0.5f, 0.4f, 0.8f }, 0, { leaps }), runs);
 }
 
+/// With a pennant, to be seen from behind and from afar.
+Shape MakeRacingFrog()
+{
+    constexpr Vec3f foot{ 0, 0.045f, -0.012f }, top{ 0, 0.24f, -0.03f };
+    constexpr Vec3f cloth[]{ top, { 0, 0.215f, -0.16f }, { 0, 0.2f, -0.16f }, { 0, 0.165f, -0.023f } };
+
+    Shape frog = MakeLittleFrog();
+    frog.Tint({ 0.95f, 0.92f, 0.8f }, 1).Beam(foot, top, 0.003f);
+    frog.Tint({ 1, 0.8f, 0.1f }, 1).Quad(cloth[0], cloth[1], cloth[2], cloth[3]).Quad(cloth[3], cloth[2], cloth[1], cloth[0]);
+    return Unsolid(frog);
+}
+
 }  // namespace
+
+void PutRival(Level& yard, Spot race, float time)
+{
+    constexpr size_t spoon  = 3;  // on his way
+    constexpr float  flight = 1.5f, stride = 0.42f, height = 0.13f, joy = 0.16f;
+
+    const std::vector<Vec3f> flags = GetRaceFlags();
+    const Vec3f              start = OnGround(RaceRing.x + 0.75f, RaceRing.y - 0.15f);
+    const std::vector<Vec3f> way{ start, flags[0], OnGround(3.05f, -0.08f), OnGround(Spoon.x, Spoon.y), flags[1], flags[2], flags[3] };
+    const auto               measure = [&](size_t part) { return part == spoon ? 0 : Vec3f::Distance(way[part], way[part + 1]); };
+    float                    length  = 0;
+    for (size_t part = 0; part + 1 < way.size(); ++part)
+        length += measure(part);
+
+    std::vector<Leap> leaps;
+    for (size_t part = 0; part + 1 < way.size(); ++part) {
+        if (part == spoon) {
+            leaps.push_back({ way[part + 1], 1.6f, flight, 3, 0, "FROG_FLIES", "FROG_LANDS" });
+            continue;
+        }
+        const float count = std::ceil(measure(part) / stride);
+        for (float leap = 1; leap <= count; ++leap) {
+            const Vec3f to = Vec3f::Lerp(way[part], way[part + 1], leap / count);
+            leaps.push_back({ OnGround(to.x, to.z), height, measure(part) / count * (time - flight) / length });
+            if (leaps.size() % 5 == 1)
+                leaps.back().Sound = "FROG_CROAK";
+        }
+    }
+    for (const float aside : { 0.02f, -0.02f, 0.02f, -0.02f, 0.02f, -0.02f })  // who comes later sees him dance
+        leaps.push_back({ way.back() + Vec3f{ aside, 0, 0 }, joy, 0.45f });
+
+    writer::AnimFrame run = Hop(start, leaps);
+    run.NeverAgain        = false;
+    const Spot frog =
+        ShowWhile(yard.Build(MakeRacingFrog(), start, HeadingOf(flags[0] - start)), "M_RUNNING " + race->OwnName).Named("RACING_FROG");
+    race.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { frog.Animate(run) } }, {}).Named("START");
+}
 
 void PutFrogs(Level& yard, Spot breakfast)
 {

@@ -224,10 +224,14 @@ void PutStory(Level& yard)
                                    .IsPart  = true })
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
-    // On the way back, between the pond and the wall. Other ways meet before the steps: there he comes for it, too.
-    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.35f, 0.8f, 2.1f }, beforeSteps{ -0.3f, 0.4f, 0.4f };
-    PutStoat(fetch, lair - Below, ground, {}, { { beforeSteps - lair, { 2.1f, 0.4f, 2.2f } } }).Define("DONTSAVE;FORCED;SPEED 1.3");
-    ShowWhile(PutEvent(yard, lair, ground + Vec3f{ 0.9f, 0, 0.2f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
+    // On the way back, between the pond and the wall: he sets off when the wick does, and meets who brings it. Other ways meet before the
+    // steps: there he comes for it, too.
+    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.35f, 0.8f, 2.1f };
+    const Vec3f besideWick{ -3.5f, 0.4f, 3.35f }, beforeSteps{ -0.3f, 0.4f, 0.4f };
+    PutStoat(fetch, lair - Below, ground, {},
+             { { besideWick - lair, { 0.45f, 0.4f, 1.05f } }, { beforeSteps - lair, { 2.1f, 0.4f, 2.2f } } })
+        .Define("DONTSAVE;FORCED;SPEED 1.3");
+    ShowWhile(PutEvent(yard, wick, { 1.7f, 0.8f, 1.8f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon });
@@ -287,9 +291,11 @@ void PutAsides(Level& yard)
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
     PutChicksAtHome(yard);
 
-    const Spot race =
+    constexpr int timeToBeat = 13;
+    const Spot    race =
         PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
-               { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, 13 } }, .Text = AboutRace });
+               { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } }, .Text = AboutRace });
+    PutRival(yard, race, timeToBeat);
     // The second flag lies behind who comes to the first.
     const Vec3f atSwing = OnGround(4.2f, -1.5f), atSpoon = OnGround(2.75f, 1.5f);
     PutArrowBoard(race, atSwing, HeadingOf(atSpoon - atSwing));

@@ -52,20 +52,23 @@ Task::Skill FlyAcross()
     };
 }
 
-/// Where the radar leads. Whoever takes it from him is struck until he has it again.
+/// Where the radar leads. Whoever comes for it finds it on the ground, and is struck; and whoever has it, until he lets go.
 Task::Skill BringWick()
 {
     return [isPressed = false](Pilot& pilot) mutable {
-        constexpr float reach = 0.24f, slowly = 0.35f, beat = 0.2f;
+        constexpr float reach = 0.24f, slowly = 0.35f, beat = 0.2f, tooNear = 0.9f;
 
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
-        const CreaturesMove_G* const stoat = FindCreature(pilot, "STOAT");
+        const CreaturesMove_G* const stoat   = FindCreature(pilot, "STOAT");
+        const bool                   isDazed = !stoat || stoat->NoWantedMove || stoat->IsInStates(State::ImpactEnemies, State::Dazed);
+        const bool                   comes   = !isDazed && pilot.GetDistanceTo(stoat->GetPosition()) < tooNear;
         if (pilot.GetMover().GetLoad()) {
             pilot.GetPad().Rest();
+            pilot.GetPad().Hold(Key::Context, comes && std::fmod(pilot.GetTime(), beat) < beat / 2);
             return pilot.SteerTo(ScriptMgr().Smells->FindNextBend().value_or(pilot.GetPosition()));
         }
-        if (stoat && stoat->GetCarried())
+        if (comes || (stoat && stoat->GetCarried()))
             return GoFor(pilot, "STOAT", isPressed);
         const bool isThere = pilot.GetDistanceTo("IT_WICK") < reach;
         pilot.SteerTo("IT_WICK", isThere ? slowly : 1);

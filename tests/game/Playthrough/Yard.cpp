@@ -13,6 +13,7 @@
 #include "Objects/IT_COLLECT_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
+#include "game/Movement/Pushing.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -148,6 +149,40 @@ TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
     Choose(pilot, "Try again", Device::Keyboard);
     WaitForControl(pilot);
     EXPECT_TRUE(MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount));
+}
+
+TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
+{
+    constexpr float timeToBeat = 13, near = 0.3f;
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
+    for (const float given : { 4.0f, timeToBeat + 0.5f }) {
+        BeginMission(pilot, "MISSION_TIMECOUNT1");
+        const MissionRecord& race = GetRecord("MISSION_TIMECOUNT1");
+        pilot.Until(
+            "see it run", [&] { return race.CurrentTime > given; }, 20);
+        const float toGoal = Vec3f::Distance(pilot.Locate("RACING_FROG"), GetRaceFlags().back());
+        EXPECT_EQ(toGoal<near, given> timeToBeat) << toGoal;
+        FindMission("MISSION_TIMECOUNT1")->Leave();
+        WaitForControl(pilot);
+        SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
+    }
+}
+
+TEST(Yard, LetsWhoRunsAgainstABedSlideAlongIt)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    for (const auto& [place, way] : { std::pair{ OnGround(-4.6f, 3.2f), Vec3f{ -0.83f, 0, -0.56f } },
+                                      { OnGround(-4.6f, 0.3f), Vec3f{ -0.56f, 0, 0.83f } },
+                                      { OnGround(2.6f, 2.1f), Vec3f{ 0.71f, 0, 0.71f } } }) {
+        pilot.GetMover().Teleport(place);
+        Push(pilot, {}, 0.2f);
+        Push(pilot, way, 1.5f);
+        EXPECT_GT(pilot.GetDistanceTo(place), 0.6f) << place.x << ", " << place.z;
+    }
 }
 
 TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
