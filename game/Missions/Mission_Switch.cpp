@@ -1,5 +1,6 @@
 #include "Missions/Mission_Switch.h"
 
+#include "Animation/AnimFrame_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/Enemies_G.h"
@@ -7,6 +8,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
@@ -80,6 +82,11 @@ bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
 {
     constexpr float reach = 0.7f;
     return Vec3f::Distance(node.GetWorldPosition(), bearer.GetPosition()) < reach;
+}
+
+bool AreAnimsRunning(const CollisionVol_K& volume)
+{
+    return std::ranges::any_of(volume.Anims, [](const auto& anim) { return anim && anim->IsRunning(); });
 }
 
 bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
@@ -266,7 +273,7 @@ void Mission_Switch::Update(float dt, bool paused)
     WatchGusts(*hero);
     if (GetWantedLoad()) {
         LightLamps(hero);
-        RaiseAlarm(*hero);
+        RaiseAlarms(*hero);
     }
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
@@ -299,22 +306,34 @@ void Mission_Switch::WatchFall(const CreaturesMove_G& player)
     ScriptMgr().Hud->ShowNotice(FallText, seconds);
 }
 
+/// The wind can't be struck. In easy games nothing puts out what he brings.
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
 {
-    constexpr float seconds = 4, chest = 0.1f;
+    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.7f;
 
     Agent_K* const load = GetWantedLoad();
-    if (!load || !load->Kind.Has(AgentKind::Carriable) || ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal)
+    if (!load || !load->Kind.Has(AgentKind::Carriable))
         return;
-    for (int i = 0; const Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i)
-        if (gust->Object && IsIn(*gust, player.GetPosition() + K_UpAxis * chest)) {
-            static_cast<IT_Carrying*>(load)->Reset();
-            if (const Node_K* const shelter = FindSonNamed(K_NameCrc("SHELTER"), i)) {
-                load->GetNode()->SetWorldPosition(shelter->GetWorldPosition());
-                load->GetNode()->UpdateTransform();
-            }
-            return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
-        }
+    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const Vec3f body   = player.GetPosition() + K_UpAxis * chest;
+    for (int i = 0; const Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
+        const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
+        const bool  isFoe    = !volume.Anims.IsEmpty();
+        const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
+        const bool  isStruck = isFoe && away < reach && player.HasStateFlags(StateFlag::UsesCarried);
+        if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? away < touch : IsIn(*gust, body))))
+            continue;
+        const bool isHarmless = isStruck || isEasy;
+        if (isFoe)
+            volume.Anims[isHarmless ? 0 : 1]->Start();
+        if (isHarmless)
+            continue;
+        static_cast<IT_Carrying*>(load)->Reset();
+        load->GetNode()->SetWorldPosition(Refuge);
+        load->GetNode()->UpdateTransform();
+        ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
+        return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
+    }
 }
 
 /// Without a bearer those that were lit when he was last here.
@@ -335,19 +354,23 @@ void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
 }
 
 /// Each time that he brings it there; the first time he is told.
-void Mission_Switch::RaiseAlarm(const CreaturesMove_G& bearer) const
+void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
 {
     constexpr float seconds = 4;
 
-    const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"));
-    if (!alarm || !IsBeside(*alarm, bearer))
-        return;
-    static_cast<CollisionVol_K&>(*alarm->Object).StartAnims();
-    const Name_K key = LevelAdvancement_G::GetKey("ALARM", alarm->GetWorldPosition());
-    if (WasDone(key))
-        return;
-    LevelAdvancement_G::NoteDone(key);
-    ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None)), seconds);
+    for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
+        auto& volume = static_cast<CollisionVol_K&>(*alarm->Object);
+        if (!IsBeside(*alarm, bearer) || AreAnimsRunning(volume))
+            continue;
+        volume.StartAnims();
+        Refuge            = bearer.GetPosition();
+        const int    text = static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None));
+        const Name_K key  = LevelAdvancement_G::GetKey("ALARM", alarm->GetWorldPosition());
+        if (text == TextId::None || WasDone(key))
+            continue;
+        LevelAdvancement_G::NoteDone(key);
+        ScriptMgr().Hud->ShowNotice(text, seconds);
+    }
 }
 
 /// Nobody reads it where pressing does nothing.

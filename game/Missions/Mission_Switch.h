@@ -5,10 +5,11 @@
 class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
-/// the thing that he lets go of in a fall lies where it was at first again, and he is told so. What he brings through a son GUST,
-/// whose TEXT tells it, lies at the SHELTER of the same number again, except in easy games. With TTMISSED and a text's number, who has
+/// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
-/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes.
+/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes. What a son GUST then touches
+/// in his hands lies where the alarm began again, as its TEXT tells; but one with two animations is beaten off by who swings it in time,
+/// which the first one shows.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -76,20 +77,21 @@ private:
     void               WatchGusts(const CreaturesMove_G& player);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
-    void               RaiseAlarm(const CreaturesMove_G& bearer) const;
+    void               RaiseAlarms(const CreaturesMove_G& bearer);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
 
     Task               Wanted;
-    DynArray_K<int, 8> Generators;             ///< places in the level's list
-    int                Prey = -1;              ///< the one of them that the nose leads to, until it is beaten
-    HandleTo<Agent_K>  Held;                   ///< the wanted load, in the last frame
-    HandleTo<Agent_K>  Lured;                  ///< the wanted enemy, once it has been in the end volume
-    bool               IsSkidding    = false;  ///< the enemy to lure, after a charge
-    uint32_t           LitLamps      = 0;      ///< a bit for each
-    int                FallText      = -1;     ///< below 0: what falls stays where it lands
+    DynArray_K<int, 8> Generators;          ///< places in the level's list
+    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
+    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
+    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
+    bool               IsSkidding = false;  ///< the enemy to lure, after a charge
+    uint32_t           LitLamps   = 0;      ///< a bit for each
+    Vec3f              Refuge;              ///< where he last raised an alarm
+    int                FallText      = -1;  ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;
     bool               HidesCarried  = false;
     bool               IsInside      = false;  ///< the player, in the end volume

@@ -90,14 +90,12 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
     return Tower + Vec3f{ radius * std::sin(heading), TowerHeight * K_Clamp(share, 0, 1), radius * std::cos(heading) };
 }
 
-/// So far up the ramp the wind from the moor blows across it, again and again: out goes what burns there.
-inline constexpr float RampGusts[] = { 0.38f };
-/// And so far below each it burns again.
-inline constexpr float RampShelter = 0.1f;
-/// From there on the gander is after who carries it; it burns again below that.
-inline constexpr float RampAlarm = 0.58f, RampRefuge = 0.45f;
-/// Lamps along it, two of them where it burns again, and the last one on the tower: dark until fire is carried past them.
-inline constexpr float RampLamps[] = { 0.03f, RampGusts[0] - RampShelter, RampRefuge, 0.64f, 0.85f, 1.05f, 1.25f };
+/// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
+inline constexpr float RampGust = 0.2f;
+/// There the gander sees who carries it, and dives at him a little farther up.
+inline constexpr float RampDives[] = { 0.4f, 0.8f };
+/// Lamps along it, the last one on the tower: dark until fire is carried past them. What goes out burns again beside the last one below.
+inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.84f, 1.05f, 1.25f };
 
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()

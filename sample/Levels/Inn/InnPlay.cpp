@@ -4,6 +4,7 @@
 
 #include "Cast/Gander/Gander.h"
 #include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -384,30 +385,40 @@ void PutViewOfTower(Level& inn)
     wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, way / 2, { 2 * aside, 0.5f, 2 * aside });
 }
 
-/// Out of the world, except from one time to another of each round.
+constexpr Vec3f Unseen{ 0, -5, 0 };
+
+/// Out of the world, except from one time to another.
 writer::AnimFrame ComesAndGoes(const Vec3f& place, float from, float to)
 {
-    constexpr float round = 3.6f, moment = 0.01f;
+    constexpr float whole = 3.6f, moment = 0.01f;
 
-    const Vec3f away = place - K_UpAxis * 5;
-    return { .Duration = round,
+    return { .Duration = whole,
              // Two keys before each leap and two behind it: its curve would swing far over one.
-             .Position = { { 0, away },
-                           { from - 2 * moment, away },
-                           { from - moment, away },
-                           { from, place },
-                           { from + moment, place },
-                           { to - moment, place },
-                           { to, place },
-                           { to + moment, away },
-                           { to + 2 * moment, away },
-                           { round, away } } };
+             .Position  = { { 0, Unseen },
+                            { from - 2 * moment, Unseen },
+                            { from - moment, Unseen },
+                            { from, place },
+                            { from + moment, place },
+                            { to - moment, place },
+                            { to, place },
+                            { to + moment, Unseen },
+                            { to + 2 * moment, Unseen },
+                            { whole, Unseen } },
+             .AutoStart = false,
+             .PlaysOnce = true };
 }
 
-/// Leaves fly before it across the ramp, for as long as one takes to pass there: who sees none is safe.
-void PutGust(Level& inn, Spot errand, int number, float start)
+/// Begins each time that fire is brought to so far up the ramp.
+Spot PutAlarm(Spot errand, float share, const std::vector<std::string>& begins)
 {
-    constexpr float warns = 0.9f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
+    return errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = begins }, OnRamp(share) - Below).Named("ALARM");
+}
+
+/// Leaves fly before it across the ramp, and for longer than one takes to get there: only who waits for its end is safe.
+void PutGust(Level& inn, Spot errand)
+{
+    constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
+    constexpr float before = 0.07f;  // a share of the ramp
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -428,35 +439,30 @@ void PutGust(Level& inn, Spot errand, int number, float start)
                              .Opacity  = 0.4f,
                              .Radius   = 0.2f };
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
-    if (inn.IsFirst("GUST_BLOWS"))
-        writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
-    const float share = RampGusts[number], heading = RampStart + share * RampTurn;
-    const Spot  wind = ShowWhile(inn.Put("FX_GUST", OnRamp(share, outside) + K_UpAxis * (high / 3)), Story::Beacon.IsRunning());
-    wind.Named("GUST_LEAVES" + std::to_string(number));
+    writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
+    const float heading     = RampStart + RampGust * RampTurn;
+    const Spot  wind        = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES");
     wind->Rotation          = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
-    writer::AnimFrame comes = ComesAndGoes(wind->Position, start, start + warns + blows);
+    writer::AnimFrame comes = ComesAndGoes(OnRamp(RampGust, outside) + K_UpAxis * (high / 3), start, start + warns + blows);
     comes.Messages          = { SoundKey(start, "GUST_BLOWS") };
-    wind.Animate(comes);
 
-    const Spot gust = errand.PutVolume("NodeVolumeAgent_G", OnRamp(share) - Below, { along, high, RampRadius - TowerRadius }, heading);
+    const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
     gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
-    gust.Animate(ComesAndGoes(gust->Position, start + warns, start + warns + blows));
-    errand.Mark("SHELTER", OnRamp(share - RampShelter) - Below);
+    PutAlarm(errand, RampGust - before,
+             { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
 }
 
-/// Once more the gander pulls his head out of the cask: past who carries the fire up, over him, and up the ramp behind him. He is as fast
-/// as who never stops, and falls back into the cask at last.
-void PutFreedGander(Level& inn, Spot errand)
+/// Once more the gander pulls his head out of the cask: past who carries the fire up, to hang in the air before him, down onto the ramp and
+/// along it at him, and back into the cask. It begins where he sees him.
+writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& stops)
 {
     constexpr struct {
-        float Time, Share, Radius, Above;  ///< round the tower, as the ramp goes
+        float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
     } legs[] = {
-        { 0, 0.19f, 3.5f, -0.25f },  { 0.5f, 0.45f, 3, 0 },       { 1, 0.85f, 2.25f, 0.4f },
-        { 1.8f, 0.81f, 2.1f, 0.3f }, { 2.2f, 0.77f, 1.4f, 0.8f }, { 2.9f, 0.52f, 1.35f, 0 },
-        { 5.6f, 1.05f, 1.35f, 0 },   { 6.2f, 1.2f, 2.2f, 0.5f },  { 8, 1.496f, 3.5f, -2.2f },
+        { 0, -0.25f, 3.5f, -0.3f }, { 0.45f, 0, 2.9f, 0.15f }, { 0.8f, 0.22f, 2.6f, 0.45f }, { 1.3f, 0.3f, 2.35f, 0.5f },
+        { 1.5f, 0.3f, 1.7f, 0.4f }, { 1.65f, 0.3f, 1.4f, 0 },  { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f },
     };
-    constexpr float whole = std::end(legs)[-1].Time, lands = 2.8f, leaves = 5.6f, step = 0.1f, moment = 0.01f, reach = 0.3f;
-    constexpr Vec3f under{ 0, -5, 0 };
+    constexpr float aims = 0.7f, dives = 1.3f, leaves = std::end(legs)[-1].Time, whole = 4.6f, step = 0.1f, moment = 0.01f;
 
     const auto at = [&](float time) {
         size_t next = 1;
@@ -465,55 +471,122 @@ void PutFreedGander(Level& inn, Spot errand)
         const auto& [from, share, radius, above] = legs[next - 1];
         const auto& to                           = legs[next];
         const float part                         = K_Clamp((time - from) / (to.Time - from), 0, 1);
-        return OnRamp(std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part)) + K_UpAxis * std::lerp(above, to.Above, part);
+        const Vec3f place                        = OnRamp(sees + std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part));
+        return Vec3f::Lerp(place + K_UpAxis * std::lerp(above, to.Above, part), StrayCask, Smooth(leaves, whole, time));
     };
-    /// Out of the world before and afterwards.
-    const auto follow = [&](float begin, float end, const Vec3f& origin) {
-        writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
-        way.Position = { { 0, under }, { begin + moment, under } };
-        for (float time = begin + 2 * moment; time < end; time += step) {
-            way.Position.push_back({ time, at(time) - origin });
-            way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(at(time + step) - at(time)), K_UpAxis) });
-        }
-        way.Position.insert(way.Position.end(), { { end + moment, under }, { whole, under } });
-        return way;
-    };
+    writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
+    if (!stops.empty())
+        way.Links = { { moment, stops, writer::AnimFrame::Link::Stop } };
+    way.Position = { { 0, Unseen }, { moment, Unseen } };
+    for (float time = 2 * moment; time < whole - step; time += step) {
+        const Vec3f ahead = time > aims && time < dives ? OnRamp(sees + 0.1f) : at(time + step);
+        way.Position.push_back({ time, at(time) - origin });
+        way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(ahead - at(time)), K_UpAxis) });
+    }
+    way.Position.insert(way.Position.end(), { { whole - moment, Unseen }, { whole, Unseen } });
+    return way;
+}
 
-    writer::AddSound(inn.File, "GANDER_FREED", MakeHonk());
+/// Struck, he whirls away over the rail, with sparks and feathers. Else he has the flame, and hops over who carried it.
+std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
+{
+    constexpr int   quarters = 6;
+    constexpr float turn = 0.15f, moment = 0.01f, bursts = 0.2f;
+    constexpr Vec3f breast{ 0, 0.25f, -0.2f };
+
+    constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 90, .Size = 0.03f, .Speed = 1.2f, .Spread = K_Pi, .Lifetime = 0.6f };
+    constexpr Spray down{ .Looks    = Spray::Look::Leaf,
+                          .Color    = { 0.97f, 0.96f, 0.92f },
+                          .Count    = 90,
+                          .Size     = 0.045f,
+                          .Speed    = 1.1f,
+                          .Spread   = K_Pi,
+                          .Lifetime = 1,
+                          .Gravity  = 0.4f };
+    OfferEffect(inn, "FX_SINGED", { sparks.Steady(inn), down.Steady(inn) });
+    const std::string burst = gander.Put("FX_SINGED", Unseen)
+                                  .Animate({ .Duration  = 2 * bursts,
+                                             .Position  = { { 0, Unseen },
+                                                            { moment, Unseen },
+                                                            { 2 * moment, breast },
+                                                            { 3 * moment, breast },
+                                                            { bursts, breast },
+                                                            { bursts + moment, breast },
+                                                            { bursts + 2 * moment, Unseen },
+                                                            { 2 * bursts, Unseen } },
+                                             .AutoStart = false,
+                                             .PlaysOnce = true });
+
+    writer::AnimFrame whirls{ .Duration  = 1,
+                              .Position  = { { 0, {} },
+                                             { 0.15f, { 0.1f, 0.3f, -1 } },
+                                             { 0.5f, { 0.8f, 0.7f, -2.8f } },
+                                             { 0.9f, { 2.4f, 0.6f, -4 } },
+                                             { 0.95f, { 2.5f, 0.6f, -4.1f } },
+                                             { 0.96f, {} },
+                                             { 1, {} } },
+                              .Messages  = { SoundKey(moment, "GANDER_STRUCK") },
+                              .Links     = { { moment, burst } },
+                              .AutoStart = false,
+                              .PlaysOnce = true };
+    for (int quarter = 0; quarter <= quarters; ++quarter) {
+        const auto count = static_cast<float>(quarter);
+        whirls.Rotation.push_back({ turn * count, Quat::SetAxisAngle(QuarterTurn * count, K_UpAxis) });
+    }
+    whirls.Rotation.push_back({ 1, {} });
+    return { gander.Animate(whirls),
+             gander.Animate({ .Duration  = 0.8f,
+                              .Position  = { { 0, {} }, { 0.12f, { 0, 0.35f, 0 } }, { 0.4f, { 0, 0.35f, 0 } }, { 0.8f, {} } },
+                              .Messages  = { SoundKey(moment, "GANDER_HONKS") },
+                              .AutoStart = false,
+                              .PlaysOnce = true }) };
+}
+
+void PutDivingGander(Level& inn, Spot errand)
+{
+    constexpr float moment = 0.01f;
+
+    writer::AddSound(inn.File, "GANDER_HONKS", MakeHonk());
     writer::AddSound(inn.File, "GANDER_BEATS", MakeWingbeat());
-    writer::AnimFrame flight = follow(0, whole - 0.1f, {});
-    for (float time = 0.1f; time < leaves; time += 0.35f)
-        flight.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
-    for (const float time : { 0.05f, 1.0f, 1.9f, 3.2f, 4.5f })
-        flight.Messages.push_back(SoundKey(time, "GANDER_FREED"));
-    std::ranges::sort(flight.Messages, {}, &writer::Message::Time);
+    writer::AddSound(inn.File, "GANDER_STRUCK",
+                     Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
-    const Spot freed = inn.Put("CHASING_GANDER", under).Named("FREED_GANDER");
-    freed.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
-    HideWhile(HideWhile(freed, Story::Beacon.IsOver()), "R_RUNNING BEACON");
+    const Spot way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
+    gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
+    HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
     const Spot stuck = inn.Find("STUCK_GANDER");
-    const Spot wings = errand.PutVolume("NodeVolumeAgent_G", under, { 2 * reach, 2 * reach, 2 * reach }).Named("GUST");
-    errand.Mark("SHELTER", OnRamp(RampRefuge) - Below);
-    wings.Define("TEXT " + std::to_string(BeatenOut));
+    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
+    wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
 
-    const Vec3f             cask = stuck->Position;
-    const writer::AnimFrame gone{ .Duration  = whole,
-                                  .Position  = { { 0, cask },
-                                                 { moment, cask },
-                                                 { 2 * moment, under },
-                                                 { 3 * moment, under },
-                                                 { whole - 3 * moment, under },
-                                                 { whole - 2 * moment, under },
-                                                 { whole - moment, cask },
-                                                 { whole, cask } },
-                                  .AutoStart = false,
-                                  .PlaysOnce = true };
-    errand
-        .PutVolume({ .Boxes = { { {}, {} } },
-                     .Anims = { freed.Animate(flight), wings.Animate(follow(lands, leaves, Below)), stuck.Animate(gone) } },
-                   OnRamp(RampAlarm) - Below)
-        .Named("ALARM")
-        .Define("TEXT " + std::to_string(GanderIsFree));
+    std::array<std::string, 3> last;  // who comes once more while he is still on his way back
+    for (const float sees : RampDives) {
+        writer::AnimFrame dive = MakeDive(sees, {}, last[0]);
+        for (float time = 0.1f; time < dive.Duration; time += 0.35f)
+            dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
+        for (const float time : { 0.05f, 0.8f, 1.3f })
+            dive.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
+        std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
+
+        const Vec3f       cask  = stuck->Position;
+        const float       whole = dive.Duration;
+        writer::AnimFrame gone{ .Duration  = whole,
+                                .Position  = { { 0, cask },
+                                               { moment, cask },
+                                               { 2 * moment, Unseen },
+                                               { 3 * moment, Unseen },
+                                               { whole - 3 * moment, Unseen },
+                                               { whole - 2 * moment, Unseen },
+                                               { whole - moment, cask },
+                                               { whole, cask } },
+                                .AutoStart = false,
+                                .PlaysOnce = true };
+        if (!last[2].empty())
+            gone.Links = { { moment, last[2], writer::AnimFrame::Link::Stop } };
+        last             = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])), stuck.Animate(gone) };
+        const Spot alarm = PutAlarm(errand, sees, { last.begin(), last.end() });
+        if (sees == RampDives[0])
+            alarm.Define("TEXT " + std::to_string(GanderIsFree));
+    }
 }
 
 void PutLastErrand(Level& inn)
@@ -530,8 +603,8 @@ void PutLastErrand(Level& inn)
                                     .Text    = LightBeacon },
                                   "IT_RUSH")
                             .Mission;
-    PutGust(inn, errand, 0, 0.3f);
-    PutFreedGander(inn, errand);
+    PutGust(inn, errand);
+    PutDivingGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
         const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();
         errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { lighting } }, place - Below).Named("LAMP");  // nobody enters it

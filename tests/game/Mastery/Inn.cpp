@@ -95,8 +95,10 @@ Task::Skill ClimbTower()
             pilot.SteerTo("IT_RUSH", isThere ? 0.35f : 1);
             return pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
         }
-        isUp ? pilot.SteerTo(Lamp, 0.3f) : CarryRushUp(pilot);
-        pilot.GetPad().Hold(Key::Context, isUp && std::fmod(pilot.GetTime(), 2 * beat) < beat);
+        if (!isUp)
+            return CarryRushUp(pilot);
+        pilot.SteerTo(Lamp, 0.3f);
+        pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 2 * beat) < beat);
     };
 }
 
@@ -126,6 +128,8 @@ Task TowerWithTheRush()
                      WinAllBefore(pilot, Beacon, TowerFoot);
                      AwaitMission(pilot, Beacon);
                      PickUp(pilot, "IT_RUSH");
+                     const std::vector<Vec3f> way = GetWayUp();
+                     Follow(pilot, { way[1], way[2], way[3] });  // from there the view leads up
                  },
              .Learn = ClimbTower };
 }

@@ -78,7 +78,7 @@ const Row Table[] = {
     { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
-    { TowerWithTheRush, OnHisFeet, ForEver, { 0, 6 }, 16 },
+    { TowerWithTheRush, OnHisFeet, ForEver, { 1, 6 }, 12 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};

@@ -57,12 +57,14 @@ private:
         return Vec3f::Distance(before, Place) > Leap || Player.GetState() == State::TeleportFall;
     }
 
-    /// An enemy has just taken what he carried.
+    /// An enemy has just taken what he carried, or it lies elsewhere at once.
     bool IsRobbed()
     {
         if (IT_Carrying* const load = Player.HasHero() ? Player.GetMover().GetLoad() : nullptr)
             Load = load;
-        const bool isRobbed = Load && Load->GetCarrier() && Load->GetCarrier()->GetEnemy();
+        const CreaturesMove_G* const bearer = Load ? Load->GetCarrier() : nullptr;
+        const bool                   isRobbed =
+            Load && (bearer ? bearer->GetEnemy() != nullptr : Vec3f::Distance(Load->GetNode()->GetWorldPosition(), Place) > Leap);
         if (isRobbed)
             Load = {};
         return isRobbed;

@@ -178,17 +178,16 @@ void FleeTowards(Pilot& pilot, const Goal& goal)
 
 void CarryRushUp(Pilot& pilot)
 {
-    constexpr float before = 0.65f, within = 0.25f, near = 1;
+    constexpr float before = 0.65f, within = 0.25f, near = 1, dives = 1.1f, beat = 0.2f;
 
     const std::vector<Vec3f> way = GetWayUp();
-    const Vec3f              at  = pilot.GetPosition();
-    for (size_t gust = 0; gust < std::size(RampGusts); ++gust) {
-        const Vec3f place = OnRamp(RampGusts[gust]);
-        const float away  = Vec3f::Distance(place, at);
-        const bool  blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES" + std::to_string(gust)), place) < near;
-        if (blows && place.y > at.y && away < before && away > within)
-            return pilot.GetPad().SetStick(0, 0);
-    }
+    const Vec3f              at = pilot.GetPosition(), gust = OnRamp(RampGust);
+    const float              away  = Vec3f::Distance(gust, at);
+    const bool               blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES"), gust) < near;
+    if (blows && gust.y > at.y && away < before && away > within)
+        return pilot.GetPad().SetStick(0, 0);
+    const bool isNear = Vec3f::Distance(pilot.Locate("FREED_GANDER"), at) < dives;
+    pilot.GetPad().Hold(Key::Context, isNear && std::fmod(pilot.GetTime(), beat) < beat / 2);
     const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
     pilot.SteerTo(nearest + 1 == way.end() ? *nearest : nearest[1]);
 }
@@ -385,42 +384,74 @@ TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
     PickUp(pilot, "IT_RUSH");
 }
 
-TEST(Inn, AGustBlowsOutTheRushOfWhoStaysInIt)
+/// As if he had just come so far up the ramp with it.
+void CarryRushTo(Pilot& pilot, float share)
 {
-    Pilot pilot(AtTheFrontDoor);
-    SkipPast(pilot, Chase);
-    pilot.Command("CheckAutoStart");
-    AwaitMission(pilot, "MISSION_SWITCH1");
-    for (const float share : RampGusts) {
-        SkipTo(pilot, TowerFoot);
-        PickUp(pilot, "IT_RUSH");
-        pilot.GetMover().TeleportAndHold(OnRamp(share));
-        pilot.Until(
-            "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 4);
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
-        pilot.Wait(1);
-        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(share - RampShelter)), 0.3f);
-        pilot.TakePicture("inn-rush-burns-again");
+    if (!pilot.GetMover().GetCarried()) {
+        pilot.GetMover().TeleportAndHold(pilot.Locate("IT_RUSH") - Vec3f{ 0.15f, 0, 0 });
         PickUp(pilot, "IT_RUSH");
     }
+    pilot.GetMover().TeleportAndHold(OnRamp(share));
 }
 
-TEST(Inn, TheGanderBeatsOutTheRushOfWhoStopsOnTheRamp)
+void RunUpRamp(Pilot& pilot)
 {
+    const std::vector<Vec3f> way = GetWayUp();
+    const auto near = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, pilot.GetPosition()); });
+    pilot.SteerTo(near + 1 == way.end() ? *near : near[1]);
+}
+
+TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
+{
+    constexpr float before = 0.15f;  // a share of the ramp
+
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
-    SkipTo(pilot, TowerFoot);
-    PickUp(pilot, "IT_RUSH");
-    pilot.GetMover().TeleportAndHold(OnRamp(RampAlarm));
+    CarryRushTo(pilot, RampGust - before);
     pilot.Until(
-        "see him come", [&] { return IsOnScreen(pilot, pilot.Locate("FREED_GANDER")); }, 2);
-    pilot.Until(
-        "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 5);
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
+        "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3, [&] { RunUpRamp(pilot); });
+    pilot.GetPad().Rest();
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
     pilot.Wait(1);
-    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(RampRefuge)), 0.3f);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(RampGust - before)), 0.3f);
+    pilot.TakePicture("inn-rush-burns-again");
+    PickUp(pilot, "IT_RUSH");
+}
+
+TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
+{
+    constexpr float before = 0.13f, reach = 1.1f;  // a share of the ramp, and a distance
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("FREED_GANDER"), pilot.GetPosition()); };
+    for (const float sees : RampDives)
+        for (const bool runs : { true, false })
+            for (const bool swings : { false, true }) {
+                SCOPED_TRACE(testing::Message() << sees << (runs ? ", runs" : ", stands") << (swings ? ", swings" : ""));
+                CarryRushTo(pilot, sees - before);
+                pilot.Until(
+                    "see him", [&] { return pilot.Locate("FREED_GANDER").y > 0; }, 2, [&] { RunUpRamp(pilot); });
+                pilot.Until(
+                    "have met him", [&, met = false]() mutable { return (met |= getAway() < 0.9f) && getAway() > reach; }, 5,
+                    [&] {
+                        runs ? RunUpRamp(pilot) : pilot.GetPad().SetStick(0, 0);
+                        pilot.GetPad().Hold(Key::Context, swings && getAway() < reach);
+                    });
+                pilot.GetPad().Rest();
+                EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
+                if (!swings) {
+                    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
+                    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(sees - before)), 0.4f);
+                }
+                pilot.GetMover().TeleportAndHold(OnRamp(sees - 2 * before));
+                pilot.Until(
+                    "be rid of him", [&] { return pilot.Locate("FREED_GANDER").y < 0; }, 6);
+            }
 }
 
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
@@ -456,7 +487,7 @@ TEST(Inn, WhoLosesHisLastHeartInTheFireWakesBesideTheRush)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
-    SkipTo(pilot, OnRamp(RampGusts[0]));
+    SkipTo(pilot, OnRamp(RampGust));
     SkipTo(pilot, RushPlace);
     ScriptMgr().Life.AddLife(-2);
     pilot.Until(
