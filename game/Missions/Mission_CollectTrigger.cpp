@@ -128,7 +128,7 @@ void Mission_CollectTrigger::OnStarted()
 
 void Mission_CollectTrigger::Update(float dt, bool paused)
 {
-    constexpr float lookingRound = 2.5f;  // seconds: nobody is struck before he has seen the other
+    constexpr float lookingRound = 1.5f;  // seconds: nobody is struck before he has seen the other
 
     const bool begins = GetElapsed() == 0;
     MissionTemplate_G::Update(dt, paused);
@@ -152,7 +152,7 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match) const
         if (GetElapsed() < atFirst || rival < 0 || !ScriptMgr().Hud->GetInGameTextOf(player).empty())
             continue;
         const Player_G* const other  = ScriptMgr().GetPlayer(rival);
-        const bool            canRob = other && match.GetRoundEntry(rival) > 0
+        const bool            canRob = other && match.GetRoundEntry(rival) > 0 && MayBeStruckByOthers(*other->GetPlayerMover())
                          && Vec3f::Distance(other->GetNode()->GetWorldPosition(), hunter->GetNode()->GetWorldPosition()) < beside;
         const int lesson = canRob ? TextId::StrikeRival : TextId::FollowArrow;
         if (match.IsNewTo(player, lesson))
@@ -329,11 +329,11 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 std::optional<Vec3f> Mission_CollectTrigger::FindPlaceNear(CreaturesMove_G& victim) const
 {
     constexpr int   bearings = 16;
-    constexpr float ways[]{ 0.8f, 1.1f, 1.4f }, start = 0.5f;
+    constexpr float ways[]{ 0.6f, 0.9f, 1.2f }, start = 0.5f;
     constexpr float head = 0.2f, hover = 0.12f;
 
     const Vec3f          from   = victim.GetPosition() + K_UpAxis * head;
-    const Vec3f          thrown = from + FlatDirection(victim.GetVelocity()) * victim.GetParam(Tuning::HitJumpLength);
+    const Vec3f          thrown = from - FlatDirection(victim.HitVector) * victim.GetParam(Tuning::HitJumpLength);
     std::optional<Vec3f> best;
     std::pair            least(std::numeric_limits<int>::max(), 0.0f);
     for (int i = 0; i < bearings * std::ssize(ways); ++i) {

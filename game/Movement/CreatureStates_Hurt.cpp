@@ -258,7 +258,9 @@ void CreatureStates_G::ThrowBack()
     }
     if (MoveFlags.Has(MoveFlag::TrapHit))
         DeathCause = Death::Hurt;
-    Jump.Dir = MoveFlags.Has(HitsOfRivals) && AsPlayerMove() ? KeepOffFind(*AsPlayerMove(), -HitVector) : -HitVector;
+    if (MoveFlags.Has(HitsOfRivals) && AsPlayerMove())
+        HitVector = -KeepOffFind(*AsPlayerMove(), -HitVector);
+    Jump.Dir = -HitVector;
     LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
 }
 

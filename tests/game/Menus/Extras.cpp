@@ -764,7 +764,7 @@ TEST(Multiplayer, InAHuntAFindThatIsStruckOutOfSomebodyLandsNearBeforeTheEyesOfB
     pilot.Wait(0.2f);
     pilot.Press(Key::Context);
     pilot.Until("strike him", [&] { return scores[1] == 0; });
-    pilot.Wait(0.5f);
+    pilot.Wait(1);
     pilot.TakePicture("plum-between-both");
 
     const auto isNear = [&](const IT_COLLECT_G* find) {
@@ -777,6 +777,7 @@ TEST(Multiplayer, InAHuntAFindThatIsStruckOutOfSomebodyLandsNearBeforeTheEyesOfB
     for (const int player : { 0, 1 }) {
         pilot.TakePad(player);
         const Vec3f place = (*dropped)->GetHomePosition();
+        EXPECT_GT(pilot.GetDistanceTo(place), 0.45f) << "they race for it";
         EXPECT_TRUE(IsBallInView(LensOf(pilot), place, 0)) << "player " << player << " at " << place.x << ", " << place.z;
     }
 }
