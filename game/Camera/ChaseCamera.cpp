@@ -236,6 +236,7 @@ void ChaseCamera::TuneClassic(ClassicStep& step)
 void ChaseCamera::ResetClassicCamera(const ClassicStep& step)
 {
     NoAutoSwing       = false;
+    WayBack           = {};
     CurvePos          = CurveRest;
     HeightBias        = 0;
     JumpCorrection    = 0;
@@ -408,6 +409,7 @@ void ChaseCamera::PlaceBehind(ClassicStep& step)
 Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
 {
     constexpr float poleAhead = 0.2f, poleAbove = 0.1f, poleAskew = K_Pi / 10;
+    constexpr float comesRound = 2, fastest = 5;  // radians a second, the first for each squared one that is left
 
     Vec3f      view   = Shot.WantedEye - Shot.WantedTarget;
     const auto turnTo = [&](const Vec3f& aim) {
@@ -416,8 +418,18 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
         Shot.UseLookDir      = true;
     };
 
-    if (const std::optional<ZoneCamera> zone = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos); zone && zone->Point)
+    const std::optional<ZoneCamera> zone  = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos);
+    const bool                      isLed = zone && zone->Point;
+    if (isLed || !WayBack)
+        WayOn = FlatDirection(isLed ? *zone->Point - FollowedPos : -view);
+    if (RunsBack(step.Subject.Agent)) {
+        const float left     = YawBetween(view, -*WayBack);
+        const float turn     = K_MinFloat(comesRound * left * left, fastest) * step.Dt;
+        Shot.Command.LookDir = TurnedAboutUp(Unit(view), K_Clamp(left, -turn, turn));
+        Shot.UseLookDir      = true;
+    } else if (isLed) {
         turnTo(Shot.WantedEye - *zone->Point);
+    }
 
     if (StateCamTimer >= 0 && step.OnWall) {
         turnTo(step.Subject.Agent->GetCreatureMover()->WallNormal);
@@ -435,6 +447,21 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
     if (Shot.UseLookDir && Shot.Command.LookDir.GetNorm2() > 0)
         return Shot.Command.LookDir;
     return Shot.UseLookDir || Shot.PadLook.Recentre ? -FollowedFwd : view;
+}
+
+/// He wants to see where, until he turns again.
+bool ChaseCamera::RunsBack(const Creatures_G* agent)
+{
+    constexpr float turns = -0.3f;  // cosine
+
+    if (const Vec3f way = agent ? FlatDirection(agent->GetCreatureMover()->RawStick) : K_ZeroVector; way.IsNotEqual({}))
+        WayBack = way.DotProduct(WayOn) < (WayBack ? 0 : turns) ? std::optional(way) : std::nullopt;
+    return WayBack.has_value();
+}
+
+std::optional<Vec3f> ChaseCamera::GetComingView() const
+{
+    return !WayBack || (Shot.Target - Shot.Eye).DotProduct(*WayBack - WayOn) > 0 ? WayBack : WayOn;
 }
 
 Vec3f ChaseCamera::SteerClassicView(ClassicStep& step, const Vec3f& view)

@@ -16,6 +16,8 @@ public:
     void Reset();
     void UpdateClassic(SeadZone_K& zone, const Viewport_K& viewport, const CameraSubject& subject, float dt);
 
+    /// While he runs back: of both ways the one that it shows by now.
+    std::optional<Vec3f> GetComingView() const;
     /// For each unit of its distance.
     float GetRestHeight() const { return CurveRestPoint.y; }
 
@@ -34,6 +36,7 @@ private:
     void  PlaceBehind(ClassicStep& step);
     void  AimClassic(const ClassicStep& step);
     Vec3f TurnClassicView(const ClassicStep& step);
+    bool  RunsBack(const Creatures_G* agent);
     Vec3f SteerClassicView(ClassicStep& step, const Vec3f& view);
     Vec3f SwingClassicView(const ClassicStep& step, const Vec3f& view) const;
     Vec3f LimitClassicTurn(const ClassicStep& step, const Vec3f& view);
@@ -66,4 +69,7 @@ private:
     float RiseSpeed      = 0;   ///< at which it catches up
     float StateCamTimer  = -1;  ///< seconds for which the view of a wall or a pole is kept
     bool  NoAutoSwing    = false;
+
+    Vec3f                WayOn;    ///< to where the level shows him the way, or the eye looked before he turned
+    std::optional<Vec3f> WayBack;  ///< where he runs, if that is back
 };

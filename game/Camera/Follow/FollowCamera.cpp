@@ -40,10 +40,10 @@ void FollowCamera::UpdateFollow(const CameraSubject& subject, const Viewport_K& 
     FollowStep step{ zone, viewport, dt, Shot.BeginsAnew, Shot, Hero, Orbit, Feelers, Arm, Picture };
     static_cast<CameraSubject&>(step.Frame) = subject;
 
-    const bool isChase = !Hero.BuildTargetFrame(step);
+    IsChase = !Hero.BuildTargetFrame(step);
     if (step.Frame.WasPutElsewhere)
         Feelers.AskCut();
-    if (isChase) {
+    if (IsChase) {
         Chase.UpdateClassic(zone, viewport, subject, dt);
         Lens.ApplyToCamera(Shot, Lens.UpdateClearDistance(QueryZoneClearDistance(world, step.Frame.Position), dt, false));
     } else {

@@ -42,7 +42,7 @@ public:
     /// See EyeOrbit.
     Vec3f                GoWhereHeIsSeenWhole(const CameraSubject& subject, const std::optional<Vec3f>& work);
     bool                 IsTurnedByHand() const { return Orbit.IsTurnedByHand(); }
-    std::optional<Vec3f> GetComingView() const { return Orbit.GetComingView(); }
+    std::optional<Vec3f> GetComingView() const { return IsChase ? Chase.GetComingView() : Orbit.GetComingView(); }
 
 private:
     void     TakeShot(FollowStep& step);
@@ -62,6 +62,7 @@ private:
     Composition  Picture;
     SeeThrough   See;
 
+    bool                 IsChase       = false;
     bool                 HadLowPicture = false;  ///< in the last frame
     std::optional<Vec3f> Trail;                  ///< where he was, a little way back
     Vec3f                EyeTargetOffset;

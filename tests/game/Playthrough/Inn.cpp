@@ -915,6 +915,34 @@ TEST(Inn, TheViewOfWhoFleesTurnsToWhereTheWayGoesOn)
     }
 }
 
+TEST(Inn, WhoFleesBackSoonSeesWhereHeRunsAndAheadIsThereThen)
+{
+    constexpr float soon = 0.9f, nearly = 0.7f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const auto hold = [&](float stick) {
+        pilot.Until(
+            "run", [&, end = pilot.GetTime() + soon] { return pilot.GetTime() > end; }, 2 * soon,
+            [&] {
+                ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                pilot.GetPad().SetStick(0, stick);
+            });
+    };
+    for (const size_t corner : { 3, 5, 8 }) {
+        SCOPED_TRACE(corner);
+        pilot.GetMover().TeleportAndHold(Flight[1][corner]);
+        hold(0);
+        hold(-1);
+        const Vec3f from = pilot.GetPosition(), back = from - Flight[1][corner];
+        EXPECT_LT(back.DotProduct(Flight[1][corner + 1] - Flight[1][corner]), 0);
+        EXPECT_GT(LooksAlong(pilot, back), nearly);
+        hold(1);
+        EXPECT_GT(FlatDirection(pilot.GetPosition() - from).DotProduct(Unit(back)), nearly);
+    }
+}
+
 TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
 {
     Pilot pilot(AtTheTitle);
