@@ -124,6 +124,7 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
 {
     constexpr float higher = 1, farther = 1.5f;      // sizes
     constexpr float coming = 1.5f, going = 2;        // seconds
+    constexpr float below = 0.2f;                    // likewise, for who sees no more of himself than his back
     constexpr float slow = 2, running = 4;           // sizes a second
     constexpr float across = 0.3f, straight = 0.8f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
@@ -132,13 +133,15 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
     // Also who is stopped by the wall behind the eye runs at it; and so it stays when he lets go there.
-    const bool  isStopped = !step.HasLowPicture() && step.Arm.GetBend(frame) > 0 && frame.Velocity.GetNorm() < slow * frame.Size;
-    const bool  isLeft    = isStopped && GivesWay > 0 && wish.GetNorm() == 0 && IsBelowEyeAtWall(step, back);
+    const bool  isAtEye   = !step.HasLowPicture() && step.Arm.GetBend(frame) > 0;
+    const bool  isStopped = isAtEye && frame.Velocity.GetNorm() < slow * frame.Size;
+    const bool  isBelow   = isAtEye && IsBelowEyeAtWall(step, back);
+    const bool  isLeft    = isStopped && isBelow && GivesWay > 0 && wish.GetNorm() == 0;
     const Vec3f run       = Flat(isStopped ? wish * (running * frame.Size) : frame.Velocity);
     const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
     const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
     const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : isLeft ? 1 : haste * comes;
-    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
+    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / (isBelow ? below : coming));
 
     const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
                                                   ? 0

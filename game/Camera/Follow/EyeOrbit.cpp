@@ -88,10 +88,12 @@ float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 }
 
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
-/// a way that winds. But it never shows his face: in a nook it leads nowhere.
-Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
+/// a way that winds. But it never shows his face: in a nook it leads nowhere. Unless he has asked for it,
+/// the eye must have room behind him, too.
+Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
 {
     constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
+    constexpr float behind = 2;                          // likewise, for the eye
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
     constexpr int   mostTurns = 6;
     constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
@@ -103,6 +105,8 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
         return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
     };
     const auto isOpen = [&](const Vec3f& way) {
+        if (const Vec3f base = frame.GetBasePoint(); !isAsked && TestSegment(step.Zone, base, base - way * (behind * frame.Size)))
+            return false;
         // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
             CollisionHit_K hit, above;
@@ -358,7 +362,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         RecentreTime = RecentreDuration;
         TurnsCalmly  = runsBlindly && !isMatch;
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = FindViewAhead(step, toEye);
+        RecentreFwd = FindViewAhead(step, toEye, !runsBlindly);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RestPitch = PitchSpeed = 0;
         IsLevelled             = true;

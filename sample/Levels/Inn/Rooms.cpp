@@ -350,7 +350,8 @@ void FurnishTaproom(Level& inn)
     inn.Build(MakeRug(5.4f, 0.8f), { 2.7f, 0, Flight[0][0].z });
 
     BuildWithShadow(inn, MakeTable(2.6f, 0.6f, TableHeight), LongTable);
-    BuildWithShadow(inn, MakeTable(2.6f, 0.3f, 0.26f), LongTable + Vec3f{ 0, 0, 0.68f });
+    for (const float x : { -0.65f, 0.65f })  // two, since what is longer doesn't fade before who stands behind it
+        BuildWithShadow(inn, MakeTable(1.3f, 0.3f, 0.26f), LongTable + Vec3f{ x, 0, 0.68f });
     for (const float x : { -0.9f, 0.7f })
         BuildWithShadow(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
     for (const float x : { -1.1f, -0.3f, 1.1f })  // clear of the cake

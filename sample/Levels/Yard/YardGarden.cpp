@@ -302,6 +302,7 @@ void PutHives(Level& yard)
     bench.Use("PLANKS", 0.5f).Block({ -HivesBenchHalf, HiveBench - 0.03f, -0.14f }, { HivesBenchHalf, HiveBench, 0.17f });
     for (const float x : { -0.38f, 0.38f })
         bench.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
+    bench.Mesh.Boxes.push_back({ { { -0.65f, 0, -0.3f }, { 0.65f, 0.42f, 0.2f } }, SurfaceFlag::StopsCamera });  // between two hives
     BuildWithShadow(yard, bench, place);
     const Answer angrily{
         .Sound = Synth().Tone(0.07f, 150, 100, 0.4f).At(0.1f).Tone(1.1f, 205, 265, 0.25f, 1).Tone(1.1f, 222, 248, 0.25f, 1),

@@ -524,24 +524,37 @@ TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
 TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 {
     constexpr float nearest = 0.23f, chest = 0.13f;
-    constexpr float steep = 0.5f;  // radians
+    constexpr float steep = 0.5f, fromAbove = 1;  // radians
+    constexpr float soon = 0.8f;                  // seconds
 
-    for (const float rate : { 30.0f, 144.0f }) {
-        SCOPED_TRACE(rate);
-        Course course;
-        PutLawn(course);
-        PutBlock(course, { -3, 0, -1.6f }, { 3, 1.5f, -1.3f }, "BRICKS");
-        Pilot pilot(course, { .FramesPerSecond = rate });
-        float space = 9;
-        pilot.GetPad().SetStick(0, -1);
-        for (const float end = pilot.GetTime() + 3; pilot.GetTime() < end;) {
-            pilot.RunFrame();
-            space = std::min(space, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
+    const struct {
+        float Away;
+        bool  IsCorner;
+    } walls[]{ { 1.3f, false }, { 0.7f, false }, { 0.7f, true } };
+    for (const auto& [away, isCorner] : walls) {
+        for (const float rate : { 30.0f, 144.0f }) {
+            SCOPED_TRACE(testing::Message() << away << (isCorner ? ", corner" : "") << " at " << rate);
+            Course course;
+            PutLawn(course);
+            PutBlock(course, { -3, 0, -away - 0.3f }, { 3, 1.5f, -away }, "BRICKS");
+            if (isCorner)
+                PutBlock(course, { 0.2f, 0, -away }, { 0.5f, 1.5f, 0.3f }, "BRICKS");
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            float space = 9, above = 0, longest = 0;
+            pilot.GetPad().SetStick(0, -1);
+            for (const float end = pilot.GetTime() + 3; pilot.GetTime() < end;) {
+                pilot.RunFrame();
+                const Vec3f toEye = pilot.GetEye() - pilot.GetPosition() - K_UpAxis * chest;
+                space             = std::min(space, toEye.GetNorm());
+                above             = std::atan2(toEye.y, toEye.GetNormXZ()) > fromAbove ? above + pilot.GetStep() : 0;
+                longest           = std::max(longest, above);
+            }
+            EXPECT_LT(pilot.GetPosition().z, 0.3f - away);
+            EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
+            EXPECT_GT(space, nearest);
+            EXPECT_LT(longest, soon);
+            EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
         }
-        EXPECT_LT(pilot.GetPosition().z, -1);
-        EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
-        EXPECT_GT(space, nearest);
-        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
     }
 }
 
