@@ -227,8 +227,8 @@ std::optional<Vec3f> FindGroundAhead(World_K& world, const Vec3f& from, const Ve
 {
     constexpr float room = 0.5f;
 
-    return CanWalk(world, from, from + way + FlatDirection(way) * room) ? FindGround(world, from + way + K_UpAxis * AtHand, InAir)
-                                                                        : std::nullopt;
+    const std::optional<Vec3f> ground = FindGround(world, from + way + K_UpAxis * AtHand, InAir);
+    return ground && CanWalk(world, from, *ground + FlatDirection(way) * room, WalkOver) ? ground : std::nullopt;
 }
 
 // ---- Ways from a place -------------------------------------------------------------------------------------------------

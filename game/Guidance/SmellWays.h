@@ -40,7 +40,8 @@ private:
     int                              Tries     = 0;
 };
 
-/// The ground where he comes to when he runs straight on, so far; none where anything is in his way, or right beside that place.
+/// The ground where he comes to when he runs straight on, so far, if need be over an edge; none where anything is in his way, or right
+/// beside that place.
 std::optional<Vec3f> FindGroundAhead(World_K& world, const Vec3f& from, const Vec3f& way);
 
 /// Shows a runner one place after the other: the goal as soon as he can run straight there, if need be over an edge; before
