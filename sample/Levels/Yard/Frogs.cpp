@@ -234,6 +234,7 @@ void PutRival(Level& yard, Spot race, float time)
     run.NeverAgain        = false;
     const Spot frog =
         ShowWhile(yard.Build(MakeRacingFrog(), start, HeadingOf(flags[0] - start)), "M_RUNNING " + race->OwnName).Named("RACING_FROG");
+    frog->Scale = 1.6f;  // to be seen from behind
     race.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { frog.Animate(run) } }, {}).Named("START");
 }
 

@@ -10,6 +10,7 @@
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Ambience.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Waypoints.h"
 
 void BuildYardScenery(Level& yard)
 {
@@ -42,7 +43,11 @@ void BuildYardScenery(Level& yard)
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutWithShadow(yard, "SWING_FRAME", swing);
-    PutWithShadow(yard, "SWING", swing + Vec3f{ 0, SwingHeight, 0 }).Animate(SwingInTheWind());
+    const Spot beam = Spot(yard).Mark("SWING_BEAM", swing + Vec3f{ 0, SwingHeight, 0 });
+    beam.Animate(SwingInTheWind());
+    // Whoever leaps up to it sets it going.
+    PutEvent(yard, swing + K_UpAxis * 0.28f, { 0.45f, 0.6f, 0.3f }, 0, { PutWithShadow(beam, "SWING", {}).Animate(SwingWhenPushed()) })
+        .Define("ALWAYS_ACTIVE");
     yard.Build(MakeRaft(), PondPlace).Named("Raft").Animate(FloatOnPond());
 
     constexpr float   hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f, wide = 1.75f;

@@ -33,6 +33,22 @@ writer::AnimFrame SwingInTheWind()
     return swing;
 }
 
+writer::AnimFrame SwingWhenPushed()
+{
+    constexpr int   swings = 5, keys = 10;  // the second for each
+    constexpr float period = 1.7f, reach = 0.65f, fades = 2.6f;
+
+    writer::AnimFrame swing{ .Duration = swings * period, .AutoStart = false, .PlaysOnce = true };
+    for (int key = 0; key <= swings * keys; ++key) {
+        const float turns = static_cast<float>(key) / keys, left = 1 - turns / swings;
+        swing.Rotation.push_back(
+            { period * turns, Quat::SetAxisAngle(reach * std::pow(left, fades) * std::sin(2 * K_Pi * turns), { 1, 0, 0 }) });
+    }
+    for (const float time : { 0.1f, 0.9f, 1.8f, 2.7f })
+        swing.Messages.push_back(SoundKey(time, "YARD_CREAK", 1 - 0.25f * time));
+    return swing;
+}
+
 /// Opens outwards and comes to rest there.
 writer::AnimFrame OpenGate(float closed, float open)
 {

@@ -18,6 +18,7 @@ void AddYardParticles(Level& yard);
 
 writer::AnimFrame FloatOnPond();
 writer::AnimFrame SwingInTheWind();
+writer::AnimFrame SwingWhenPushed();  ///< on top of that
 /// A wing, between two headings.
 writer::AnimFrame OpenGate(float closed, float open);
 
