@@ -116,6 +116,7 @@ void CreaturesMove_G::TakeInput(float dt, CreatureInput& input)
 void CreaturesMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 {
     Orders->RunOrders(dt, input);
+    Orders->KeepRoom(input);
     Orders->ShyAway(dt, input);
 }
 

@@ -54,6 +54,9 @@ public:
     /// Asks the order that runs what the creature wants. False when there is none left.
     bool RunOrders(float dt, CreatureInput& input);
 
+    /// Nobody walks into somebody else: OrderQueue_Room.cpp.
+    void KeepRoom(CreatureInput& input) const;
+
     /// Lets a shy animal get out of somebody's way first: OrderQueue_Shy.cpp.
     void  ShyAway(float dt, CreatureInput& input);
     float Shyness = 0;  ///< how near he may come; 0: it isn't shy
@@ -134,7 +137,8 @@ private:
     void    CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
     void    ReturnToPost();
 
-    void TakeFright(const Vec3f& way, float time);
+    static void KeepOff(const Vec3f& way, float room, bool goesRound, CreatureInput& input);
+    void        TakeFright(const Vec3f& way, float time);
 
     struct {
         Vec3f Way;

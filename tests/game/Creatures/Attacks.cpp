@@ -135,6 +135,35 @@ TEST(Beetle, LosesWhoGetsAwayAndGoesBackToItsRound)
     EXPECT_FALSE(beetle.MoveFlags.Has(MoveFlag::Noticed));
 }
 
+TEST(Vermin, StandAroundWhoWasBittenAndNotInHimNorInEachOther)
+{
+    constexpr float room = 0.16f;  // more than when they touch
+
+    for (const float rate : { 20.0f, 144.0f }) {
+        Meadow      course;
+        const char* names[] = { "ONE", "TWO", "THREE", "TOAD" };
+        PutBeetle(course, { 0.3f, 0, 1 }).Named(names[0]);
+        PutBeetle(course, { 0.1f, 0, 1.1f }).Named(names[1]);
+        PutBeetle(course, { -0.4f, 0, 0.9f }).Named(names[2]);
+        PutToad(course, { 0, 0, 0.6f }, K_Pi).Define("SEE_DIST 0");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.Until("be bitten", [&] { return pilot.GetLifeLost() > 0; });
+        pilot.WaitFor(State::Wait);
+        const Vec3f post = pilot.Locate(names[3]);
+        pilot.Wait(2);
+
+        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
+            for (const char* const name : names) {
+                const Vec3f place = FindCreature(pilot, name)->GetPosition();
+                EXPECT_GT(pilot.GetDistanceTo(place), room) << name << " at " << rate;
+                for (const char* const other : names)
+                    EXPECT_TRUE(name == other || Vec3f::Distance(place, FindCreature(pilot, other)->GetPosition()) > room)
+                        << name << " and " << other << " at " << rate;
+            }
+        EXPECT_LT(Vec3f::Distance(pilot.Locate(names[3]), post), 0.01f) << "it keeps its post";
+    }
+}
+
 TEST(Frog, LandsOnWhoStaysAndFallsToTwoPunches)
 {
     Meadow course;
