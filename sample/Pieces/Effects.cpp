@@ -99,7 +99,8 @@ void AddBursts(Bundle& kit)
     offer("FX_Plonge", Drops(28, 0.025f, 1.1f), Rings(1, 0.7f, 0.9f));
     offer("FX_VIN", Crumbs(Look::Chip, Soil, 14, 0.02f, 0.8f));
     offer("FX_Impact", Sparks(Pain, 12, 0.06f, 0.9f, 1.5f), Crumbs(Look::Star, Pain, 8, 0.045f, 1));  // he is hurt
-    offer("FX_Struck", Sparks(Gold, 12, 0.05f, 0.9f, 1.5f));                                          // or an enemy is
+    offer("FX_Struck", Sparks(Gold, 14, 0.06f, 1.1f, 1.5f), Clouds(Foam, 6, 0.05f, 0.35f, 0.35f),     // or an enemy is
+          Crumbs(Look::Star, Gold, 5, 0.045f, 1));
     offer("FX_Swipe", Rings(2, 0.34f, 0.22f), Sparks(Foam, 9, 0.035f, 1.1f, 1.5f));
     offer("FX_Cheer", Crumbs(Look::Star, Gold, 18, 0.04f, 1.3f), Crumbs(Look::Star, Blossom, 12, 0.035f, 1),
           Sparks(Gold, 16, 0.04f, 0.9f, 1.5f));

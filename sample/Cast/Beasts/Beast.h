@@ -60,6 +60,8 @@ Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detai
 void GrowFur(Figure& figure, float tufts);
 /// Both, on the head; the left one at the place.
 void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris = { 1, 0.97f, 0.85f });
+/// Lifts its hips wherever the movement would press its body into the ground.
+void KeepAboveGround(const Figure& figure, writer::Animation& animation);
 /// For enemies: the "!" and the stars that their poses show.
 void AddBeastSigns(Figure& figure, const BeastBuild& build);
 

@@ -14,6 +14,40 @@ LegPlaces GetLeg(const BeastBuild& build, BeastPose::Pair pair)
     return { Vec3f::Lerp(build.Shoulder, build.Hip, back), Vec3f::Lerp(build.ForeFoot, build.HindFoot, back) };
 }
 
+/// Where that moment of the movement takes the bones.
+std::vector<Mat4x4> PlaceBones(const writer::Skeleton& skeleton, const writer::Animation& animation, size_t moment)
+{
+    std::vector<Mat4x4> places;
+    for (const writer::Skeleton::Bone& bone : skeleton.Bones) {
+        const auto                    moves = std::ranges::find(animation.Bones, bone.Name, &writer::Animation::Bone::Name);
+        const writer::Animation::Bone keys  = moves == animation.Bones.end() ? writer::Animation::Bone{} : *moves;
+        const auto at = [moment](const auto& curve, auto rest) { return moment < curve.size() ? curve[moment].Value : rest; };
+
+        const bool   isRoot = bone.Parent.empty();
+        const auto   father = static_cast<size_t>(isRoot ? 0 : skeleton.FindBone(bone.Parent));
+        const Vec3f  rest   = isRoot ? bone.Place : bone.Place - skeleton.Bones[father].Place;
+        const Mat4x4 local  = Mat4x4::FromTRS(at(keys.Position, rest), at(keys.Rotation, Quat()), at(keys.Scale, Vec3f{ 1, 1, 1 }));
+        places.push_back(isRoot ? local : local * places[father]);
+    }
+    return places;
+}
+
+float FindLowest(const writer::Skeleton& skeleton, const writer::Skin& skin, const std::vector<Mat4x4>& bones)
+{
+    float lowest = 0;
+    for (const writer::Skin::Part& part : skin.Parts)
+        for (const writer::SkinVertex& vertex : part.Vertices) {
+            float height = 0;
+            for (size_t i = 0; i < vertex.Bones.size(); ++i) {
+                const auto bone = static_cast<size_t>(vertex.Bones[i]);
+                if (vertex.Shares[i] > 0)
+                    height += vertex.Shares[i] * bones[bone].TransformPoint(vertex.Position - skeleton.Bones[bone].Place).y;
+            }
+            lowest = std::min(lowest, height);
+        }
+    return lowest;
+}
+
 }  // namespace
 
 writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)
@@ -76,6 +110,13 @@ void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f&
 {
     constexpr int sides = 16;
     figure.AddRigid(MakeEyeballs(place, radius, iris, sides), "HEAD");
+}
+
+void KeepAboveGround(const Figure& figure, writer::Animation& animation)
+{
+    const auto hips = std::ranges::find(animation.Bones, "HIPS", &writer::Animation::Bone::Name);
+    for (size_t moment = 0; moment < hips->Position.size(); ++moment)
+        hips->Position[moment].Value.y -= FindLowest(figure.Skeleton, figure.Caster, PlaceBones(figure.Skeleton, animation, moment));
 }
 
 // They are made in the middle of the body, where they lie while they are shrunk to nothing.

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr uint32_t WarningSound = 1, NoticeSound = 2;
+constexpr uint32_t WarningSound = 1, NoticeSound = 2, ThudSound = 4;
 
 SoundSet MakeCries(float pitch)
 {
@@ -33,6 +33,7 @@ SoundSet MakeCries(float pitch)
                                  .Tone(0.06f, 700, 180, 0.8f)
                                  .Hiss(0.12f, 2600, 900, 0.4f)
                                  .Once() },
+        { ThudSound, Synth().Tone(0.1f, 150, 65, 0.7f).Hiss(0.07f, 800, 300, 0.4f).Once() },
         { Sound::Break, Synth().Tone(0.25f, 130, 50, 0.7f).Hiss(0.4f, 1200, 250, 0.6f).Once() },
     };
 }
@@ -60,7 +61,10 @@ Beast FinishEnemy(const std::string& kind, Figure figure, const BeastMoves& move
     AddBeastSigns(figure, moves.Build);
     Beast enemy =
         FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Struck;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
+    for (const Anim::Id struck : { Anim::ImpactEnemy, Anim::Eject, Anim::EjectLand, Anim::Dazed, Anim::EnemyDeath })
+        KeepAboveGround(enemy.Body, enemy.Body.Animations[struck]);
     AddCry(enemy.Body.Animations[Anim::Notice], kind, NoticeSound, 0.1f);
+    AddCry(enemy.Body.Animations[Anim::EjectLand], kind, ThudSound, 0.01f);
     return enemy;
 }
 

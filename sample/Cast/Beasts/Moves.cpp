@@ -61,6 +61,7 @@ BeastPose Overturned(const BeastBuild& build, float share)
     BeastPose pose;
     pose.Body.z = 0.92f * K_Pi * share;
     pose.Hips.y = build.Height * 0.7f * Bump(0.5f, 0.5f, share) + share * (0.75f * build.Height - 2 * build.Body.y);
+    pose.Head.x = 0.9f * share;  // it lies on its back, and not on its head
     pose.Jaw    = 0.5f * share;
     return pose;
 }

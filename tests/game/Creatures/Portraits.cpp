@@ -48,10 +48,10 @@ using namespace Anim;
 // clang-format off
 const Sitter Sitters[] = {
     { "E_BEETLE",   0.2f,  [](Course& in) { Pin(PutBeetle(in, Stage)); },             { { Wait, 0.1f }, { Notice, 0.2f }, { NearAttack, 0.45f }, { Dazed, 0.3f }, { EnemyDeath, 0.6f } } },
-    { "E_FROG",     0.2f,  [](Course& in) { Pin(PutFrog(in, Stage)); },               { { Wait, 0.1f }, { AttackBounce, 0.3f }, { AttackBounce, 0.53f } } },
-    { "E_TOAD",     0.24f, [](Course& in) { Pin(PutToad(in, Stage)); },               { { Wait, 0.1f }, { AttackThrow, 0.7f }, { Dazed, 0.3f } } },
-    { "E_TUP",      0.42f, [](Course& in) { Pin(PutTup(in, Stage)); },                { { Wait, 0.1f }, { ChargeStart, 0.7f }, { Charge, 0.1f }, { ChargeSlide, 0.3f } } },
-    { "E_STOAT",    0.26f, [](Course& in) { Pin(PutStoat(in, Stage, Speck)); },       { { Wait, 0.1f }, { Steal, 0.3f }, { CarryPlainWalk, 0.1f } } },
+    { "E_FROG",     0.2f,  [](Course& in) { Pin(PutFrog(in, Stage)); },               { { Wait, 0.1f }, { AttackBounce, 0.3f }, { AttackBounce, 0.53f }, { ImpactEnemy, 0.1f }, { EnemyDeath, 0.6f } } },
+    { "E_TOAD",     0.24f, [](Course& in) { Pin(PutToad(in, Stage)); },               { { Wait, 0.1f }, { AttackThrow, 0.7f }, { Dazed, 0.3f }, { EnemyDeath, 0.6f } } },
+    { "E_TUP",      0.42f, [](Course& in) { Pin(PutTup(in, Stage)); },                { { Wait, 0.1f }, { ChargeStart, 0.7f }, { Charge, 0.1f }, { ChargeSlide, 0.3f }, { EnemyDeath, 0.6f } } },
+    { "E_STOAT",    0.26f, [](Course& in) { Pin(PutStoat(in, Stage, Speck)); },       { { Wait, 0.1f }, { Steal, 0.3f }, { CarryPlainWalk, 0.1f }, { ImpactEnemy, 0.1f }, { Eject, 0.1f }, { EnemyDeath, 0.6f } } },
     { "E_MOLE",     0.26f, [](Course& in) { Pin(PutMole(in, Stage)); },               { { Wait, 1.2f }, { Notice, 0.3f }, { HideAttack, 0.2f }, { HideAttack, 0.4f }, { EnemyDeath, 0.6f } } },
     { "E_SUNDEW",   0.3f,  [](Course& in) { Pin(PutSundew(in, Stage)); },             { { Wait, 0.1f }, { NearAttack, 0.3f } } },
     { "E_DUCK",     0.23f, [](Course& in) { PutDuck(in, Stage, 0, "FORCED"); },        { { Wait, 0.1f }, { Run, 0.07f } } },
