@@ -160,6 +160,13 @@ float Near(const Vec3f& place, const Vec3f& centre, float radius)
     return t * t * (3 - 2 * t);
 }
 
+void GrowHairs(writer::Skin::Part& part)
+{
+    part.Material = "FUR";
+    for (writer::SkinVertex& vertex : part.Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * 12;
+}
+
 writer::Skin::Part MakeFur(const writer::Skeleton& skeleton, float detail)
 {
     Clay clay(skeleton);
@@ -171,9 +178,7 @@ writer::Skin::Part MakeFur(const writer::Skeleton& skeleton, float detail)
     PaintFur(clay);
     writer::Skin::Part part = clay.Build(detail);
     part.Name               = "FUR";
-    part.Material           = "FUR";
-    for (writer::SkinVertex& vertex : part.Vertices)
-        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * 12;
+    GrowHairs(part);
     AddMorph(part, "CHEEKS", [](const writer::SkinVertex& vertex) {  // full of food
         const Vec3f place{ std::abs(vertex.Position.x), vertex.Position.y, vertex.Position.z };
         return vertex.Normal * (0.011f * Near(place, CheekPlace + Vec3f{ 0.006f, -0.002f, 0.002f }, 0.026f));
@@ -184,7 +189,7 @@ writer::Skin::Part MakeFur(const writer::Skeleton& skeleton, float detail)
     return part;
 }
 
-/// Eyes, nose and mouth: small things in fine triangles.
+/// Eyes, nose and mouth: small things in fine triangles. An eye closes to a dark line, and its lights to nothing.
 writer::Skin::Part MakeFace(const writer::Skeleton& skeleton)
 {
     Clay clay(skeleton);
@@ -205,28 +210,28 @@ writer::Skin::Part MakeFace(const writer::Skeleton& skeleton)
     writer::Skin::Part part = clay.Build(0.0010f);
     part.Name               = "FACE";
     part.Material           = "PAINT";
+    AddMorph(part, "BLINK", [](const writer::SkinVertex& vertex) {
+        const Vec3f place = vertex.Position - On(vertex.Position.x < 0 ? -1.0f : 1.0f, EyePlace);
+        if (place.GetNorm() > 1.2f * EyeRadius)
+            return Vec3f{};
+        const float aside = place.x / EyeRadius, line = (0.35f * aside * aside - 0.3f) * EyeRadius;
+        return Vec3f{ 0, (vertex.Color.x > 0.5f ? 1 : 0.88f) * (line - place.y), 0 };
+    });
     return part;
 }
 
-/// Lids hide inside the eyes until the animal blinks.
+/// They lie just inside the eyes, and are seen where these close.
 writer::Skin::Part MakeLids(const writer::Skeleton& skeleton)
 {
-    constexpr float openSize = 0.80f, closedSize = 1.17f;
-    Clay            clay(skeleton);
-    clay.On("HEAD").Tint(Sand).Blend(0);
+    constexpr float size = 0.93f;
+
+    Clay clay(skeleton);
+    clay.On("HEAD").Tint((Sand + DarkSand) / 2).Blend(0);
     for (const float side : { 1.0f, -1.0f })
-        clay.Ball(On(side, EyePlace), Vec3f{ 0.93f, 1, 0.93f } * (EyeRadius * openSize));
+        clay.Ball(On(side, EyePlace), Vec3f{ 0.93f, 1, 0.93f } * (EyeRadius * size));
     writer::Skin::Part part = clay.Build(0.0015f);
-    for (writer::SkinVertex& vertex : part.Vertices) {  // where the lashes meet
-        const float low = vertex.Position.y - EyePlace.y + EyeRadius * 0.25f;
-        if (std::abs(low) < 0.0010f)
-            vertex.Color = { Black.x, Black.y, Black.z, 1 };
-    }
-    part.Name     = "LIDS";
-    part.Material = "PAINT";
-    AddMorph(part, "BLINK", [](const writer::SkinVertex& vertex) {
-        return (vertex.Position - On(vertex.Position.x < 0 ? -1.0f : 1.0f, EyePlace)) * (closedSize / openSize - 1);
-    });
+    part.Name               = "LIDS";
+    GrowHairs(part);
     return part;
 }
 
