@@ -26,8 +26,9 @@ Vec3f SmellTrail::PointAhead(const Vec3f& position) const
 namespace {
 
 constexpr Vec3f  Blue{ 0.15f, 0.1f, 0.75f };
-constexpr size_t MostVertices = 512;  ///< of a ribbon
-constexpr float  MostRepeats  = 62;   ///< of its picture
+constexpr size_t MostVertices = 512;   ///< of a ribbon
+constexpr float  MostRepeats  = 62;    ///< of its picture
+constexpr float  UprightShare = 0.5f;  ///< of that width: it runs at the height of his nose, and isn't to be cut off by the ground
 constexpr float  HalfWidth = 0.2f, RibbonGap = 0.01f, WaveHeight = 0.05f, ScrollSpeed = 0.1f;
 constexpr float  GlowSize = 0.75f, GlowAlpha = 0.1f;
 constexpr float  NarrowsWithin = 0.75f, FadesWithin = 0.2f;  ///< of either end
@@ -99,7 +100,7 @@ void Extend(std::array<Ribbon, 4>& ribbons, const Section& cut, float repeats, f
     const float scroll = std::fmod(ScrollSpeed * time, 1.0f);
     for (size_t i = 0; i < ribbons.size(); ++i) {
         const bool  isFlat = i < 2, sways = i % 2 == 0;
-        const Vec3f across = (isFlat ? cut.Side : cut.Up) * cut.Width, gap = (isFlat ? cut.Up : cut.Side) * RibbonGap;
+        const Vec3f across = (isFlat ? cut.Side : cut.Up * UprightShare) * cut.Width, gap = (isFlat ? cut.Up : cut.Side) * RibbonGap;
         const Vec3f middle = cut.Centre + cut.Lift + (sways ? cut.Sway + gap : -gap);
         const float v      = scroll + cut.Share * (sways ? repeats / 2 : repeats);
         ribbons[i].push_back(MakeVertex(middle - across, alpha, { 0, v }));
