@@ -160,8 +160,9 @@ void PutLessons(Level& inn)
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });
-    PutKitchenLessons(inn, LessonsRing, Bell, { soup },
-                      { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode }, .Text = Lessons })
+    PutKitchenLessons(
+        inn, LessonsRing, Bell, { soup },
+        { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::OpeningWords, Lessons } }, .Text = Lessons })
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
     // He would be past the light in the knot-hole before he sees it.
