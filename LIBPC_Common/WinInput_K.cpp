@@ -458,10 +458,9 @@ void WinInput_K::ReadMouse()
         MouseX             = static_cast<float>(Mouse.X) * factor;
         MouseY             = static_cast<float>(InvertY ? Mouse.Y : -Mouse.Y) * factor;
     }
-    MouseButtons         = Mouse.Buttons;
-    MouseWheel           = static_cast<float>(Mouse.Wheel);
-    const bool isPressed = std::find(MouseButtons.begin(), MouseButtons.end(), true) != MouseButtons.end();
-    if (Devices.GetCount() > 0 && isPressed)
+    MouseButtons = Mouse.Buttons;
+    MouseWheel   = static_cast<float>(Mouse.Wheel);
+    if (Devices.GetCount() > 0 && std::find(MouseButtons.begin(), MouseButtons.end(), true) != MouseButtons.end())
         Devices[0].Activity = ~0u;
 
     if (!gWin.MainWindow)
@@ -470,9 +469,7 @@ void WinInput_K::ReadMouse()
     gWin.MainWindow->HoldMouse(HoldsMouse);
     const platform::Size  size    = gWin.MainWindow->GetSize();
     const platform::Point pointer = gWin.MainWindow->GetPointer();
-    // A window that opens below the pointer moves it, too: then nobody has used the mouse.
-    const bool isUsed = Mouse.X != 0 || Mouse.Y != 0 || isPressed;
-    if (isUsed && size.Width > 0 && size.Height > 0) {
+    if (size.Width > 0 && size.Height > 0) {
         CursorX = static_cast<float>(pointer.X) / static_cast<float>(size.Width);
         CursorY = static_cast<float>(pointer.Y) / static_cast<float>(size.Height);
         // A picture that is wider than the window stands between two bars.

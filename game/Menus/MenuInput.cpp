@@ -63,6 +63,7 @@ void MenuInput::Open(float surprise)
     NeedsRest = RestsAlone = false;
     Repeating              = {};
     Cursor                 = ReadCursor();
+    PointerHasCome         = false;
 }
 
 void MenuInput::AwaitRest()
@@ -168,7 +169,7 @@ MenuPresses MenuInput::Read(float dt)
         presses.Pressed.Set(wheel > 0 ? MenuPress::Up : MenuPress::Down);
 
     const bool hasMoved = !std::exchange(Cursor, ReadCursor()).IsEqual(ReadCursor());
-    if (hasMoved || presses.Has(MenuPress::Click))
+    if ((hasMoved && std::exchange(PointerHasCome, true)) || presses.Has(MenuPress::Click))
         presses.Pointer = GetPointer();
     if (presses.Pointer || !presses.Pressed.IsEmpty())
         MouseInUse = presses.Pointer.has_value();

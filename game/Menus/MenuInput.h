@@ -78,5 +78,6 @@ private:
     bool                 RestsAlone     = false;  ///< and only that of who has pressed
     bool                 HearsOnlyFirst = false;  ///< who has the first pad while players take turns
     Vec2f                Cursor;                  ///< as the input manager had it in the last frame
-    bool                 MouseInUse = false;
+    bool                 PointerHasCome = false;  ///< a window that opens below it, or lets go of it, moves it once
+    bool                 MouseInUse     = false;
 };
