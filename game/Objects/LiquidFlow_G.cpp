@@ -27,8 +27,8 @@ Name_K GetSaveKey(const Vec3f& place)
 
 void WashedObject::Update(float dt)
 {
-    constexpr float hittable = 0.6f;  // as long as it still needs liquid
-    constexpr float speed    = 1;     // shares a second
+    constexpr float hittable = 0.35f;  // as long as it still needs liquid
+    constexpr float speed    = 1.5f;   // shares a second
 
     Node_K* const node = Node.Get();
     if (!node || Sunk >= 1)
