@@ -27,7 +27,7 @@ namespace {
 /// who runs beside him; but not one before the eye, who would fill the picture.
 bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him)
 {
-    constexpr float beside = 0.75f;  // of the eye's way to him
+    constexpr float beside = 0.9f;  // of the eye's way to him
 
     if (creature.IsPlayer())
         return him && creature.GetCreatureMover() != him
