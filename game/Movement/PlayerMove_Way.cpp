@@ -106,7 +106,7 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     constexpr float aside  = 0.12f;  // it is flat at least so far to both sides
     constexpr float flat   = 0.98f;
     constexpr float behind = 0.06f;  // its edge there is a place to stand: a rail has none
-    constexpr float farOn  = 0.45f;  // so far on there is still time to jump: he slides along until he does
+    constexpr float wide   = 0.45f;  // along that he slides until he jumps
 
     if (!(HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) || GetCarried())
         return {};
@@ -123,7 +123,8 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
     };
     if (!isFlatAt(aside) || !isFlatAt(-aside))
         return {};
-    if (!IsJumping() && into.DotProduct(way) < HeadOn && isFlatAt(std::copysign(farOn, along.DotProduct(way))))
+    const bool isWide = isFlatAt(wide) || isFlatAt(-wide) || (isFlatAt(wide / 2) && isFlatAt(-wide / 2));
+    if (isWide && !IsJumping() && into.DotProduct(way) < HeadOn)
         return {};
     const float height = leap - K_Clamp(GroundHeight, 0, leap - waist);
     const Vec3f above  = GetPosition() + K_UpAxis * height;

@@ -254,10 +254,14 @@ TEST_P(Walking, ASlowPlatformCarriesAnAnimalWithoutJerks)
 
 TEST_P(Walking, AtASlantHeStaysBeforeAShortThingThatHeCanJumpOntoAndSlidesAlongTheRest)
 {
-    constexpr float rail = 0.02f, wide = 3, crate = 0.55f;
+    constexpr float rail = 0.02f, wide = 3, soonOver = 0.75f, crate = 0.42f;
     const Vec3f     slant{ 0.6f, 0, 0.8f };
-    for (const auto& [height, width, depth] :
-         { std::tuple{ 0.3f, crate, 1.0f }, { 0.3f, wide, 1.0f }, { 0.55f, wide, 1.0f }, { 1.0f, wide, 1.0f }, { 0.3f, wide, rail } }) {
+    for (const auto& [height, width, depth] : { std::tuple{ 0.3f, crate, 1.0f },
+                                                { 0.3f, soonOver, 1.0f },
+                                                { 0.3f, wide, 1.0f },
+                                                { 0.55f, wide, 1.0f },
+                                                { 1.0f, wide, 1.0f },
+                                                { 0.3f, wide, rail } }) {
         Course ground;
         PutLawn(ground);
         PutBlock(ground, { -0.1f, 0, 0.4f }, { width, height, 0.4f + depth });
@@ -269,7 +273,7 @@ TEST_P(Walking, AtASlantHeStaysBeforeAShortThingThatHeCanJumpOntoAndSlidesAlongT
         const float start = pilot.GetTime();
         pilot.Until(
             "push on", [&] { return pilot.GetTime() > start + 0.7f; }, 1, run);
-        if (width < wide)
+        if (width == crate)
             EXPECT_LT(pilot.GetPosition().x, met + 0.08f) << height;
         else
             EXPECT_GT(pilot.GetPosition().x, met + 0.3f) << height << ", " << depth;

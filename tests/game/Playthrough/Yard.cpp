@@ -171,6 +171,20 @@ TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
     }
 }
 
+TEST(Yard, HasABasketThatHeRunsRound)
+{
+    const Vec3f basket = OnGround(AppleBasket.x - 0.42f, AppleBasket.y);
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    pilot.GetMover().Teleport(basket - Vec3f{ 0, 0, 0.5f });
+    Push(pilot, {}, 0.2f);
+    float nearest = 1;
+    Push(pilot, K_ForwardAxis, 1.6f, [&] { nearest = std::min(nearest, pilot.GetDistanceTo(basket)); });
+    EXPECT_GT(nearest, 0.12f);
+    EXPECT_GT(pilot.GetPosition().z, basket.z + 0.3f);
+}
+
 TEST(Yard, LetsWhoRunsAgainstABedSlideAlongIt)
 {
     Pilot pilot(InTheYard);
