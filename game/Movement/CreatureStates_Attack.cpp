@@ -283,7 +283,7 @@ void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
         return;
 
     if (StateTime >= takeOff && StateTime < touchDown) {
-        FallWithVelocity(dt, Attack.Way * leapSpeed);
+        FallWithVelocity(dt, Orders->KeepOff(false, Attack.Way) * leapSpeed);
         StrikeHero(*this, Attack.Way, MoveFlag::BounceHit, UsualGloat);
         return;
     }

@@ -56,6 +56,8 @@ public:
 
     /// Nobody walks into somebody else: OrderQueue_Room.cpp.
     void KeepRoom(CreatureInput& input) const;
+    /// What is left of a move that would lead into the other animals, or into the players. Length 1 is full speed.
+    Vec3f KeepOff(bool players, Vec3f move) const;
 
     /// Lets a shy animal get out of somebody's way first: OrderQueue_Shy.cpp.
     void  ShyAway(float dt, CreatureInput& input);
@@ -137,8 +139,7 @@ private:
     void    CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
     void    ReturnToPost();
 
-    static void KeepOff(const Vec3f& way, float room, bool goesRound, CreatureInput& input);
-    void        TakeFright(const Vec3f& way, float time);
+    void TakeFright(const Vec3f& way, float time);
 
     struct {
         Vec3f Way;

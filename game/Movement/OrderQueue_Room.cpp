@@ -24,37 +24,42 @@ bool GivesWay(OrderType order)
         || order == OrderType::GoSquare;
 }
 
-}  // namespace
-
-void OrderQueue::KeepRoom(CreatureInput& input) const
-{
-    constexpr float sameFloor = 0.15f;
-
-    if (!GivesWay(GetCurrentType()))
-        return;
-    for (const bool ofPlayers : { false, true })  // who goes round another one still stops before him
-        for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-            const CreaturesMove_G* const other = creature->GetCreatureMover();
-            if (!other || other == &Mover || creature->IsPlayer() != ofPlayers || !other->CanBeStruck())
-                continue;
-            const Vec3f way = Mover.GetPosition() - other->GetPosition();
-            if (std::abs(way.y) < sameFloor)
-                KeepOff(Flat(way), GetRoom(Mover) + GetRoom(*other), !ofPlayers, input);
-        }
-}
-
 /// The nearer, the slower; too near, it goes back. What it can't go straight on it goes aside, if it may.
-void OrderQueue::KeepOff(const Vec3f& way, float room, bool goesRound, CreatureInput& input)
+Vec3f TurnOff(Vec3f move, const Vec3f& way, float room, bool goesRound)
 {
     constexpr float softly = 0.1f;  // within which it comes to rest
 
     const float distance = way.GetNorm();
     const Vec3f away     = distance > K_Epsilon ? way / distance : K_SideAxis;
-    const float most = K_Clamp((distance - room) / softly, -1, 1), towards = -input.Move.DotProduct(away);
+    const float most = K_Clamp((distance - room) / softly, -1, 1), towards = -move.DotProduct(away);
     if (towards <= most)
-        return;
-    input.Move += away * (towards - most);
+        return move;
+    move += away * (towards - most);
     if (const Vec3f aside = away.Cross(K_UpAxis); goesRound && towards > 0)
-        input.Move += aside * std::copysign(towards - K_MaxFloat(most, 0), input.Move.DotProduct(aside));
-    input.Move.ClampNormMax(1);
+        move += aside * std::copysign(towards - K_MaxFloat(most, 0), move.DotProduct(aside));
+    move.ClampNormMax(1);
+    return move;
+}
+
+}  // namespace
+
+void OrderQueue::KeepRoom(CreatureInput& input) const
+{
+    if (GivesWay(GetCurrentType()))
+        input.Move = KeepOff(true, KeepOff(false, input.Move));  // who goes round another one still stops before him
+}
+
+Vec3f OrderQueue::KeepOff(bool players, Vec3f move) const
+{
+    constexpr float sameFloor = 0.15f;
+
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const other = creature->GetCreatureMover();
+        if (!other || other == &Mover || creature->IsPlayer() != players || !other->CanBeStruck())
+            continue;
+        const Vec3f way = Mover.GetPosition() - other->GetPosition();
+        if (std::abs(way.y) < sameFloor)
+            move = TurnOff(move, Flat(way), GetRoom(Mover) + GetRoom(*other), !players);
+    }
+    return move;
 }
