@@ -93,7 +93,7 @@ float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
 {
     constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
-    constexpr float behind = 2;                          // likewise, for the eye
+    constexpr float behind = 5;                          // likewise, for the eye: a wall beside it, too, would push it up
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
     constexpr int   mostTurns = 6;
     constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none

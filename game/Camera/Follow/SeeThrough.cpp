@@ -4,6 +4,8 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Camera/CameraShot.h"
+#include "Camera/Follow/EyeArm.h"
+#include "Camera/Follow/EyeOrbit.h"
 #include "Camera/Follow/FollowedHero.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
@@ -70,6 +72,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
 void SeeThrough::EnterSmallThings(FollowStep& step)
 {
     constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
+    constexpr float         atBack = 0.5f;                // cosine: what is beside him stays, since it would fill the picture
     constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
 
     const CameraTargetFrame& frame = step.Frame;
@@ -78,10 +81,11 @@ void SeeThrough::EnterSmallThings(FollowStep& step)
               && (step.Hero.SinceSteered > 0 || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
     if (!IsInThings)
         return;
-    const Vec3f centre = frame.GetBasePoint();
+    const Vec3f centre = frame.GetBasePoint(), back = FlatDirection(step.Orbit.ToEye);
     step.Zone.GetWorld().QuerySphereInZone(step.Zone, { centre.x, centre.y, centre.z, frame.GetDistance() }, contacts, stopsEye, solid);
     for (const Contact_K& contact : contacts)
-        if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size) {
+        if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size
+            && (!step.Arm.IsOn || FlatDirection(contact.Point - centre).DotProduct(back) > atBack)) {
             contact.Node->HideFromQueries();
             step.Entered.push_back(contact.Node);
         }

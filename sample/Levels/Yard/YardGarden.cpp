@@ -89,7 +89,7 @@ void SlopeOffTerrace(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3
 /// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.
 void PlantBorder(Level& yard, const Border& bed, Dice& dice)
 {
-    constexpr float apart = 0.62f;
+    constexpr float apart = 0.62f, shortOfHim = 0.14f;  // the second: in a bush the eye wouldn't find him
 
     const auto& [from, to, nooks, height] = bed;
     const Vec3f way{ to.x - from.x, 0, to.y - from.y }, along = Vec3f(way).Normalize(), out = along.Cross(K_UpAxis);
@@ -106,8 +106,11 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
             Attach(border, MakeIvy(0.95f, WallHeight + 0.1f, seed), at(0, 0), TurnedTo(HeadingOf(-out)));
         if (static_cast<int>(clump) % 2 == 0) {
             Shape bush = MakeBush(dice.Roll(0.15f, 0.22f), seed);
-            for (writer::Mesh::Sphere& ball : bush.Mesh.Spheres)
+            for (writer::Mesh::Sphere& ball : bush.Mesh.Spheres) {
                 ball.Flags &= ~SurfaceFlag::Solid;  // the fence before it stops him, and he slides along that
+                if (height == WallHeight)
+                    ball.Place.w = std::min(ball.Place.w, shortOfHim);
+            }
             Attach(border, InBloom(bush, color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
             continue;
         }
