@@ -124,6 +124,22 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
     return ahead;
 }
 
+/// From the eye's place round him to a direction of it: 1 or -1, to the left or to the right. The nearer way, unless only that is barred.
+float FindFreeSide(const FollowStep& step, const Vec3f& toEye, const Vec3f& goal)
+{
+    constexpr float between = 0.3f;  // radians
+
+    const float whole    = YawBetween(toEye, goal);
+    const auto  isBarred = [&](float turn) {
+        for (float part = between; part < std::abs(turn); part += between)
+            if (step.ProbeSightFromCentre(TurnedAboutUp(toEye, std::copysign(part, turn))))
+                return true;
+        return false;
+    };
+    const float other = whole - std::copysign(2 * K_Pi, whole);
+    return std::copysign(1.0f, isBarred(whole) && !isBarred(other) ? other : whole);
+}
+
 /// A cone stands over the character, and the eye is moved out of it along the axis: the nearer, the higher it must be.
 Vec3f KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& toEye, const Vec3f& axis)
 {
@@ -232,11 +248,12 @@ void EyeOrbit::ReadStick(const FollowStep& step)
 void EyeOrbit::AddMouseAndSensitivity(const FollowStep& step)
 {
     constexpr float endsNoSooner = 0.4f;  // seconds after its button: the hand may still be moving then
+    constexpr float atRest       = 1.5f;  // radians a second: nor does a hand that only lies on it stop the turn halfway
     constexpr float fastest      = 2;
     constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
     const Vec2f mouse = GetMouseTurn(step.Frame.Agent);
-    if (mouse.x != 0 && RecentreTime < RecentreDuration - endsNoSooner)
+    if (std::abs(mouse.x) > atRest * step.Dt && RecentreTime < RecentreDuration - endsNoSooner)
         RecentreTime = 0;
     // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
     const CameraTargetFrame& frame     = step.Frame;
@@ -364,6 +381,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
         RecentreFwd = FindViewAhead(step, toEye, !runsBlindly);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
+        RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
         RestPitch = PitchSpeed = 0;
         IsLevelled             = true;
     }
@@ -375,11 +393,8 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     const bool  runsOn = step.Frame.Velocity.GetNorm() > step.Frame.Size;
     const float speed  = (TurnsCalmly && runsOn ? calm : pace) * step.Frame.Size;
     Vec3f       push   = RecentreFwd * speed;
-    if (push.DotProduct(toEye) > 0) {
-        // He looks towards the eye, which goes round him by the nearer side; by any, when he looks straight at it.
-        const Vec3f side = SideOf(toEye);
-        push             = side * (push.DotProduct(side) < 0 ? -speed : speed);
-    }
+    if (push.DotProduct(toEye) > 0)
+        push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him
     SwingFactor = 1;
     RecentreTime -= step.Dt;
     if ((tilt.Conjugate().RotateVec3(Unit(toEye)) + RecentreFwd).GetNorm() < nearEnough)
@@ -413,8 +428,10 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
         }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
     TurnsCalmly  = false;
-    if (RecentreTime > 0)
-        RecentreFwd = FlatDirection(middle - *eye);
+    if (RecentreTime > 0) {
+        RecentreFwd  = FlatDirection(middle - *eye);
+        RecentreSide = std::copysign(1.0f, YawBetween(way, *eye - middle));
+    }
     return eye.value_or(from);
 }
 

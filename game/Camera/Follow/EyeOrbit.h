@@ -69,7 +69,8 @@ private:
 
     float RecentreTime = 0;  ///< seconds left
     Vec3f RecentreFwd;
-    bool  TurnsCalmly = false;  ///< nobody has asked for it
-    bool  GoesBackOut = false;  ///< an eye that came nearer does
-    bool  TooFar      = false;
+    float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
+    bool  TurnsCalmly  = false;  ///< nobody has asked for it
+    bool  GoesBackOut  = false;  ///< an eye that came nearer does
+    bool  TooFar       = false;
 };

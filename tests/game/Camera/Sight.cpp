@@ -744,6 +744,31 @@ TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
     }
 }
 
+TEST(FollowCamera, ItsButtonSendsItRoundHisFreeSideAndNoHandThatRestsOnTheMouseStopsIt)
+{
+    constexpr float wall = 0.2f, askew = 0.3f, halfway = 0.45f, soon = 0.6f;
+
+    for (const float side : { -1.0f, 1.0f })
+        for (const float view : { -askew, askew }) {
+            SCOPED_TRACE(testing::Message() << side << " " << view);
+            Course course;
+            PutLawn(course);
+            PutBlock(course, { side * (wall + 0.1f) - 0.1f, 0, -3 }, { side * (wall + 0.1f) + 0.1f, 1.5f, 3 }, "BRICKS");
+            Pilot               pilot(course);
+            const CameraCommand anew{ .Snap = true };
+            pilot.GetMover().TeleportOriented({}, TurnAbout(K_UpAxis, K_Pi));
+            pilot.Wait(0.2f);
+            CameraOf(pilot).BeginFrom(TurnedAboutUp(Ahead, view));
+            CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, &anew);
+            pilot.Wait(0.3f);
+            pilot.Press(Key::RightStick, halfway);
+            SDL_Event event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = 2 } };
+            SDL_PushEvent(&event);
+            pilot.Wait(soon);
+            EXPECT_LT(LooksAlong(pilot, Ahead), -0.9f);
+        }
+}
+
 TEST(FollowCamera, ItsButtonShowsTheWayAlongBalesThatArePiledUpBeforeHim)
 {
     constexpr Vec3f bale{ 0.7f, 0.26f, 0.6f };
