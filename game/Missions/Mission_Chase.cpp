@@ -25,6 +25,7 @@ namespace {
 
 // Seconds.
 constexpr float FadeInTime      = 0.2f;
+constexpr float ThroughTheArch  = 0.4f;  // he is seen to get there
 constexpr float GraceAtVolumes  = 0.3f;
 constexpr float GuidedOnlyAfter = 10;
 
@@ -95,15 +96,18 @@ void HopOverHurdle(CreaturesMove_G& hero)
         hero.ChangeState(State::Jump);
 }
 
-/// Whoever loses his lead sees it at once; what he wins back flows in. The first steps of it count most: where the pursuer begins to
-/// lunge at him, half of the bar is gone.
+constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
+
+/// Each stage gives him a new lead, and each lunge takes some: his bar follows so slowly that it never leaps. The first steps of it count
+/// most: where the pursuer begins to lunge at him, half of the bar is gone.
 void ShowLead(float lead, float dt)
 {
-    constexpr float filling = 1.2f;  // bars a second
+    constexpr float losing = 0.7f, filling = 0.35f;  // bars a second
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
-        float& lost = hud->MiniGameGauge.Value;
-        lost        = K_MaxFloat(std::sqrt(K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1)), lost - filling * dt);
+        float&      shown = hud->MiniGameGauge.Value;
+        const float share = K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1);
+        shown             = K_Clamp(share * (2 - share), shown - filling * dt, shown + losing * dt);
     }
 }
 
@@ -191,7 +195,7 @@ void Mission_Chase::Setup(bool restart)
     SteeringDelay                      = 0;
     BetweenStages = RunsHimDown = false;
     ShowWhatIsNext();
-    ShowLead(FullLead, 1);
+    ShowLead(FullLead, AtOnce);
 }
 
 DynArray_K<std::string> Mission_Chase::ListStageScenes() const
@@ -299,8 +303,10 @@ void Mission_Chase::Steer(float dt)
         return;
     KeepShadeOnGround();
     HopOverHurdle(*hero);
-    if (RunsHimDown)
+    if (RunsHimDown) {
+        ShowLead(Reach, dt);
         return RunDown(*hero, dt);
+    }
     if (Node_K* const body = GetBody())
         Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
 
@@ -426,7 +432,7 @@ void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
 
     if (volume.GetNode()->GetNameId() == StageEnd || IsWon() || IsLost())
         return;
-    Fade::Out(0);
+    Fade::Out(ThroughTheArch);
     OnSuccess();
 }
 
@@ -483,7 +489,7 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
     }
     RunsHimDown    = false;
     LastLeftVolume = {};
-    ShowLead(FullLead, 1);
+    ShowLead(FullLead, AtOnce);
 }
 
 /// In the first stage it has less room behind him. In all others it is already where he gets a full lead.

@@ -117,9 +117,9 @@ void PlayerMove_G::ReadSticks(int viewport)
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps; and with the key ahead
-/// alone he runs straight on past whatever pushes the view a little aside. Who moves the stick meanwhile, as the view would want it, keeps
-/// his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the view himself takes his way along:
-/// ahead soon is ahead again.
+/// alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as the view
+/// would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the view himself
+/// takes his way along: ahead soon is ahead again.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
@@ -139,14 +139,15 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
     const float coming     = GetTurnToComingView(ahead);
+    const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
     if (!isHeld)
         turn = stick.z > 0 && offAhead < sameWay ? coming : 0;
     else if (isByHand && !isStraight && !isSwung)
         turn = DampFloat(turn, 0, fading, gData.FrameStep);
-    else if (isSwung || (!isByHand && (isCut || isStraight)))
+    else if (isSwung || (!isByHand && (isCut || (isStraight && !isLeap))))
         turn += back;
-    else if (isAhead && !isByHand)
+    else if ((isAhead || isLeap) && !isByHand)
         turn = K_Clamp(turn + back, K_MinFloat(turn, -astray), K_MaxFloat(turn, astray));
     else if (!isStraight && turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;

@@ -94,7 +94,7 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 inline constexpr float RampGust = 0.2f;
 /// There the gander sees who carries it, and dives at him a little farther up.
 inline constexpr float RampDives[] = { 0.4f, 0.8f };
-/// Lamps along it, the last one on the tower: dark until fire is carried past them. What goes out burns again beside the last one below.
+/// Lamps along it, the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.84f, 1.05f, 1.25f };
 
 /// From the rush to the lamp.
@@ -146,18 +146,18 @@ inline std::vector<std::vector<Vec3f>> GetFlightStages()
     return stages;
 }
 
-/// Whoever flees along the walls, which lie to the left of these lines, slides past what stands there, and round the corners.
+/// Whoever flees along the walls, which lie to the left of these lines, slides past what stands or burns there, and round the corners.
 inline const std::vector<Vec2f> FlightSides[] = {
     // The taproom: past the bench, and out at the door.
     { { 1.3f, 0.17f }, { 2, 0.53f }, { 3.45f, 0.63f }, { 4.4f, 0.45f }, { 5.2f, 0.48f }, { 6.1f, 0.72f } },
-    // All round the court: past its bushes, lamps and casks, the gate, the logs and the sacks, up to the bench.
+    // All round the court: past its bushes, lamps and casks, the gate, the logs, the sacks and the fire, up to the bench.
     { { 6.37f, 0.5f },   { 6.45f, 0.15f },   { 6.62f, -0.08f }, { 6.85f, -0.2f },  { 7.1f, -0.24f },  { 8.45f, -0.33f }, { 8.8f, -0.43f },
       { 10.2f, -0.43f }, { 10.66f, -0.22f }, { 11.5f, -0.24f }, { 12.1f, -0.02f }, { 12.5f, 0.1f },   { 12.8f, 0.32f },  { 12.97f, 0.62f },
       { 13, 1 },         { 13, 1.95f },      { 13.23f, 2.4f },  { 13.23f, 3.95f }, { 13.13f, 4.35f }, { 13, 5.4f },      { 13, 6.1f },
       { 12.95f, 6.8f },  { 12.95f, 7.95f },  { 12.72f, 8.4f },  { 12.7f, 8.85f },  { 12.6f, 9.2f },   { 12.35f, 9.47f }, { 12, 9.59f },
       { 11.2f, 9.62f },  { 9.45f, 9.1f },    { 9.25f, 9.12f },  { 8.8f, 9.4f },    { 8.1f, 9.8f },    { 7.9f, 9.8f },    { 7.4f, 9.62f },
-      { 7.02f, 9.32f },  { 6.78f, 8.98f },   { 6.62f, 8.6f },   { 6.54f, 7.54f },  { 6.37f, 7.2f },   { 6.37f, 5.6f },   { 6.58f, 5.05f },
-      { 6.76f, 3.8f } },
+      { 7.02f, 9.32f },  { 6.78f, 8.98f },   { 6.62f, 8.6f },   { 6.6f, 7.9f },    { 7.18f, 7.05f },  { 7.26f, 6.65f },  { 7.18f, 6.25f },
+      { 6.58f, 5.3f },   { 6.76f, 3.8f } },
     { { 6.76f, 2.6f }, { 6.37f, 1.9f } },
 };
 

@@ -746,7 +746,7 @@ TEST(Inn, WhoeverHadTheGanderAtHisHeelsSetsOffWithAFullLeadAfterEachCatch)
 
 TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheWay)
 {
-    constexpr float inTime = 0.8f, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f, farBehind = 0.54f;
+    constexpr float inTime = 0.8f, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f, farBehind = 2.3f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -764,7 +764,7 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
     };
     FleeAlong(pilot, way, [&] {
         const Vec3f gander = pilot.Locate("CHASING_GANDER");
-        const bool  isFar  = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value < farBehind;
+        const bool  isFar  = pilot.GetDistanceTo("KILL") > farBehind;
         unseen             = isFar || IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
         EXPECT_LT(unseen, again);
         // All bends turn towards the tower. When it falls back, it may pass there behind him.
@@ -941,6 +941,24 @@ TEST(Inn, WhoFleesBackSoonSeesWhereHeRunsAndAheadIsThereThen)
         hold(1);
         EXPECT_GT(FlatDirection(pilot.GetPosition() - from).DotProduct(Unit(back)), nearly);
     }
+}
+
+TEST(Inn, WhoLeapsThroughTheBendsWithTheKeyAheadHeldIsLedRoundThem)
+{
+    constexpr float patience = 12, beat = 0.8f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    pilot.GetMover().TeleportAndHold(Flight[1][FlightTurn + 1]);
+    pilot.Wait(0.5f);
+    pilot.Until(
+        "come round the tower", [&] { return pilot.GetPosition().z > Tower.z && pilot.GetPosition().x < Tower.x; }, patience,
+        [&] {
+            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+            pilot.GetPad().SetStick(0, 1);
+            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), beat) < beat / 2);
+        });
 }
 
 TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
