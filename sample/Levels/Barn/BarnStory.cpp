@@ -47,18 +47,26 @@ constexpr float SneezeAt = 1.4f;  ///< seconds
 /// "PENNED": the ram runs in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
 {
-    constexpr float runningIn = 1.4f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f, frame = 1 / 60.0f;  // seconds
+    constexpr float dark = 0.25f, runningIn = 1, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
+                    frame = 1 / 60.0f;  // seconds
     constexpr Vec3f raised{ 0, 0.8f, 0 };
 
     const Vec3f       eye = gate + Vec3f{ 0.9f, 0.6f, -0.25f }, bars = gate + Vec3f{ -0.3f, 0, 0.28f };
-    const Vec3f       after = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
+    const Vec3f       inside = gate - Vec3f{ 0.7f, 0, 0 };
+    const Vec3f       after  = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
     const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
 
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
+    const Actor running = scene.Bring("E_TUP", gate + Vec3f{ 1.9f, 0, 0 }, -QuarterTurn, "E_TUP_ANIM" + std::to_string(Anim::Charge));
     scene.Place(hero, gate + Vec3f{ 0.22f, 0, 0.42f }, -QuarterTurn);  // he may have run in with the ram
-    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0 }, -QuarterTurn);
-    scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Walk(ram, gate - Vec3f{ 0.7f, 0, 0 }, 1).Wait(runningIn);
+    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, inside, -QuarterTurn).Hide(ram);
+    Synth hooves;
+    for (float beat = 0; beat < runningIn; beat += 0.1f)
+        hooves.At(beat).Tone(0.07f, 150, 70, 0.6f).Hiss(0.05f, 700, 300, 0.25f);
+    scene.Shot({ gate + Vec3f{ -1.5f, 0.5f, -0.55f }, gate + Vec3f{ 0.5f, 0.15f, 0.1f } }).Wait(dark);  // out of which the scene comes
+    scene.Sound(hooves.Once()).Move(running, inside, runningIn).Wait(runningIn);
+    scene.Hide(running).Show(ram).Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f });
     scene.Show(bar).Move(bar, gate, falling, raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once())
         .Move(bar, gate, bouncing, 0.04f)
@@ -162,19 +170,18 @@ void PutChores(Level& level)
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
                                             grazes + Vec3f{ 1.3f, 0, -0.1f });
+    // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.
+    constexpr float tied = HurdlePost - 0.3f;
     // The game is saved once he stands before the pen again.
-    const Chore tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
-                    Rules{ Rule::AskForSaveAfter,
-                           { Rule::SceneBeforeClose, "PENNED" },
-                           { Rule::StartScene, ramIsOut },
-                           { Rule::MissedText, RanPastPen } });
-    const Spot  loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
+    const Chore tup(
+        level, Story::Ram, Errand::Lure, Pen, LooseTup,
+        Rules{
+            Rule::AskForSaveAfter, { Rule::SceneBeforeClose, "PENNED" }, { Rule::StartScene, ramIsOut }, { Rule::MissedText, RanPastPen } },
+        Vec3f{ PenHalf, tied, PenHalf });
+    const Spot loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM;SLIDE_DIST 1");  // he bellows first: there is time to see him
-    // The flags are tied to its posts, so low that they are in the picture.
-    constexpr float tied = HurdlePost - 0.3f;
-    for (const float side : { -PenHalf, PenHalf })
-        HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, side }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
+    HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
     LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - grazes, { 2.8f, 0.6f, 1 });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
