@@ -16,8 +16,9 @@
 
 namespace {
 
-constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
-constexpr Vec2f  TextMargin{ 20, 12 };                // within its panel
+// Below the hero, who jumps: so wide that two lines hold nearly all that is told, which leaves his feet free. It fills from below.
+constexpr Rect2D InGameTextBox{ 30, 388, 470, 82 };
+constexpr Vec2f  TextMargin{ 20, 8 };  // within its panel
 constexpr float  FromEdge = 10;
 
 constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
@@ -59,7 +60,10 @@ Rect2D GetPanelFor(const Canvas& canvas, std::string_view text, const Rect2D& vi
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(InGameTextBox.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
     const Vec2f size   = Vec2f{ width, height } + TextMargin * 2;
-    const Vec2f foot{ view.GetCentre().x - size.x / 2, InGameTextBox.GetBottom() + TextMargin.y - size.y - GetHeightOfTimeBar() };
+    // A long one ends before the radar.
+    const float last = gData.MainRdr->GetSplitCount() < 2 ? InGameTextBox.X + InGameTextBox.Width + TextMargin.x - size.x : HUGE_VALF;
+    const Vec2f foot{ std::min(view.GetCentre().x - size.x / 2, last),
+                      InGameTextBox.GetBottom() + TextMargin.y - size.y - GetHeightOfTimeBar() };
     const Vec2f place = IsLow(canvas, view) ? Vec2f{ view.X + FromEdge, view.Y + FromEdge } : foot;
     return { place.x, place.y, size.x, size.y };
 }
@@ -67,7 +71,7 @@ Rect2D GetPanelFor(const Canvas& canvas, std::string_view text, const Rect2D& vi
 /// The same where it hides nothing that he watches: then most of the places are above, and some are narrow.
 Rect2D FindRoomFor(const Canvas& canvas, std::string_view text, const Rect2D& view, float widest)
 {
-    constexpr float belowBar = 46, narrow = 0.6f;
+    constexpr float belowBar = 46, narrow = 0.5f;
 
     const Rect2D                usual = GetPanelFor(canvas, text, view, widest);
     const InGamePlayer_G* const hud   = gData.MainRdr->GetSplitCount() < 2 ? InGamePlayer_G::OfFirstPlayer() : nullptr;
