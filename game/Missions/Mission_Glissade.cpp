@@ -1,6 +1,7 @@
 #include "Missions/Mission_Glissade.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
@@ -18,6 +19,7 @@
 #include "Progress/MissionRecord.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -41,6 +43,7 @@ void Mission_Glissade::Setup(bool restart)
     const bool isSameTrial = restart && TimerStarted;
     MissionTemplate_G::Setup(restart);
     TimerStarted = false;
+    TimeThere    = 0;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Timer.TimerMode = PageDrawTimer::Mode::Off;  // of the try before
     OfferTimerItem();
@@ -200,8 +203,11 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
 {
     if (!IsOwnEndVolume(volume) || IsWon())
         return;
-    if (!CameDown)
+    if (!CameDown) {
+        if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
+            ScriptMgr().Hud->ShowNotice(words->Int(), 0);
         return PutOnWay(0);
+    }
     OnSuccess();
     if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;
@@ -247,12 +253,19 @@ void Mission_Glissade::PraiseRun()
     TellOfClock(isBest ? TextId::NewBestRun : TextId::InTime);
 }
 
+void Mission_Glissade::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)
+{
+    TimeThere = HasSetOff ? Time : 0;
+}
+
 void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)
 {
+    constexpr float fair = 0.4f;  // so much of the clock may be gone halfway: who has less left would slide in vain
+
     KnockBack   = true;
     CatchUpRate = FirstCatchUpRate;
     if (GetPlayMode() == PlayMode::Story)
-        Time = 0;  // with what is left of it he would slide in vain
+        Time = K_MinFloat(TimeThere, fair * GetRunAllowance());
 }
 
 void Mission_Glissade::OnPlayerRespawn()

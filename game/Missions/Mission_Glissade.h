@@ -17,6 +17,7 @@ public:
 
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
     void OnReturnedToCheckpoint(Creatures_G& creature) override;
     void OnPlayerRespawn() override;
 
@@ -45,6 +46,7 @@ private:
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then
+    float TimeThere    = 0;  ///< the same, at his checkpoint
     float SetOffAt     = 0;  ///< seconds of the mission, when he left the beginning of the way
     bool  HasSetOff    = false;
 

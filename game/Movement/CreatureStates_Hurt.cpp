@@ -38,6 +38,8 @@ constexpr float KnockedDownTime = 2;
 constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
 constexpr float FallFade = 0.5f, FallTime = 1;
 constexpr float CaughtTime = 0.8f;  // in which he sees who has caught him
+constexpr float SunkTime   = 0.4f;  // in which he sees what he has got into
+constexpr Vec3f Sinking{ 0, -0.35f, 0 };
 
 constexpr float FireSteering   = 2;
 constexpr float FireTakeOff    = 1;     // upwards, units a second
@@ -420,17 +422,27 @@ void CreatureStates_G::LeapOutOfWater()
 
 void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving) {
+        MoveFlags.Clear(MoveFlag::IgnoresScenery);
         return ThrowCarriedObject(false, true);
+    }
     if (StateEntered) {
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         StopBurning();
-        Hurt.IsFading = !MoveFlags.Has(MoveFlag::CaughtByChaser);
+        const bool isCaught = MoveFlags.Has(MoveFlag::CaughtByChaser), sinks = !isCaught && DeathCause == Death::Drowned;
+        Hurt.IsFading = !isCaught && !sinks;
         if (Hurt.IsFading)
             Fade::Out(*Creature, FallFade);
         else
             SetVelocity({});
+        if (sinks) {
+            MoveFlags.Set(MoveFlag::IgnoresScenery);
+            const Vec3f surface = CreatureNode->GetWorldPosition() + K_UpAxis * SplashHeight;
+            PlaySound(Sound::Splash);
+            PlayEffect(Fx::Plunge, &surface);
+            PlayAnim(Anim::ImpactWater);
+        }
         SetFlag(MoverFlag::OnSupport, false);
         TeleportFallFlag = true;
         if (MoveFlags.Has(MoveFlag::HardLandingAhead))
@@ -438,12 +450,16 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
         return;
     }
-    if (!Hurt.IsFading && StateTime > CaughtTime) {
+    const bool sinks = MoveFlags.Has(MoveFlag::IgnoresScenery);
+    if (!Hurt.IsFading && StateTime > (sinks ? SunkTime : CaughtTime)) {
         Hurt.IsFading = true;
         StateTime     = 0;
         Fade::Out(*Creature, FallFade);
     }
-    MoveInAir(dt);
+    if (sinks)
+        SetVelocity(Sinking);
+    else
+        MoveInAir(dt);
     UpdateGroundEffects(dt);
     if (StateTime > FallTime || (Hurt.IsFading && Fade::IsDark(*Creature)))
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);

@@ -53,8 +53,12 @@ void Populate(Level& level)
     constexpr float onWall = DryStoneWall::Top - 0.03f;
 
     const Land& land = GetLand();
-    for (const auto& [x, z, heading] :
-         { Vec3f{ 1.5f, -6.6f, 3.8f }, { 1.3f, -5, 1 }, { -1.3f, -6.2f, 2.2f }, { 2.9f, 28.3f, 4 }, { 3.9f, 28.7f, 2.5f } })
+    for (const auto& [x, z, heading] : { Vec3f{ 1.5f, -6.6f, 3.8f },
+                                         { 1.3f, -5, 1 },
+                                         { -1.3f, -6.2f, 2.2f },
+                                         { 0.25f, -6.7f, 1.2f },
+                                         { 2.9f, 28.3f, 4 },
+                                         { 3.9f, 28.7f, 2.5f } })
         PutGrazingSheep(level, land.On(x, z), heading);
     PutFlockInBeck(level);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },

@@ -21,8 +21,10 @@ inline constexpr float WallZ = -1.5f, GateHalf = 0.45f;
 inline constexpr float SlideFrom = 0.5f, SlideTo = 24.5f, SlideWidth = 1.3f;  ///< z
 
 inline constexpr float TorsX = 3.6f, TorHeight = 0.85f, LedgeHeight = 0.62f;
-inline constexpr Vec3f WayBackUp{ TorsX - 0.95f, Tops, -5.55f };  ///< for who has been on the second tor
-inline constexpr Vec3f Stack{ -5, Tops, -7.8f };                  ///< in the middle of the gully
+inline constexpr Vec3f WayBackUp{ TorsX - 0.95f, Tops, -5.55f };                         ///< for who has been on the second tor
+inline constexpr Vec3f Lookout{ 1.3f, Tops, -7.2f }, LookoutSize{ 0.55f, 0.62f, 0.5f };  ///< beside the first path, with a plum on top
+inline constexpr Vec3f LookoutSpring = Lookout + Vec3f{ -0.35f, 0, -0.6f };
+inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
 inline constexpr Vec3f FarDown = Stack + Vec3f{ 0.45f, 0, 0.3f };  ///< thistledown for the way back
 inline constexpr float LaneZ = -3, LaneHalf = 0.77f;
@@ -89,7 +91,8 @@ struct SlideBog {
 
     float GetMiddle() const { return (From + To) / 2; }
 };
-inline constexpr SlideBog SlideBogs[] = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.8f, 0.5f, -0.05f, 0.86f } };
+inline constexpr float    SlideHalfWay = 14;  ///< who slides into the second one goes on from there
+inline constexpr SlideBog SlideBogs[]  = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.8f, 0.5f, -0.25f, 0.86f } };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 17.2f, -0.75f }, { 23.5f, 0.3f } };
 /// The way down between the bars and past the stars.

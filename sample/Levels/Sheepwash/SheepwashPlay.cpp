@@ -60,6 +60,8 @@ enum Text {
     AboutGreenArrow = 2229,
     AboutRaftTraps,
     AboutBog,
+    ByFootpath,
+    AboutGoldenPlum,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -160,6 +162,18 @@ void PutTors(Level& level)
     for (const Spot& thing : { PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
                                PutEvent(level, WayBackUp, { 1.6f, 0.8f * TorHeight, 3 }, AboutToadstool).Define(ToldOnce) })
         ShowWhile(thing, "M_WON MISSION_CHECK2");
+}
+
+/// For who looks about on his first steps.
+void PutLookout(Level& level)
+{
+    const Vec3f top = Lookout + K_UpAxis * LookoutSize.y;
+    PutTor(level, Lookout, LookoutSize);
+    PutFeetAround(level, GetLand(), Lookout, { LookoutSize.x, LookoutSize.z }, true, false);
+    PutToadstool(level, LookoutSpring).Named("LookoutSpring");
+    PutEvent(level, LookoutSpring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
+    PutGoldenPlum(level, top);
+    PutEvent(level, top, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce);
 }
 
 /// Pale stones all along it: who runs there with his eyes on the radar sees them in time.
@@ -294,6 +308,7 @@ void PutTops(Level& level)
     PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
 
+    PutLookout(level);
     PutTors(level);
     PutGully(level);
     PutNettleLane(level);
@@ -364,9 +379,14 @@ void PutHillside(Level& level)
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
              { .Task    = Story::PeatSlide,
-               .Defines = Rules{ SavesByItself, Rule::InSmell, { Rule::LevelIfLost, "SW P_PAKO SLIDE" } },
+               .Defines = Rules{ SavesByItself, Rule::InSmell, { Rule::MissedText, ByFootpath }, { Rule::LevelIfLost, "SW P_PAKO SLIDE" } },
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
+    // Whoever slides into a bog goes on from here or from half way down. He passes both, also on another try.
+    constexpr float before = 0.35f, onSlide = 0.35f;
+    level.PutVolume({ .Boxes = { { { 0, 0, before + onSlide }, { SlideWidth, 0.6f, 0.15f } } }, .Id = "CheckpointVolAgent_G" },
+                    OnTops(0, SlideFrom - before));
+    PutCheckpoint(level, OnSlide(SlideHalfWay), 0, SlideWidth, 0.3f);
 
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
@@ -528,7 +548,7 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isOnSlide   = z > SlideFrom - room && z < SlideTo + room && std::abs(x - OnSlide(z).x) < slide + room;
     const bool isInNettles = x > behindNettles - room && x < beforeNettles + room && std::abs(z - LaneZ) < LaneHalf + room;
     const bool isTor       = isNear(OnTops(TorsX, -8.5f), 0.65f, 0.75f) || isNear(OnTops(TorsX, -5.55f), 0.6f, 0.55f)
-                    || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f);
+                    || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f) || isNear(Lookout, LookoutSize.x / 2, LookoutSize.z / 2);
     // Up to the wall behind them.
     const bool isHut = (std::abs(x - Hut.x) < HutHalf + foot + room && z > Hut.z - HutHalf - foot - room)
                     || (x > PeatStack.Min.x - foot - room && x < Hut.x && z > PeatStack.Min.z - foot - room);

@@ -989,6 +989,7 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
            [&] { return pilot.WasIn(State::Checkpoint); });
     WaitForControl(pilot);
     EXPECT_LT(pilot.GetDistanceTo(OnSlide(SlideFrom)), 1);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("That was the footpath"));
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
 
     SkipTo(pilot, OnSlide(SlideTo - 2));
@@ -1031,6 +1032,8 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
         for (const auto& run : runs) {
             SCOPED_TRACE(run.Name);
             pilot.GetPad().Rest();
+            pilot.Until("be out of the bog",
+                        [&] { return pilot.GetState() != State::TeleportFall && pilot.GetState() != State::Checkpoint; });
             pilot.GetMover().TeleportOriented(OnSlide(SlideFrom) - K_ForwardAxis * 0.6f, {});
             pilot.Wait(0.7f);
             pilot.Until(
@@ -1165,20 +1168,33 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
     }
 }
 
-TEST(Sheepwash, WhoDoesNotSteerRoundTheBogsOfTheSlideIsToldOfThemAndSlidesAgainUnhurt)
+TEST(Sheepwash, WhoDoesNotSteerRoundABogIsToldOfItSinksInAndGoesOnUnhurtFromTheTopOrFromHalfway)
 {
+    constexpr float above = 0.5f, sunk = 0.05f;
+
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
     pilot.Forget();
-    for (const SlideBog& bog : SlideBogs) {
-        pilot.GetMover().TeleportOriented(OnSlide(bog.Z - 2.2f) + K_UpAxis * 0.1f, {});
-        if (&bog == SlideBogs) {
+    for (const int again : { 0, 1, 0 }) {  // who begins anew isn't taken past what he has not done
+        const float     goesOn = again ? SlideHalfWay : SlideFrom;
+        const SlideBog& bog    = SlideBogs[again];
+        pilot.GetMover().TeleportOriented(OnSlide(goesOn - 0.3f) + K_UpAxis * 0.1f, {});
+        pilot.Until(
+            "slide", [&] { return pilot.GetPosition().z > goesOn + 0.6f; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+        pilot.GetPad().Rest();
+        const auto jump = [&] { JumpInTime(pilot); };
+        if (!pilot.WasIn(State::TeleportFall)) {
             pilot.Until(
-                "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("A bog!"); }, 3);
+                "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("A bog!"); }, 15, jump);
             EXPECT_LT(pilot.GetPosition().z, bog.Z - bog.HalfLength - 0.7f);
         }
-        pilot.Until(
-            "be back above the slide", [&] { return pilot.GetPosition().z < SlideFrom; }, 5);
+        const auto hasSunk = [&] {
+            return pilot.GetState() == State::TeleportFall && pilot.GetPosition().y < OnSlide(pilot.GetPosition().z).y - sunk;
+        };
+        pilot.Until("sink", hasSunk, 15, jump);
+        pilot.WaitFor(State::Checkpoint);
+        pilot.Until("go on", [&] { return pilot.GetState() != State::Checkpoint; });
+        EXPECT_NEAR(pilot.GetPosition().z, goesOn, above);
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
