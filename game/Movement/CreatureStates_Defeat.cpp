@@ -26,7 +26,8 @@ constexpr float StandingSpeed = 0.01f;  // slower than this, a flight has met a 
 constexpr Vec3f PressedDown{ 0, -3, 0 };
 constexpr float DazedShelter = 0.1f;  // seconds in which the same hit doesn't count again
 
-// A dead enemy spins and shrinks away in one second.
+// A dead enemy sinks, spins and shrinks away in one second.
+constexpr Vec3f Sinking{ 0, -0.1f, 0 };
 constexpr float FastestSpin = 4 * K_Pi;
 constexpr float Wobble = 0.5f, WobbleAngle = 1.5f * K_Pi;
 constexpr float IntangibleFrom = 0.5f;
@@ -206,18 +207,22 @@ void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
         SetFlag(MoverFlag::StepsDown, false);
     }
 
-    SetVelocity({});
-    if (StateTime > AnimEnd) {
-        if (Eject.Vanished == 0)
-            enemy->PlayDeathEffect();
-        Eject.Vanished += dt;
-        const OrderType order = GetCurrentOrderType();
-        if (Eject.Vanished > 1 || order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack) {
+    if (StateTime <= AnimEnd) {
+        SetVelocity({});
+    } else {
+        if (Eject.Vanished == 0) {
             if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())
-                spawnPoint->DropReward(Position, enemy->LastHitPosition);  // there is room for it now
-            return enemy->OnDeath();
+                spawnPoint->DropReward(Position, enemy->LastHitPosition);
+            enemy->PlayDeathEffect();
+            const OrderType order = GetCurrentOrderType();
+            if (order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack)
+                return enemy->OnDeath();
         }
+        Eject.Vanished += dt;
+        SetVelocity(Sinking);
         ShrinkAway(*CreatureNode, Eject.Vanished, dt);
+        if (Eject.Vanished > 1)
+            return enemy->OnDeath();
     }
     UpdateGroundEffects(dt);
     SetHeading({});
