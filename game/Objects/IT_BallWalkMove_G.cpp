@@ -17,7 +17,6 @@ namespace {
 constexpr float Smoothing   = 1.2f;
 constexpr float DashPeriod  = 1.3f;  ///< seconds from one dash to the next
 constexpr float DashPushEnd = 1;     ///< it pushes while more than this is left
-constexpr float RollsOut    = 1.2f;  ///< seconds, once he has jumped off
 
 bool IsAlone()
 {
@@ -80,8 +79,7 @@ void IT_BallWalkMove_G::Mount(CreaturesMove_G& rider)
 
 void IT_BallWalkMove_G::Dismount()
 {
-    Roll.LastRider            = std::exchange(Roll.Rider, {});
-    Roll.RollsOutFor          = IsAlone() ? RollsOut : 0;
+    Roll.Rider                = {};
     Roll.WasLeft              = true;
     Roll.SmoothedAcceleration = {};
     SetFlag({ MoverFlag::TestsCollect, MoverFlag::SweepsLodShapes }, false);
@@ -137,12 +135,13 @@ void IT_BallWalkMove_G::Update(float dt)
     for (float* const timer : { &Roll.DashTime, &Roll.BrakeTime, &Roll.SlideTime, &Roll.BoostTime, &Roll.StunTime })
         *timer = K_MaxFloat(*timer - dt, 0);
 
-    const CreaturesMove_G* const rider = GetRider();
-    GetBall().AgentFlags.Put(AgentFlag::KeepsRunning, rider || Roll.WasLeft);
-    if (Roll.WasLeft && IsDone(dt)) {
-        Roll.WasLeft = false;
-        IsAlone() ? GetBall().Explode() : GetBall().ShowHint(true);
-    }
+    const CreaturesMove_G* const rider   = GetRider();
+    const bool                   wasLeft = std::exchange(Roll.WasLeft, false);
+    GetBall().AgentFlags.Put(AgentFlag::KeepsRunning, rider || wasLeft);
+    if (wasLeft && IsAlone())
+        GetBall().Explode();
+    else if (wasLeft)
+        GetBall().ShowHint(true);
 
     if (ScriptMgr().IsGameplayBlocked())
         GetVelocity() = {};
@@ -159,23 +158,11 @@ void IT_BallWalkMove_G::Update(float dt)
     Roll.WasOnGround = std::exchange(Touched, {}).Ground;
 }
 
-/// It has rolled out, or he who was on it has come back into it: it carries nobody now.
-bool IT_BallWalkMove_G::IsDone(float dt)
-{
-    Roll.RollsOutFor -= dt;
-    const Vec3f way = Roll.LastRider ? Roll.LastRider->GetPosition() - GetCentre() : K_UpAxis;
-    return Roll.RollsOutFor <= 0 || way.GetNorm() < Height / 2;
-}
-
 void IT_BallWalkMove_G::Lie(float dt)
 {
     constexpr Vec3f gravity{ 0, -10, 0 };
-    constexpr float rolling = 1.05f;
 
-    const Vec3f fall = GetVelocity() + gravity * dt;
-    GetVelocity()    = Touched.Ground ? Vec3f{} : fall;
-    if (Roll.WasLeft)
-        GetVelocity() = DampVec3(Flat(fall), {}, rolling, dt) + K_UpAxis * GetVelocity().y;
+    GetVelocity()             = Touched.Ground ? Vec3f{} : GetVelocity() + gravity * dt;
     Roll.Down                 = -K_UpAxis;
     Roll.SmoothedAcceleration = {};
 }

@@ -46,7 +46,6 @@ private:
     void           StartAfresh();
     void           StartTimer(float& timer, Tuning duration);
 
-    bool  IsDone(float dt);
     void  Lie(float dt);
     void  Drive(const CreaturesMove_G& rider, float dt);
     void  ProbeGround(float dt);
@@ -59,9 +58,8 @@ private:
     void  CollideWith(IT_BallWalkMove_G& other, const Contact_K& contact);
 
     struct BallRoll {
-        HandleTo<CreaturesMove_G> Rider, LastRider;
-        float                     RollsOutFor = 0;      ///< seconds
-        bool                      WasLeft     = false;  ///< and hasn't burst yet
+        HandleTo<CreaturesMove_G> Rider;
+        bool                      WasLeft = false;  ///< since the last update
 
         Vec3f               SmoothedVelocity;
         Vec3f               SmoothedAcceleration;  ///< along the ground

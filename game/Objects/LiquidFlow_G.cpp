@@ -18,28 +18,24 @@ std::optional<float> GetAmount(const Node_K& node)
     return amount ? std::optional(amount->Float()) : std::nullopt;
 }
 
-Name_K GetSaveKey(const Vec3f& place)
+Name_K GetSaveKey(const Node_K& washed)
 {
-    return LevelAdvancement_G::GetKey("WASHED", place);
+    return LevelAdvancement_G::GetKey("WASHED", washed.GetWorldPosition());
 }
 
 }  // namespace
 
-void WashedObject::Update(float dt)
+void WashedObject::Wash(float liquid)
 {
-    constexpr float hittable = 0.35f;  // as long as it still needs liquid
-    constexpr float speed    = 1.5f;   // shares a second
+    constexpr float leastAlpha = 0.1f;
 
-    Node_K* const node = Node.Get();
-    if (!node || Sunk >= 1)
-        return;
-    Sunk = K_MinFloat(Sunk + speed * dt, Received < Amount ? hittable * Received / Amount : 1);
-    node->SetWorldPosition(Place - K_UpAxis * (Sunk * 2 * node->Object->Box.HalfExtents.y));
-    node->UpdateTransform();
-    if (Sunk < 1)
-        return;
-    node->RemoveFromWorld(true);
-    LevelAdvancement_G::NoteDone(GetSaveKey(Place), LevelAdvancement_G::Deed::Step);
+    Received += liquid;
+    if (Received >= Amount) {
+        Node->RemoveFromWorld(true);
+        LevelAdvancement_G::NoteDone(GetSaveKey(*Node.Get()), LevelAdvancement_G::Deed::Step);
+    } else if (Node->ObjectDatas) {
+        Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
+    }
 }
 
 bool LiquidFlow_G::MarkUsed()
@@ -49,14 +45,6 @@ bool LiquidFlow_G::MarkUsed()
     for (const LiquidJet& jet : Jets)
         jet.MarkUsed();
     return true;
-}
-
-void LiquidFlow_G::Reset()
-{
-    for (const WashedObject& object : Washed)
-        if (Node_K* const node = object.Node.Get())
-            node->SetWorldPosition(object.Place);
-    Washed = {};
 }
 
 void LiquidFlow_G::OnGameStart(Game_K& game)
@@ -92,8 +80,8 @@ void LiquidFlow_G::Clear()
 {
     for (LiquidJet& jet : Jets)
         jet.RemoveSplashes(Game.Get());
-    Jets = {};
-    Reset();
+    Jets   = {};
+    Washed = {};
 }
 
 const LiquidJet* LiquidFlow_G::FindJet(HandleTo<Node_K> node) const
@@ -109,7 +97,7 @@ WashedObject* LiquidFlow_G::FindWashed(Node_K* node)
     if (const auto known = std::ranges::find(Washed, HandleTo<Node_K>(node), &WashedObject::Node); known != Washed.end())
         return known;
     const std::optional<float> amount = GetAmount(*node);
-    return amount ? &Washed[Washed.Add({ node, *amount, node->GetWorldPosition() })] : nullptr;
+    return amount ? &Washed[Washed.Add({ node, *amount })] : nullptr;
 }
 
 void LiquidFlow_G::RestoreWashed(const ThingMarks& done, Node_K* root)
@@ -118,7 +106,7 @@ void LiquidFlow_G::RestoreWashed(const ThingMarks& done, Node_K* root)
     if (done.Marks.empty() || !world)
         return;
     for (Node_K* const node : GetTree(root ? *root : *world->GetRoot()))
-        if (GetAmount(*node) && done.Has(GetSaveKey(node->GetWorldPosition())))
+        if (GetAmount(*node) && done.Has(GetSaveKey(*node)))
             node->RemoveFromWorld(true);
 }
 
@@ -126,8 +114,6 @@ void LiquidFlow_G::Update(float dt)
 {
     for (LiquidJet& jet : Jets)
         jet.Update(dt, *this);
-    for (WashedObject& object : Washed)
-        object.Update(dt);
 }
 
 void LiquidFlow_G::DrawScene(DrawContext_K& context)

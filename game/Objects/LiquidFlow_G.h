@@ -8,22 +8,19 @@ class ThingMarks;
 
 /// Something that is defined as "WASHED", and that liquid has hit.
 struct WashedObject {
-    void Wash(float liquid) { Received += liquid; }
-    /// It sinks into the ground, and leaves the world for good when it has had enough.
-    void Update(float dt);
+    /// It fades, and leaves the world for good when it has had enough.
+    void Wash(float liquid);
 
     HandleTo<Node_K> Node;
-    float            Amount = 0;  ///< that it needs
-    Vec3f            Place{};     ///< before that
+    float            Amount   = 0;  ///< that it needs
     float            Received = 0;
-    float            Sunk     = 0;  ///< share of its height
 };
 
 /// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
 class LiquidFlow_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     bool MarkUsed() override;
-    void Reset() override;
+    void Reset() override { Washed = {}; }
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 

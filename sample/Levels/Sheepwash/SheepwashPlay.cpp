@@ -421,7 +421,7 @@ Places HidePanes(Level& level)
     Shape           around   = Unsolid(Shape().Use(OfferUnseen(level)).Ball({}, { eyesRoom, eyesRoom, eyesRoom }, 8));
     around.Mesh.Spheres      = { { { 0, 0, 0, eyesRoom }, SurfaceFlag::StopsCamera } };
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
-    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 4.3f);
+    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.5f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),

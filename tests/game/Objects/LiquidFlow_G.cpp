@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Pieces/Spouts.h"
+#include "Scene/ObjectDatas_K.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -24,7 +25,7 @@ void PutJet(Course& course, const std::string& site, const std::string& defines)
 
 }  // namespace
 
-TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichSinksAway)
+TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
 {
     Course course;
     PutLawn(course);
@@ -33,30 +34,30 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichSinksAway)
     PutSpoutLever(course, { 0, 0, 0.5f }, spout, -K_Pi / 2);
     Pilot pilot(course);
     WaitForPlay(pilot);
-    const auto height = [&] { return pilot.Locate("MUD_HEAP").y; };
+    const auto alpha = [&] { return pilot.Find("MUD_HEAP")->ObjectDatas->Color.w; };
 
     pilot.Wait(2);
     pilot.TakePicture("spout");
-    EXPECT_EQ(height(), 0);
+    EXPECT_EQ(alpha(), 1);
 
     pilot.RunThrough({ 0.3f, 0, 0.5f });
     pilot.WalkTo({ 0, 0, 1 });
     pilot.Wait(2);
-    EXPECT_EQ(height(), 0) << "he has only run past the lever";
+    EXPECT_EQ(alpha(), 1) << "he has only run past the lever";
 
     pilot.WalkTo({ 0, 0, 0.88f }, 0.03f);
     pilot.Press(Key::Context);
     pilot.Wait(2);
-    EXPECT_EQ(height(), 0) << "his fist doesn't reach so far";
+    EXPECT_EQ(alpha(), 1) << "his fist doesn't reach so far";
 
     pilot.WalkTo({ 0, 0, 0.73f }, 0.03f);
     pilot.Press(Key::Context);
     pilot.Until(
-        "see the mud sink", [&] { return height() < -0.1f; }, 4);
+        "see the mud fade", [&] { return alpha() < 0.6f; }, 4);
     pilot.TakePicture("spout_washes");
     EXPECT_TRUE(IsThere(pilot, "MUD_HEAP"));
     pilot.Until(
-        "see it go", [&] { return !IsThere(pilot, "MUD_HEAP"); }, 3);
+        "see it go", [&] { return !IsThere(pilot, "MUD_HEAP"); }, 1.6f);
 }
 
 TEST(Jets, FlyInAParabolaAndEndOnTheGroundUnlessTheyPassThroughIt)

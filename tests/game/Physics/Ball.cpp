@@ -57,16 +57,12 @@ TEST(RidingBall, IsRolledAroundBurstsAndComesBack)
         EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), pilot.Locate("IT_FLEECE") + K_UpAxis * IT_BallWalkMove_G::Height), 0.04f);
     }
     pilot.TakePicture("rolling");
-    const Vec3f left = pilot.Locate("IT_FLEECE");
     LeaveBall(pilot, { 1, 0, 0 });
-    EXPECT_TRUE(IsShown(pilot)) << "it rolls out";
-    EXPECT_GT(Vec3f::Distance(pilot.Locate("IT_FLEECE"), left), 0.1f);
+    EXPECT_FALSE(IsShown(pilot));
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::LandBall, State::LandBallEnd, State::BallWalking, State::Jump, State::Wait));
-    pilot.Until(
-        "see it burst", [&] { return !IsShown(pilot); }, 1.2f);
 
     pilot.Until(
-        "see it come back", [&] { return IsShown(pilot); }, 2.2f);
+        "see it come back", [&] { return IsShown(pilot); }, 2);
     EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_FLEECE"), Start), 0.01f);
     MountBall(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
