@@ -39,6 +39,15 @@ Sound::Id GetDashSoundOn(FloorKind floor)
     }
 }
 
+/// He runs away from the eye, and the stick is pushed that way, if aside: he wants round a bend, not back.
+bool IsSteeredAhead(const Vec3f& stick, const Vec3f& wanted, const Vec3f& way)
+{
+    constexpr float away = 0.3f;  // cosine
+
+    const Vec3f ahead = wanted * stick.z - wanted.Cross(K_UpAxis) * stick.x;
+    return stick.z > 0 && ahead.DotProduct(way) > away * ahead.GetNorm();
+}
+
 void ShowDashTrail(CreaturesMove_G& mover, bool show)
 {
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
@@ -71,7 +80,8 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
         || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch))
         return;
     EndEngagement();
-    if (LeaveIfAttacking() || LeaveIfDashIsStopped() || LeaveIf(WantsDashUTurn(), State::DashUTurnStart))
+    if (LeaveIfAttacking() || LeaveIfDashIsStopped()
+        || LeaveIf(WantsDashUTurn() && !IsSteeredAhead(input.Stick, RawStick, GetForwardXZ()), State::DashUTurnStart))
         return;
     Dash.SinceAsked = CanDash(input) || AnimId == Anim::DashStart ? 0 : Dash.SinceAsked + dt;
     if (Dash.SinceAsked > LetGoTime)
