@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int HasFallen = 1255, IsStolen = 1256;
+constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257;
 
 void Tell(int textId)
 {
@@ -32,8 +32,13 @@ void TellOfStolenLoad()
     Tell(IsStolen);
 }
 
+void TellOfReturnedLoad()
+{
+    Tell(IsReturned);
+}
+
 void ForgetLostLoad()
 {
-    for (const int text : { HasFallen, IsStolen })
+    for (const int text : { HasFallen, IsStolen, IsReturned })
         ScriptMgr().Hud->EndInGameText(text, 0);
 }

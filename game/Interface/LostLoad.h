@@ -6,5 +6,6 @@ class IT_Carrying;
 
 void TellOfFallenLoad(const IT_Carrying& load);  ///< unless nobody can pick it up, or had better not
 void TellOfStolenLoad();
+void TellOfReturnedLoad();  ///< whoever had it has left it there
 /// He has one in his hands.
 void ForgetLostLoad();

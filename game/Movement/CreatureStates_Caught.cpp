@@ -20,6 +20,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
+#include "Services/InputState.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -261,9 +262,16 @@ void CreatureStates_G::EndBeingCaught(PlayerMove_G& player)
 
 void CreatureStates_G::HangInHand(float dt)
 {
+    constexpr float leastTilt = 0.3f, tiltPerSwing = 0.08f, mostTilt = 0.8f;  // radians
+    constexpr float quickness = 20;                                           // shares of the way, a second
+
     FollowCatcherHand();
     PlaceCamera(Catcher.Hand + Catcher.Way * HeldEyeDistance, Catcher.Hand.y + LowestEye * GetHeight(), Catcher.Hand, 0);
-    TeleportOrientedAndHold(Catcher.Hand, Catcher.HandRotation * Quat::SetAxisAngle(HalfTurn, K_UpAxis));
+    // The more often he has swung himself to and fro, the farther.
+    const float struggle = Catcher.Swings == 0 ? 0 : K_MinFloat(leastTilt + tiltPerSwing * static_cast<float>(Catcher.Swings), mostTilt);
+    const Quat  upright  = Catcher.HandRotation * Quat::SetAxisAngle(HalfTurn, K_UpAxis);
+    const Quat  tilted   = upright * Quat::SetAxisAngle(Catcher.SwungRight ? struggle : -struggle, K_ForwardAxis);
+    TeleportOrientedAndHold(Catcher.Hand, struggle > 0 ? Quat::Slerp(GetRotation(), tilted, K_MinFloat(quickness * dt, 1)) : upright);
     SetVelocity({});
     SetHeading({});
     CaughtFlag = true;
@@ -272,10 +280,14 @@ void CreatureStates_G::HangInHand(float dt)
 
 void CreatureStates_G::CountSwings(const CreatureInput& input)
 {
-    const float side = Catcher.SwungRight ? -1.0f : 1.0f;  // that comes next
-    if (side * input.Stick.x > SwingStick && side * input.SecondStick.x > -OtherStickSlack) {
+    for (int key = 0; key < 2; ++key) {                            // quick hands press both between two pictures
+        const float side     = Catcher.SwungRight ? -1.0f : 1.0f;  // that comes next
+        const bool  isTapped = Creature->GetInputAction(Catcher.SwungRight ? InputAction::Left : InputAction::Right).Pressed;
+        if (!isTapped && (side * input.Stick.x <= SwingStick || side * input.SecondStick.x <= -OtherStickSlack))
+            return;
         Catcher.SwungRight = !Catcher.SwungRight;
         ++Catcher.Swings;
+        PlaySound(Sound::StickSwing);
     }
 }
 

@@ -13,6 +13,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LostLoad.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
@@ -247,6 +248,7 @@ bool CreatureStates_G::GiveLootBack()
     loot->PickUp(*this);
     TeleportOriented(Position, Quat::SetAxisAngle(side * K_Pi / 2, K_UpAxis));
     loot->Throw(true, false, hardThrow);
+    TellOfReturnedLoad();
     return true;
 }
 

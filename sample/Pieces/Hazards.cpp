@@ -1,6 +1,7 @@
 #include "Pieces/Hazards.h"
 
 #include "Agents/Messages.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
@@ -98,9 +99,9 @@ Figure MakePlatform(const Shape& moving, const Shape& fixed = {})
     return platform;
 }
 
-void AddPlatform(Level& level, const std::string& name, const Figure& platform)
+void AddPlatform(Level& level, const std::string& name, const Figure& platform, const std::vector<writer::Lod::Sphere>& below = {})
 {
-    level.AddFigure(name, platform, { .Boxes = { { PlatformRoom, SurfaceOf(FloorKind::Wood) } } });
+    level.AddFigure(name, platform, { .Spheres = below, .Boxes = { { PlatformRoom, SurfaceOf(FloorKind::Wood) } } });
 }
 
 using Posture = std::pair<Vec3f, Quat>;
@@ -162,7 +163,7 @@ void AddSail(Shape& sails)
 void AddHoist(Level& level)
 {
     constexpr int   sailCount = 4, turns = 6;
-    constexpr float hub = -0.1f;
+    constexpr float hub = -0.1f, round = 0.235f;
 
     Shape deck = MakeBoards({ 0.7f, 0.5f, 0.28f }, 0.002f);
     deck.Use("METAL").Tint({}, 0.7f).Beam({ 0, hub - 0.02f, 0 }, { 0, -0.02f, 0 }, 0.012f);
@@ -179,7 +180,8 @@ void AddHoist(Level& level)
     constexpr float swish           = HoistRound / turns / sailCount;
     writer::AddSound(level.File, "HOIST_TURNS", Synth().Whoosh(1.6f * swish, 500, 800, 0.12f).Loop(swish));
     hoist.Animations[Anim::Default].Bones[0].Messages.push_back(SoundKey(0.02f, "HOIST_TURNS"));
-    AddPlatform(level, "IT_HOIST", hoist);
+    // The sails push aside whoever stands where it comes down.
+    AddPlatform(level, "IT_HOIST", hoist, { { "SAILS", { 0, -round - PlatformThickness, 0, round }, SurfaceFlag::Solid } });
 }
 
 }  // namespace

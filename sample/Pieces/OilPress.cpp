@@ -9,7 +9,7 @@
 namespace {
 
 // From the ring.
-constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.14f, 0.78f };
+constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.1f, 0.78f };
 constexpr Vec3f Spout     = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
 constexpr float PairGap   = 0.3f;
 constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before the game leaves it in sight

@@ -368,7 +368,8 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
     constexpr float pace = 10, calm = 5, tolerance = 0.05f;  // in sizes; the first two in a second
-    constexpr float inMatch    = 0.6f;                       // of the time after which it has given way to him
+    constexpr float inMatch = 0.6f;                          // of the time after which it has given way to him
+    constexpr float turning = 1, settling = 0.1f;            // radians a second, and seconds
     const float     nearEnough = tolerance * step.Frame.Size;
 
     // Who runs at the eye on and on is sent it, too; sooner in a match, where both hands are busy.
@@ -378,13 +379,20 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
         TurnsCalmly  = runsBlindly && !isMatch;
+        FacesAnew    = runsBlindly ? 0 : settling;
+        RestPitch = PitchSpeed = 0;
+        IsLevelled             = true;
+    }
+    // Who asks while he turns means where he will look then.
+    if (std::abs(YawBetween(std::exchange(Faced, step.Frame.Forward), step.Frame.Forward)) > turning * step.Dt && FacesAnew > 0)
+        FacesAnew = settling;
+    if (step.Frame.Stick.Recentre || runsBlindly || FacesAnew > 0) {
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
         RecentreFwd = FindViewAhead(step, toEye, !runsBlindly);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
-        RestPitch = PitchSpeed = 0;
-        IsLevelled             = true;
     }
+    FacesAnew -= step.Dt;
     if (step.Hero.ShowsScent || step.Frame.OnPointJump)
         RecentreTime = 0;  // it is pulled there
     if (RecentreTime <= 0)
@@ -397,7 +405,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him
     SwingFactor = 1;
     RecentreTime -= step.Dt;
-    if ((tilt.Conjugate().RotateVec3(Unit(toEye)) + RecentreFwd).GetNorm() < nearEnough)
+    if (FacesAnew <= 0 && (tilt.Conjugate().RotateVec3(Unit(toEye)) + RecentreFwd).GetNorm() < nearEnough)
         RecentreTime = 0;
     return push;
 }

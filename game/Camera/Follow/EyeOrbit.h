@@ -69,6 +69,8 @@ private:
 
     float RecentreTime = 0;  ///< seconds left
     Vec3f RecentreFwd;
+    Vec3f Faced;                 ///< where he looked in the last step
+    float FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
     float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
     bool  TurnsCalmly  = false;  ///< nobody has asked for it
     bool  GoesBackOut  = false;  ///< an eye that came nearer does

@@ -202,9 +202,14 @@ void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
         LookOnlyFrom(frame, -frame.Forward, FirmPull);
 }
 
+bool GivesLootBack(const Creatures_G& creature)
+{
+    return creature.GetCreatureMover() && creature.GetCreatureMover()->IsInStates(State::HideDeathAnim, State::HideDeath);
+}
+
 bool Trades(const Creatures_G& creature)
 {
-    return creature.GetCreatureMover() && creature.GetCreatureMover()->IsInStates(State::HideAttack, State::HideDeathAnim);
+    return GivesLootBack(creature) || (creature.GetCreatureMover() && creature.GetCreatureMover()->GetState() == State::HideAttack);
 }
 
 /// Like a ram, who is after him between two charges as well.
@@ -247,7 +252,7 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame,
     const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
     const bool  strikes   = sinceBlow >= 0 && sinceBlow < stillStrikes;
     const bool  rests     = sentAgo > resting;
-    if (sentAgo > listens && GivesWarning(creature))
+    if (sentAgo > listens && (GivesWarning(creature) || GivesLootBack(creature)))
         return ChargedAtWithin;
     if (sentAgo > awaitsCharge && Charges(creature))
         return foe->AnimId == Anim::Charge ? 0 : ChargedAtWithin;

@@ -616,6 +616,32 @@ TEST(FollowCamera, LeadsOnWhoSendsItBehindHimAndRunsAheadAtOnce)
     EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
 }
 
+TEST(FollowCamera, ComesBehindWhoStillTurnsWhenItsButtonIsPressed)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    for (const Vec2f& stick : { Vec2f{ 0, -1 }, { 1, 0 }, { -1, 0 }, { -1, -1 } })
+        for (const float held : { 0.05f, 0.1f, 0.15f, 0.25f })
+            for (const float after : { -0.05f, 0.0f, 0.05f, 0.1f }) {
+                pilot.GetMover().TeleportOriented({}, {});
+                pilot.GetHero().ResetCamera();
+                pilot.Wait(0.5f);
+                pilot.GetPad().SetStick(stick.x, stick.y);
+                pilot.Wait(held + std::min(after, 0.0f));
+                if (after >= 0) {
+                    pilot.GetPad().SetStick(0, 0);
+                    pilot.Wait(after);
+                }
+                pilot.Hold(Key::RightStick);
+                pilot.Wait(0.05f);
+                pilot.GetPad().Rest();
+                pilot.Wait(2.5f);
+                EXPECT_GT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), 0.9f)
+                    << stick.x << ", " << stick.y << " for " << held << ", " << after << " later";
+            }
+}
+
 TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
 {
     constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye

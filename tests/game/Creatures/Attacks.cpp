@@ -470,6 +470,7 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     AwaitState(pilot, "MOLE", State::HideDeathAnim);
     AwaitState(pilot, "MOLE", State::HideDeath);
     pilot.Wait(1.5f);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The mole gives back"));
     EXPECT_TRUE(GetSpawnPoint(pilot, "MOLE").IsFinished());
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
     EXPECT_EQ(GetSpawnPoint(pilot, "MOLE").FindFreeCollectable(), nullptr);

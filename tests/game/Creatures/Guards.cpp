@@ -27,6 +27,7 @@
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Sneaking.h"
 #include "game/Pilot/Things.h"
@@ -306,6 +307,26 @@ TEST_F(Guards, OneSwingTooFewCostsEnergyAndAtLastHisLife)
     ScriptMgr().GameMgr->Options.Mode = Difficulty::Nightmare;
     pilot.WaitFor(State::Checkpoint, 30);
     EXPECT_EQ(HeroOf(pilot).DeathCause, Death::Human);
+}
+
+TEST_F(Guards, QuickTapsFreeHimHoweverSlowThePicturesCome)
+{
+    constexpr int taps = 4;  // of each key
+
+    PutScarecrow({ 0, 0, 1 }, K_Pi, "");
+    Pilot pilot(Barn, { .FramesPerSecond = 15 });
+    pilot.WaitFor(State::CaughtByHuman);
+    pilot.Wait(0.5f);
+    pilot.TakePicture("held");
+    for (int tap = 0; tap < taps; ++tap) {
+        for (const SDL_Scancode key : { SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT })
+            for (const bool down : { true, false })
+                HoldKey(key, down);
+        for (int frame = 0; frame < 2; ++frame)
+            pilot.RunFrame();
+        pilot.TakePicture("wriggles-" + std::to_string(tap));
+    }
+    EXPECT_FALSE(IsCaught(pilot));
 }
 
 TEST_F(Guards, OneThatIsHiddenAwayFromHisPostStandsThereAgain)

@@ -1,4 +1,6 @@
 #include "Animation/PlayAnim_K.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/PLTF02_GROUP.h"
 #include "Pieces/Hazards.h"
 #include "game/Pilot/Things.h"
@@ -48,6 +50,28 @@ TEST(Platforms, AHoistCarriesHimAndKeepsStepWithOneThatWasOutOfSight)
 
     EXPECT_LT(pilot.GetDistanceTo("RIDDEN"), 0.2f);
     EXPECT_NEAR(timeOf("FAR"), timeOf("RIDDEN"), 0.12f);
+}
+
+TEST(Platforms, AHoistPushesAsideWhoStandsWhereItComesDown)
+{
+    constexpr Vec3f foot{ 0, 0.15f, 0.5f };
+    constexpr float half = 0.2f;
+
+    Course course;
+    PutLawn(course);
+    PutHoist(course, foot, { 0, 1, 0 });
+    Pilot      pilot(course);
+    const auto hoistIsAt = [&](float height) { return std::abs(pilot.Locate("IT_HOIST").y - height) < 0.01f; };
+    for (const Vec3f& place : { Vec3f{ 0.01f, 0, 0.01f }, { 0.1f, 0, 0 }, { -0.15f, 0, 0.15f }, { 0, 0, -0.19f } }) {
+        pilot.Until("see it up", [&] { return hoistIsAt(foot.y + 1); });
+        pilot.GetMover().TeleportOriented(Flat(foot) + place, {});
+        pilot.Until("see it down", [&] { return hoistIsAt(foot.y); });
+        const Vec3f away = pilot.GetPosition() - foot;
+        EXPECT_GT(std::max(std::abs(away.x), std::abs(away.z)), half) << place.x << ", " << place.z;
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
+    }
+    pilot.JumpTo("IT_HOIST");
+    EXPECT_NEAR(pilot.GetPosition().y, pilot.Locate("IT_HOIST").y, 0.02f);
 }
 
 TEST(Platforms, ARottenBoardThatHasGivenWayHoldsAgainAfterAReset)
