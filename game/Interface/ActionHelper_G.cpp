@@ -10,6 +10,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/SceneSearch.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
@@ -32,7 +33,7 @@ bool IsUnderfoot(const ActionHint& hint, int player)
     return hint.Gives == Reachable::Perch && hint.Readers[static_cast<size_t>(player)].Used;
 }
 
-/// Null when he is shown no hints now. In a fight he has other things to do.
+/// Null when he is shown no hints now. In a fight he has other things to do, if his hands are free for it.
 const Player_G* FindReader(int index)
 {
     constexpr float fight = 1;
@@ -41,18 +42,20 @@ const Player_G* FindReader(int index)
     const bool            reads  = player && player->GetNode() && player->GetPlayerMover() && player->ShowsActionHints();
     if (!reads || player->IsComputerDriven() || ScriptMgr().IsGameplayBlocked())
         return nullptr;
-    return Enemies_G::IsAnyAttacking(player->GetNode()->GetWorldPosition(), fight) ? nullptr : player;
+    const IT_Carrying* const load    = player->GetPlayerMover()->GetLoad();
+    const bool               strikes = !load || load->GetUses().Has(CarryKind::Stick);
+    return strikes && Enemies_G::IsAnyAttacking(player->GetNode()->GetWorldPosition(), fight) ? nullptr : player;
 }
 
-/// What carries the hint, and what lies close around it, hides nothing.
+/// What carries the hint, and what lies close around it, hides nothing; nor does anything that he could touch.
 bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 {
-    constexpr float around = 0.15f;
+    constexpr float around = 0.15f, inReach = 0.3f;
 
     const Vec3f eyes   = reader.GetPosition() + K_UpAxis * reader.GetHeight();
     const Vec3f way    = place - eyes;
     const float length = way.GetNorm();
-    return length <= around || !IsSceneryBetween(reader.GetNode()->GetWorld(), eyes, eyes + way * (1 - around / length));
+    return length <= inReach || !IsSceneryBetween(reader.GetNode()->GetWorld(), eyes, eyes + way * (1 - around / length));
 }
 
 /// Without a step or a gap on his way.

@@ -97,13 +97,15 @@ void PageCollect::Draw(Viewport_K& viewport)
     DrawIconAtTarget(canvas);
 }
 
+/// It flies from there to the counter.
 void PageCollect::DrawIconAtTarget(const Canvas& canvas)
 {
     const auto point = TargetTime > 0 ? canvas.Project(Target) : std::nullopt;
     if (!point)
         return;
-    const Rect2D size = Items[FirstIcon].GetRect();
-    Owner->DrawSprite({ .Icon  = Items[FirstIcon].Icon,
-                        .Box   = canvas.KeepShape(Rect2D::Around(*point, size.Width, size.Height)),
-                        .Color = Faded(Colors::Neutral, TargetTime / TargetDuration) });
+    const Rect2D size    = Items[FirstIcon].GetRect();
+    const float  flown   = 1 - TargetTime / TargetDuration;
+    const Vec2f  counter = GetPanel(canvas).Part(Items[FirstIcon].Box).GetCentre();
+    const Vec2f  place   = *point + (counter - *point) * (flown * flown);
+    Owner->DrawSprite({ .Icon = Items[FirstIcon].Icon, .Box = canvas.KeepShape(Rect2D::Around(place, size.Width, size.Height)) });
 }

@@ -433,6 +433,24 @@ void SkipToFlask(Pilot& pilot)
     AwaitMission(pilot, "MISSION_SWITCH4");
 }
 
+TEST(Barn, ShowsTheButtonToWhoeverStandsByTheScalesWithASack)
+{
+    constexpr int sides = 8;
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
+    SkipTo(pilot, Sacks[0] + Vec3f{ 0.3f, 0, 0 }, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2" });
+    AwaitMission(pilot, "MISSION_SWITCH3");
+    PickUp(pilot, "Sack1");
+    for (const float away : { 0.15f, 0.3f, 0.4f })
+        for (int side = 0; side < sides; ++side) {
+            const Vec3f place = Flat(OverPan) + TurnedAboutUp(K_ForwardAxis * away, 2 * K_Pi * static_cast<float>(side) / sides);
+            pilot.GetMover().TeleportOriented(place, Quat::FromTo(K_ForwardAxis, FlatDirection(Flat(OverPan) - place)));
+            pilot.Wait(0.25f);
+            EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << away << " away, side " << side;
+        }
+    pilot.TakePicture("by-scales");
+}
+
 TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
 {
     Pilot pilot(InTheBarn);
