@@ -371,8 +371,8 @@ void FillStores(Joinery& joinery)
         joinery.Block(Oak, ScalesPivot - Vec3f{ 0.05f, ScalesPivot.y, 0.05f }, ScalesPivot + Vec3f{ 0.05f, 0.1f, 0.05f });
     });
     LayOilPipe(joinery);
-    LeanWheel(joinery, { 5, 0, 0 }, 0);
-    LeanWheel(joinery, { 0, 0, 1.2f }, K_Pi / 2);
+    joinery.Apart([&] { LeanWheel(joinery, { 5, 0, 0 }, 0); });  // each fades before the eye
+    joinery.Apart([&] { LeanWheel(joinery, { 0, 0, 1.2f }, K_Pi / 2); });
     LeanTools(joinery, { 6.6f, 0, 0 }, 0);
     LeanTools(joinery, { Length, 0, 5.7f }, -K_Pi / 2);
     Litter(joinery, ThreshingFloor, 1.4f, 350);
