@@ -54,9 +54,10 @@ void Mission_ControlPanel::Setup(bool restart)
     LightsInRow  = tuned("LIGHTS_IN_ROW", UsualRow);
     Solved       = 0;
     NextLight = NextMachine = 0;
-    ShuffleTime = SetFor = 0;
-    EndDelay             = Pause;
-    Frozen               = false;
+    ShuffleTime = SetFor = AskedFor = 0;
+    Patience                        = static_cast<float>(tuned("PATIENCE", 0));
+    EndDelay                        = Pause;
+    Frozen                          = false;
 
     ReadSwitches();
     ReadStands();
@@ -173,7 +174,7 @@ void Mission_ControlPanel::Play(float dt)
         return Shuffle(dt);
     SetFor = IsPatternSet() ? SetFor + dt : 0;
     if (SetFor < ToBite)
-        return;
+        return LosePatience(dt);
 
     if (Solved < PatternCount)
         CountPattern();
@@ -230,8 +231,25 @@ void Mission_ControlPanel::DrawPattern()
     }
 }
 
+/// Whoever was too slow has more time for the next one.
+void Mission_ControlPanel::LosePatience(float dt)
+{
+    constexpr float rattles = 1.5f, longer = 2;  // seconds
+
+    if (Patience <= 0 || SetFor > 0)
+        return;
+    AskedFor += dt;
+    if (AskedFor > Patience - rattles)
+        KeepSounding(Sound::GameLoop);
+    if (AskedFor < Patience)
+        return;
+    Patience += longer;
+    ShuffleTime = Pause;
+}
+
 void Mission_ControlPanel::Shuffle(float dt)
 {
+    AskedFor = 0;
     DrawPattern();
     ShuffleTime -= dt;
     if (IsShuffling())

@@ -7,7 +7,8 @@ class IT_Switch;
 /// A row of switches that must be brought into twelve patterns, or as many as "PATTERNS" says, one after the other. The player steps
 /// sideways from stand to stand, and at each works the two switches in front of him. Each pattern puts out a light of the panel, and every
 /// third one sets a part of the machine going: the lights stand in rows of four, or as many as "LIGHTS_IN_ROW" says, and the last one of a
-/// row is for that part. It can't be lost.
+/// row is for that part. It can't be lost. But with "PATIENCE" a pattern stands only for so many seconds, and rattles before it gives way
+/// to another one, which then stands longer.
 ///
 /// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
 /// lights are the sons of DEFINITION_BOUTONS. DEFINITION_ASKED links switches that show the pattern, one for each.
@@ -52,6 +53,7 @@ private:
     void Flip(bool right, Anim::Id away, Anim::Id back);
     void DrawPattern();
     void Shuffle(float dt);
+    void LosePatience(float dt);
     bool IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
     void CountPattern();
     void PutOutLight();
@@ -65,5 +67,7 @@ private:
     size_t           LightsInRow = 0, NextLight = 0, NextMachine = 0;
     float            ShuffleTime = 0;  ///< seconds until the next pattern stands
     float            SetFor      = 0;  ///< seconds since the switches came to stand as the pattern has it
+    float            AskedFor    = 0;  ///< seconds since the pattern stands
+    float            Patience    = 0;  ///< seconds; 0: for ever
     float            EndDelay    = 0;
 };

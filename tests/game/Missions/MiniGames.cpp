@@ -815,6 +815,28 @@ TEST(MiniGames, ThePressWantsMoreThanItsLeversThrownInTurn)
     WinMiniGame(pilot, Press.GetMission());
 }
 
+TEST(MiniGames, ThePressAsksForSomethingElseWhoIsSlowAndThenWaitsLonger)
+{
+    Kitchen room;
+    PutOilPress(room, Ahead.Table);
+    Pilot pilot(room, Slowly);
+    BeginMiniGame(pilot, Press.GetMission());
+    const auto& press = *MissionManager_G::Get().FindRunning<Mission_ControlPanel>();
+    const auto  await = [&](bool isShuffling) {
+        pilot.Until(
+             "see it change", [&] { return press.IsShuffling() == isShuffling; }, 15);
+    };
+    float before = 0;
+    for (int times = 0; times < 3; ++times) {
+        const float asked = pilot.GetTime();
+        await(true);
+        EXPECT_GT(pilot.GetTime() - asked, before + 1);
+        before = pilot.GetTime() - asked;
+        await(false);
+    }
+    WinMiniGame(pilot, Press.GetMission());
+}
+
 TEST(MiniGames, ThePressIsContentWithSixSettings)
 {
     Kitchen room;
