@@ -40,7 +40,10 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
     if (stands)
         scene.Place(hero, *stands);
     scene.Face(hero, to.Aim);  // his own view shows the way then
-    scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest).Finish();
+    scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest);
+    if (!object.empty())
+        scene.FadeOut();  // nobody sees it go, before the level has its own
+    scene.Finish();
     return name;
 }
 

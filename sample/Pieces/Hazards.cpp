@@ -17,8 +17,9 @@ namespace {
 using Look = Spray::Look;
 
 constexpr float          HalfPlatform = 0.2f, PlatformThickness = 0.03f;
-constexpr float          HoistRound = 6;  // seconds
-constexpr writer::Bounds PlatformRoom{ { -HalfPlatform, -PlatformThickness, -HalfPlatform }, { HalfPlatform, 0, HalfPlatform } };
+constexpr float          HoistRound = 6;                     // seconds
+constexpr float          Foothold   = HalfPlatform + 0.03f;  ///< whoever nearly misses it stands on its edge
+constexpr writer::Bounds PlatformRoom{ { -Foothold, -PlatformThickness, -Foothold }, { Foothold, 0, Foothold } };
 
 /// Plants all over a disc, evenly as the seeds of a sunflower are. Each is told its height, up to 1: neighbours grow in clumps.
 Shape Sow(float radius, float distance, float lowest, const std::function<void(Shape&, float height)>& plant)

@@ -20,6 +20,7 @@
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Kitchen.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Sneaking.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -345,6 +346,27 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     ram.ForceState(State::AttackChargeSlide);
     pilot.Until(
         "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
+}
+
+TEST(Barn, NobodySeesTheRamVanishAfterHisFilm)
+{
+    Pilot pilot(InTheBarn);
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5" });
+    MissionManager_G::Get().WinMission(&GetRecord("MISSION_SWITCH1"));
+    pilot.Until(
+        "see the ram", [] { return GetScene(); }, 30,
+        [&] { pilot.GetPad().Hold(Key::A, GetDialog() && std::fmod(pilot.GetTime(), 0.2f) < 0.1f); });
+    pilot.Wait(1.5f);
+    SkipScene(pilot);
+    while (!FindCreature(pilot, "TUP")) {
+        ASSERT_TRUE(Fade::IsRunning());
+        pilot.RunFrame();
+    }
+    for (int i = 0; i < 10; ++i) {
+        pilot.Wait(0.1f);
+        pilot.TakePicture("ram" + std::to_string(i));
+    }
+    EXPECT_FALSE(Fade::IsRunning());
 }
 
 TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
