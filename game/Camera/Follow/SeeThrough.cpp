@@ -14,6 +14,8 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Groups/GroupAgent_G.h"
 #include "Creatures/Groups/SwarmZones.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Chase.h"
 #include "Movement/PlayerMove_G.h"
@@ -112,18 +114,20 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
     const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
-    FadeWhatHides(step);
+    FadeWhatHides(step, player);
     camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(step.Shot.Eye, him) };
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air.
-void SeeThrough::FadeWhatHides(const FollowStep& step)
+/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air. A post beside him fades
+/// while it hides what he could use now.
+void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* player)
 {
     constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
     constexpr float rock        = 3.5f;  // sizes
+    constexpr float beside      = 2;     // likewise
     constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
@@ -144,13 +148,24 @@ void SeeThrough::FadeWhatHides(const FollowStep& step)
     if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, solid, kept))
         for (const Contact_K& contact : contacts)
             add(contact.Node);
-    const Vec3f side = SideOf(frame.Position - eye);
-    for (const Vec2f& part : parts) {
-        const Segment  sight = SegmentBetween(eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
+    const Vec3f side       = SideOf(frame.Position - eye);
+    const auto  clearSight = [&](const Vec3f& place, const auto& mayFade) {
+        const Segment  sight = SegmentBetween(eye, place);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {})
-               && (part.x == 0 || !hit.Node || hit.Node->BSphere.w < rock * frame.Size) && add(hit.Node))
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {}) && hit.Node && mayFade(*hit.Node) && add(hit.Node))
             hit.Clear();
+    };
+    for (const Vec2f& part : parts)
+        clearSight(frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size,
+                   [&](const Node_K& node) { return part.x == 0 || node.BSphere.w < rock * frame.Size; });
+
+    const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     sign  = player && signs ? signs->GetNearHint(player->GetPlayerIndex()) : nullptr;
+    if (sign) {
+        const Vec3f place = sign->GetPlace(), before = place - Unit(place - eye) * frame.Size;  // what holds it stays
+        for (const float part : { -beside, -beside / 2, 0.0f, beside / 2, beside })
+            clearSight(before + side * (part * frame.Size),
+                       [&](const Node_K& node) { return !node.AgentHdl && node.BSphere.w > frame.Size; });
     }
     for (Node_K* const node : hiding)
         node->ShowToQueries();

@@ -4,6 +4,7 @@
 #include "Scene/Cameras/Camera_K.h"
 
 class LodMove_K;
+class PlayerMove_G;
 
 /// What stands between the eye and whom it follows: small things let the eye in, or fade.
 class SeeThrough {
@@ -14,7 +15,7 @@ public:
     void ShowSubject(const FollowStep& step, const LodMove_K* him);
 
 private:
-    void FadeWhatHides(const FollowStep& step);
+    void FadeWhatHides(const FollowStep& step, const PlayerMove_G* player);
 
     bool                                      IsInThings = false;  ///< it may look through bales and the like
     decltype(Camera_K::WatchedSubject::Faded) Faded;               ///< small things before him

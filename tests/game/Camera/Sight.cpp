@@ -5,6 +5,7 @@
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/World_K.h"
@@ -843,6 +844,22 @@ TEST(FollowCamera, SeesHimThroughAGateThatStandsOpenBeforeHim)
     pilot.GetPad().SetStick(0, -1);
     pilot.Wait(1);
     EXPECT_LT(pilot.GetPosition().z, -0.5f) << "it is in nobody's way";
+}
+
+TEST(FollowCamera, SeesWhatHeCouldUseThroughAPostBesideHim)
+{
+    constexpr Vec3f post{ 0.14f, 0, 0.05f }, spoon{ 0, 0, 0.6f };
+
+    for (const bool isThere : { true, false }) {
+        Course course;
+        PutLawn(course);
+        course.Build(Shape().Use("PLANKS").Cylinder(0.03f, 0.03f, 0.5f, 8), post);
+        if (isThere)
+            PutCatapult(course, spoon, spoon + Ahead * 4);
+        Pilot pilot(course);
+        pilot.Wait(1);
+        EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, isThere ? 1 : 0);
+    }
 }
 
 TEST(FollowCamera, KnowsTheNettlesThatItStandsIn)
