@@ -514,11 +514,15 @@ void PutCaskStairs(Spot in, const Vec3f& corner)
         float Height, End;
     } stairs[] = { { { -1.05f, 0, 0.3f }, 0.24f, -0.9f }, { { -0.7f, 0, 0.3f }, 0.46f, -0.55f }, { { -0.3f, 0, 0.35f }, 0.68f, 0 } };
 
+    constexpr float belly = 0.41f;  // of the height
+
     // Boards that reach to the casks' bellies are seen behind them. The gaps around these are filled, too.
     Shape                       steps = Oak();
     std::vector<writer::Bounds> filling;
     for (float start = -1.2f; const auto& [place, height, end] : stairs) {
-        BuildRoundWithShadow(in, MakeCask(height), corner + place);
+        Shape cask          = Unsolid(MakeCask(height));  // the eye may get into it
+        cask.Mesh.Cylinders = { { {}, K_UpAxis * height, belly * height, SurfaceFlag::Solid | ToSurfaceFlags(FloorKind::Wood) } };
+        BuildRoundWithShadow(in, cask, corner + place);
         const Vec3f from{ std::exchange(start, end), 0, 0 }, to{ end, height - 0.02f, place.z };
         steps.Box(from, to - K_ForwardAxis * (0.42f * height));
         filling.push_back({ from, to });

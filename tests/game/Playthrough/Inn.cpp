@@ -1424,6 +1424,23 @@ TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
     pilot.TakePicture("inn-gander-struck");
 }
 
+TEST(Inn, WhoStepsAsideBeforeTheCasksIsSeenFromBehindAndNotFromAbove)
+{
+    constexpr float steep = -0.78f, glance = 0.2f;  // the second in seconds
+
+    Pilot pilot({ .Play = InTheCellar.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    pilot.GetMover().TeleportOriented({ -2.5f, CellarFloor, -2.9f }, {});
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.4f);
+    float fromAbove = 0;
+    for (const float begin = pilot.GetTime(); pilot.GetTime() < begin + 1.5f; pilot.RunFrame()) {
+        pilot.GetPad().SetStick(pilot.GetTime() < begin + 0.5f ? -1 : 0, 0);
+        fromAbove += LensOf(pilot).GetDirection().y < steep ? pilot.GetStep() : 0;
+    }
+    EXPECT_LT(fromAbove, glance);
+}
+
 TEST(Inn, ShowsTheHeroAndHisWayWhenHeSniffsWithHisBackToTheCasks)
 {
     constexpr Vec3f chest{ 0, 0.1f, 0 };
