@@ -497,31 +497,37 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
         lookAlong(-toEye, GentlePull);
 }
 
-/// A spring may throw him to where he faces a wall: the view comes round to where his way leads on, unless he goes or looks there himself.
+/// A spring may throw him to where he faces a wall: while he does nothing, the view comes round to where his way leads on. But it doesn't
+/// turn back to where he came from.
 void FollowedHero::LookOnFromLanding(FollowStep& step)
 {
-    constexpr float looksRound = 0.3f, longest = 2;  // seconds
-    constexpr float goesOn = 2;                      // sizes
+    constexpr float stillLands = 0.1f, looksRound = 0.3f, longest = 2;  // seconds
+    constexpr float back = -0.5f;                                       // cosine
 
     CameraTargetFrame& frame = step.Frame;
     if (frame.Agent && frame.Agent->GetCreatureMover()->GetThrowTarget()) {
-        Landing = ThrownTo{ .Place = frame.Position };
+        Landing = ThrownTo{};
         return;
     }
-    if (!Landing || !frame.LookDir.IsEqual({}) || !frame.IsOnFoot() || frame.JumpHeight > 0)
+    if (!Landing || (Landing->Since == 0 && frame.JumpHeight > 0))
         return;
-    if (Landing->Since == 0)
-        Landing->Place = frame.Position;
-    Landing->Since += SinceSteered > 0 ? step.Dt : 0;
-    const Player_G* const player  = GetPlayer(frame);
-    const bool            hasLeft = Vec3f::Distance(Landing->Place, frame.Position) > goesOn * frame.Size;
-    if (step.Reset || !player || hasLeft || Landing->Since > longest || step.Orbit.IsTurnedByHand() || gData.MainRdr->GetSplitCount() > 1)
+    Landing->Since += step.Dt;
+    const Player_G* const player    = GetPlayer(frame);
+    const float           sinceBlow = player ? player->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
+    const bool            acts      = SinceSteered <= 0 || frame.JumpHeight > 0 || (sinceBlow >= 0 && sinceBlow < Landing->Since);
+    if (step.Reset || !player || (acts && Landing->Since > stillLands) || Landing->Since > longest || step.Orbit.IsTurnedByHand()
+        || gData.MainRdr->GetSplitCount() > 1)
         return Landing.reset();
-    if (Landing->Since > looksRound && !Landing->Next)
-        Landing->Next =
-            ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()).value_or(frame.Position + step.Shot.Target - step.Shot.Eye);
-    if (Landing->Next && SinceSteered > 0)
-        LookFrom(frame, LookAlong(step, FlatDirection(*Landing->Next - Landing->Place)), FirmPull);
+    if (Landing->Since <= looksRound || !frame.LookDir.IsEqual({}) || !frame.IsOnFoot())
+        return;
+    const Vec3f view = FlatDirection(step.Shot.Target - step.Shot.Eye);
+    if (!Landing->Ahead) {
+        const std::optional<Vec3f> next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex());
+        Landing->Ahead                  = next ? FlatDirection(*next - frame.Position) : view;
+    }
+    if (Landing->Ahead->DotProduct(view) < back)
+        return Landing.reset();
+    LookFrom(frame, LookAlong(step, *Landing->Ahead), FirmPull);
 }
 
 void FollowedHero::MeasureCharacter(FollowStep& step)

@@ -36,11 +36,10 @@ private:
     /// It turns to where the perch leads on, shows that, and then the player has turned it himself.
     enum class OnPerch { Turns, ShowsWay, IsHis } PerchView = OnPerch::Turns;
 
-    /// Where a spring has thrown him, until he goes on from there.
+    /// A spring has thrown him, and he has done nothing since.
     struct ThrownTo {
-        Vec3f                Place;
-        float                Since = 0;  ///< seconds on his feet, with no key held
-        std::optional<Vec3f> Next{};     ///< where his way leads on
+        float                Since = 0;  ///< seconds on his feet
+        std::optional<Vec3f> Ahead{};    ///< level: where his way leads on
     };
     std::optional<ThrownTo> Landing;
 };

@@ -74,6 +74,24 @@ inline void ExpectSightAfterLettingGo(Pilot& pilot, const Vec3f& place, float he
     EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
 }
 
+/// He may take a step aside and strike; then he stands. The view doesn't turn by itself.
+inline void ExpectViewToStay(Pilot& pilot, bool acts)
+{
+    constexpr float little = 0.3f;  // radians
+
+    SCOPED_TRACE(acts ? "steps and strikes" : "only stands");
+    const Vec3f view = LensOf(pilot).GetDirection();
+    if (acts) {
+        pilot.Wait(0.2f);
+        pilot.GetPad().SetStick(1, 0);
+        pilot.Wait(0.2f);
+        pilot.GetPad().Rest();
+        pilot.Press(Key::Context);
+    }
+    for (const float end = pilot.GetTime() + 3; pilot.GetTime() < end; pilot.RunFrame())
+        ASSERT_GT(LooksAlong(pilot, Flat(view)), std::cos(little)) << "after " << 3 - end + pilot.GetTime() << " s";
+}
+
 inline Node_K& FindHaze(const Pilot& pilot)
 {
     Node_K* node = CameraOf(pilot).GetViewportWorld()->GetRoot()->FirstSon;

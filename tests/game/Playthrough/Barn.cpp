@@ -666,6 +666,16 @@ TEST(Barn, WhoStandsBeforeTheBalesSeesTheFloorAndNotHimselfFromAbove)
     EXPECT_GT(LensOf(pilot).GetDirection().y, -steepest);
 }
 
+TEST(Barn, WhoStepsAsideWhereTheSpoonHasThrownHimKeepsHisView)
+{
+    Pilot pilot(InTheBarn);
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented(Spoon - Vec3f{ 0, 0, 0.45f }, {});
+    SpringTo(pilot, "Spoon", SpoonThrowsTo);
+    ExpectViewToStay(pilot, true);
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;

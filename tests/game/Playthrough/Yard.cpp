@@ -393,6 +393,20 @@ TEST(Yard, WhoRunsAtTheCameraIntoACornerOrBesideTheStepsIsSoonSeenWhole)
     ExpectSightAgainstWall(pilot, { 1, 0, 2 }, K_Pi);
 }
 
+TEST(Yard, WhoIsThrownToTheWallBehindThePondKeepsHisView)
+{
+    for (const float rate : { 20.0f, 30.0f, 60.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot({ .Play = InTheYard.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 40);
+        for (const bool acts : { false, true }) {
+            SkipTo(pilot, OnGround(Spoon.x, Spoon.y + 0.45f), { "MISSION_TUTORIAL1" });
+            SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
+            ExpectViewToStay(pilot, acts);
+        }
+    }
+}
+
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
