@@ -430,7 +430,7 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         StopBurning();
-        const bool isCaught = MoveFlags.Has(MoveFlag::CaughtByChaser), sinks = !isCaught && DeathCause == Death::Drowned;
+        const bool isCaught = MoveFlags.Has(MoveFlag::CaughtByChaser), sinks = !isCaught && IsPlayer() && DeathCause == Death::Drowned;
         Hurt.IsFading = !isCaught && !sinks;
         if (Hurt.IsFading)
             Fade::Out(*Creature, FallFade);

@@ -119,7 +119,7 @@ void PlayerMove_G::ReadSticks(int viewport)
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps; and with the key ahead
 /// alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as the view
 /// would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the view himself
-/// takes his way along: ahead soon is ahead again.
+/// takes his way along: ahead soon is ahead again. Where a key to the side has led him against something, it leads aside anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
@@ -127,6 +127,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     constexpr float alone   = 0.1f;   // likewise, off the way ahead
     constexpr float astray  = 0.35f;  // likewise: a view that turns farther takes him along
     constexpr float fading  = 1.3f;   // as DampFloat counts
+    constexpr float stuck   = 0.5f;   // seconds
 
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
@@ -141,7 +142,8 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const float coming     = GetTurnToComingView(ahead);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
-    if (!isHeld)
+    const bool  isStuck    = Detour.HeldTime > stuck && 2 * std::abs(stick.z) < stick.GetNorm();
+    if (!isHeld || isStuck)
         turn = stick.z > 0 && offAhead < sameWay ? coming : 0;
     else if (isByHand && !isStraight && !isSwung)
         turn = DampFloat(turn, 0, fading, gData.FrameStep);

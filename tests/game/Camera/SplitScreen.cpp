@@ -114,6 +114,23 @@ TEST(SplitScreen, TheViewComesRoundBehindWhoRunsAside)
     EXPECT_GT(LooksAlong(pilot, K_SideAxis), 0.7f);
 }
 
+TEST(SplitScreen, AKeyToTheSideLeadsAsideAnewFromWhatItHasLedAgainst)
+{
+    constexpr float wall = 2;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, 3 }, "BRICKS");
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.GetPad().SetStick(-1, 0);
+    pilot.Wait(2.5f);
+    const Vec3f there = pilot.GetPosition();
+    EXPECT_GT(there.x, wall - 0.2f);
+    pilot.Wait(1.5f);
+    EXPECT_GT(Vec3f::Distance(pilot.GetPosition(), there), 0.5f);
+}
+
 TEST(SplitScreen, BothPlayersBeginWithTheSameView)
 {
     Course course;
