@@ -220,7 +220,7 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
         ScriptMgr().Hud->CloseInGameText();  // it was for who ran about
     mission->Setup(restart);
     mission->Start();
-    AwaitsCountIn |= IsReplayMode() && !IsPartOfRunningMission(record);
+    AwaitsCountIn |= (IsReplayMode() && !IsPartOfRunningMission(record)) || record->Type == MissionType::TimeCount;
     if (mission->CanBeLeft())
         ScriptMgr().Hud->DropSeenHints();  // there is no time to read what was said before
     ScriptMgr().UpdateInterfacesToBeDrawn();
@@ -229,7 +229,7 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
 /// Who plays against others begins when they do, or when his clock does.
 bool MissionManager_G::BeginsWithSignal() const
 {
-    return Mode == PlayMode::Championship || MultiGameToBePlayed::GetMatch();
+    return Mode == PlayMode::Championship || MultiGameToBePlayed::GetMatch() || IsMissionTypeRunning(MissionType::TimeCount);
 }
 
 void MissionManager_G::CountIn()

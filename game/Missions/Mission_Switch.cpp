@@ -611,6 +611,17 @@ const IT_Carrying* Mission_Switch::FindThingToFetch() const
     return next;
 }
 
+bool Mission_Switch::IsToBring(const IT_Carrying& thing) const
+{
+    if (Wanted.What == Goal::CarryNamedObject || Wanted.What == Goal::UseNamedObject)
+        return GetObjectName(thing.GetNode().Get()) == Wanted.Name;
+    if (!GetVolume() || (Wanted.What != Goal::CarryOwnObject && Wanted.What != Goal::DropObjects))
+        return false;
+    return std::ranges::any_of(GetVolume()->GetSons().Carriables, [&](const MissionVolumeAgent_G::Carriable& object) {
+        return ThingOf(object) == &thing && !(Wanted.What == Goal::DropObjects && LiesInItsZone(object));
+    });
+}
+
 std::optional<int> Mission_Switch::GetWordsOfThief() const
 {
     const IT_Carrying* const thing = GetWantedLoad() || FindZoneOfLoad() ? nullptr : FindThingToFetch();

@@ -54,6 +54,8 @@ public:
     void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnObjectSettled(Agent_K& object) override;
 
+    /// It still has to be brought somewhere.
+    bool IsToBring(const IT_Carrying& thing) const;
     /// Where a hero who lays that down now sees it taken in; none: before him, as anywhere else.
     std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load) const;
 

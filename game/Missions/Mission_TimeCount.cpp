@@ -2,6 +2,7 @@
 
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionSurroundings.h"
@@ -18,6 +19,24 @@ namespace {
 constexpr float SplitShownFor      = 1.5f;  // seconds
 constexpr float ToKilometresAnHour = 3.6f;
 constexpr float SpeedDamping       = 2;
+
+constexpr int   HasMissedGate = 1053, IsTimeOver = 1054;  // texts
+constexpr float ToldFor = 4;                              // seconds
+
+/// 0: none.
+float GetBest(const MissionRecord* record)
+{
+    return record ? GetTimeToBeat(*record) : 0;
+}
+
+/// Beside it, in that step: between its flags he touches it before.
+bool HasRunPast(const Node_K& gate, const Vec3f& before, const Vec3f& now)
+{
+    constexpr float beside = 2;
+
+    const Vec3f place = gate.GetWorldPosition(), ahead = gate.GetWorldMatrix().TransformVector(K_ForwardAxis);
+    return (before - place).DotProduct(ahead) < 0 && (now - place).DotProduct(ahead) >= 0 && (now - place).GetNormXZ() < beside;
+}
 
 }  // namespace
 
@@ -36,7 +55,7 @@ void Mission_TimeCount::Setup(bool restart)
         GetVolume()->SetSonVolumesHidden(false);
 
     // For its opening words.
-    const float best  = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
+    const float best  = GetBest(GetRecord());
     const auto  words = best > 0 && AwaitsFirstFastRun(*GetRecord()) ? TextId::BeatForPoints : TextId::TimeToBeat;
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("tobeat"),
                                          best <= 0 ? std::string() : " " + std::string(GetWords(words)) + ": " + FormatBestTime(best));
@@ -47,15 +66,22 @@ void Mission_TimeCount::Update(float dt, bool paused)
     MissionTemplate_G::Update(dt, paused);
     if (IsWon())
         return;  // he reads the same time there as on the card
-    CourseTime += dt;
+    if (!paused)
+        CourseTime += dt;
 
     CreaturesMove_G* const hero = GetHeroMover();
     InGamePlayer_G* const  hud  = hero ? InGamePlayer_G::OfFirstPlayer() : nullptr;
     if (!hud)
         return;
     // By his way: on a log, or on a spoon's flight, his mover has no velocity.
-    const Vec3f before = std::exchange(Place, hero->GetPosition());
-    Speed              = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
+    const Vec3f before              = std::exchange(Place, hero->GetPosition());
+    Speed                           = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
+    const VolumeAgent_K* const gate = FindNextGate();
+    const float                best = GetBest(GetRecord());
+    if (gate && HasRunPast(*gate->GetNode().Get(), before, Place))
+        ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
+    else if (!paused && CourseTime > best && CourseTime - dt <= best && best > 0)
+        ScriptMgr().Hud->ShowNotice(IsTimeOver, ToldFor);
     hud->TimeCount.SetValues(CourseTime, Speed * ToKilometresAnHour);
     if (HoldTime >= 0)
         HoldTime -= dt;
@@ -69,8 +95,11 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     if (stage < 0 || stage >= Passed.GetCount() || Passed[stage])
         return;
     const bool isEnd = volume.GetNode()->GetNameId() != StageEnd;
-    if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
-        return;
+    if (isEnd && GetTally()->Done + 1 < Passed.GetCount()) {
+        if (const float best = GetBest(GetRecord()); best > 0 && CourseTime > best)
+            return OnFailure(true);
+        return ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
+    }
     Passed[stage] = true;
     if (!isEnd) {
         HoldTime = SplitShownFor;
@@ -88,14 +117,18 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
 
 bool Mission_TimeCount::IsTooSlow() const
 {
-    const float best = GetRecord() ? GetTimeToBeat(*GetRecord()) : 0;
+    const float best = GetBest(GetRecord());
     return best > 0 && GetHundredths(GetRecord()->CurrentTime) > GetHundredths(best);
+}
+
+const VolumeAgent_K* Mission_TimeCount::FindNextGate() const
+{
+    return FindSonVolumeOfClass(static_cast<int>(std::ranges::find(Passed, false) - Passed.begin()), EndVolumeClass);
 }
 
 bool Mission_TimeCount::GetSmellTarget(Vec3f& position) const
 {
-    const auto                 next = static_cast<int>(std::ranges::find(Passed, false) - Passed.begin());
-    const VolumeAgent_K* const flag = FindSonVolumeOfClass(next, EndVolumeClass);
+    const VolumeAgent_K* const flag = FindNextGate();
     if (flag)
         position = flag->GetNode()->GetWorldPosition();
     return flag != nullptr;

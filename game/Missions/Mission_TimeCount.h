@@ -27,6 +27,8 @@ public:
     bool           DisablesSuccessChoice() const override { return false; }  ///< there is always a better time
 
 private:
+    const VolumeAgent_K* FindNextGate() const;  ///< the first that he hasn't passed
+
     DynArray_K<bool> Passed;  ///< end volumes
 
     bool  HasEarned  = false;  ///< by his time

@@ -101,6 +101,12 @@ std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load)
     return errand ? errand->FindPlaceFor(load) : std::nullopt;
 }
 
+bool IsToBring(const IT_Carrying& thing)
+{
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    return errand && errand->IsToBring(thing);
+}
+
 }  // namespace
 
 // ---- Questions ----
@@ -120,13 +126,15 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes, or
-/// lies dazed.
+/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes. While it
+/// lies dazed, he takes what he has to bring, too.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found    = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
-    return isWeapon || !(IsAttackerNear() || IsDazedFoeInReach()) ? found : nullptr;
+    if (!found || isWeapon)
+        return found;
+    return IsAttackerNear() || (IsDazedFoeInReach() && !IsToBring(*found)) ? nullptr : found;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

@@ -13,6 +13,8 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/KeptNotice.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Switch.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Carrying.h"
@@ -59,11 +61,23 @@ bool ShouldBeStruckAgain(const Enemies_G& enemy)
     return enemy.DazedTime > 0 && enemy.IsHurtWhileDazed && enemy.Punch.Damage >= 0 && IsNewToPlayer(TextId::StrikeAgain, lessons);
 }
 
+/// What he has to bring lies beside him: the button is for that first.
+bool HasSomethingToPickUp(const CreaturesMove_G& hero)
+{
+    constexpr float near = 1;
+
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    return errand && std::ranges::any_of(IT_Carrying::GetAll(), [&](const IT_Carrying* thing) {
+               return thing->FindWhereabouts() && Vec3f::Distance(thing->GetNode()->GetWorldPosition(), hero.GetPosition()) < near
+                   && errand->IsToBring(*thing);
+           });
+}
+
 /// Unless he has taken something else meanwhile: the button would put that down.
 void TellToStrikeAgain(const PlayerMove_G* hero)
 {
     const IT_Carrying* const load = hero ? hero->GetLoad() : nullptr;
-    if (!load || load->GetUses().Has(CarryKind::Stick))
+    if (load ? load->GetUses().Has(CarryKind::Stick) : !hero || !HasSomethingToPickUp(*hero))
         KeepNotice(TextId::StrikeAgain);
 }
 

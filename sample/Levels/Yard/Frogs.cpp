@@ -203,7 +203,7 @@ Shape MakeRacingFrog()
 void PutRival(Level& yard, Spot race, float time)
 {
     constexpr size_t spoon  = 3;  // on his way
-    constexpr float  flight = 1.5f, stride = 0.42f, height = 0.13f, joy = 0.16f;
+    constexpr float  flight = 1.5f, stride = 0.42f, height = 0.13f, joy = 0.16f, countIn = 3;
 
     const std::vector<Vec3f> flags = GetRaceFlags();
     const Vec3f              start = OnGround(RaceRing.x + 0.75f, RaceRing.y - 0.15f);
@@ -227,6 +227,7 @@ void PutRival(Level& yard, Spot race, float time)
                 leaps.back().Sound = "FROG_CROAK";
         }
     }
+    leaps.front().Rest = countIn;
     for (const float aside : { 0.02f, -0.02f, 0.02f, -0.02f, 0.02f, -0.02f })  // who comes later sees him dance
         leaps.push_back({ way.back() + Vec3f{ aside, 0, 0 }, joy, 0.45f });
 

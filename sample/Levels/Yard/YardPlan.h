@@ -44,8 +44,8 @@ constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f RaceRing{ -2.4f, -2.9f };
 constexpr Vec2f StoatsLair{ -2.4f, 3.35f };
-/// Clear of the wick's goal: it would hide who cheers there.
-constexpr Vec2f AppleBasket{ 1.1f, 1.2f };
+/// Clear of the wick's goal, where it would hide who cheers, and of who races round the pond.
+constexpr Vec2f AppleBasket{ 1.1f, 1.75f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
 constexpr Vec2f SecondTrampoline{ 0.78f, -0.56f };                          ///< right behind it: whoever flies over the first lands there
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two

@@ -582,7 +582,7 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     BeginMission(pilot, "MISSION_TIMECOUNT1");
     WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
     WaitForDialog(pilot, "MISSIONSUCCESS");
-    const float late = GetRecord("MISSION_TIMECOUNT1").CurrentTime - 0.5f;
+    const float late = static_cast<float>(GetHundredths(GetRecord("MISSION_TIMECOUNT1").CurrentTime)) / 100 - 0.5f;
     EXPECT_THAT(ReadDialog(), testing::AllOf(testing::StartsWith("A good run!"), testing::ContainsRegex("To beat 00:00.50")));
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Too slow by " + FormatBestTime(late + 0.005f)));
     EXPECT_NE(pilot.GetMover().StaticActionAnim, Anim::Won) << "he has nothing to cheer at";
@@ -596,6 +596,42 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     pilot.GetHero().OpenGameMenu(MenuMode::Infos);
     WaitForDialog(pilot, "INFOS");
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
+}
+
+TEST(Mission_TimeCount, TellsWhoRunsPastAGateAndEndsARaceThatIsLost)
+{
+    const auto isToldOfGate = [] { return ScriptMgr().Hud->GetInGameText().find("run past two flags") != std::string::npos; };
+
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last }, { .Defines = Rules{ { Rule::TimeToBeat, 1 } } });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    pilot.WalkTo({ 1.1f, 0, 1.3f });
+    EXPECT_FALSE(isToldOfGate());
+    pilot.WalkTo({ 1.1f, 0, 2.6f });
+    EXPECT_TRUE(isToldOfGate());
+    pilot.Until(
+        "lose it", [] { return GetDialog() != nullptr; }, 5, [&] { pilot.SteerTo(Last); });
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Try again"));
+    EXPECT_FALSE(GetRecord("MISSION_TIMECOUNT1").IsWon());
+}
+
+TEST(Mission_TimeCount, LetsNobodyRunBeforeItsSignal)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    Follow(pilot, { First });
+    pilot.Until(
+        "be counted in at the ring", [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); }, 9, [&] { pilot.SteerTo(Ring); });
+    const Vec3f start = pilot.GetPosition();
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(1);
+    EXPECT_LT(pilot.GetDistanceTo(start), 0.1f);
+    EXPECT_EQ(FindMission("MISSION_TIMECOUNT1")->GetElapsed(), 0);
+    pilot.Wait(3);
+    EXPECT_GT(pilot.GetDistanceTo(start), 0.5f);
 }
 
 TEST(Mission_TimeCount, BeginsAtItsRingForWhoWantsToTryAgainAtOnce)

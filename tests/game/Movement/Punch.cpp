@@ -4,11 +4,13 @@
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Language_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
@@ -276,22 +278,26 @@ TEST(Punch, ComesBeforeTakingWhatADazedEnemyHasDropped)
         Carriable   Thing;
         Vec3f       Steering;
         const char* Nature;
-        bool        Strikes;
+        bool        Strikes, IsToBring = false;
     } cases[] = {
         { "at his heel", Carriable::Sack, {}, "", true },
+        { "he has to bring it", Carriable::Sack, {}, "", false, true },
         { "he turns away from it", Carriable::Sack, { 0, 0, 1 }, "", false },
         { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT", false },
         { "it is a weapon", Carriable::Flail, {}, "", false },
     };
-    for (const auto& [what, thing, steering, nature, strikes] : cases) {
+    for (const auto& [what, thing, steering, nature, strikes, isToBring] : cases) {
         Course course;
         PutLawn(course);
         PutCarriable(course, thing, { 0, 0, 0.2f });
+        if (isToBring)
+            PutErrand(course, Below, Errand::CarryNamed, { 0, 0, 4 }, { .Defines = Rules{ Rule::AutoStart }, .Text = -1 }, "IT_SACK");
         PutFrog(course, { 0, 0, -0.3f }).Define(std::string("FORCED;DONOTHING;SEE_DIST 0;DAZED 9") + nature);
         Pilot            pilot(course);
         CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
         frog.SetState(State::Dazed);
         pilot.Wait(0.2f);
+        ASSERT_EQ(MissionManager_G::Get().IsMissionTypeRunning(MissionType::Switch), isToBring);
 
         pilot.Steer(steering);
         pilot.Press(Key::Context);
