@@ -515,25 +515,29 @@ std::vector<std::string> PutRampLamps(Level& inn)
         const float share   = RampLamps[lamp];
         const bool  isOnTop = lamp + 1 == std::size(RampLamps);
         const float inner = isOnTop ? 0.02f : TowerRadius, outer = isOnTop ? TowerRadius : RampRadius, wide = isOnTop ? 0.25f : 0.13f;
-        const Vec3f foot = OnRamp(share, outer - (isOnTop ? 0.2f : 0.1f));
+        const Vec3f foot = OnRamp(share, isOnTop ? TowerRadius - 0.2f : TowerRadius + 0.07f);  // the eye swings outwards
 
         Shape      dark = MakeJarStake();
         const Spot jar  = inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
 
         Shape light;
         AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
-        const size_t first = light.Mesh.Vertices.size();
-        light.At({}).Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {  // on the stones
+        Shape pool;
+        pool.Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {  // on the stones
             return OnRamp(share + wide * (1 - 2 * u), std::lerp(inner, outer, v)) + K_UpAxis * over - foot;
         });
-        for (writer::MeshVertex& vertex : std::span(light.Mesh.Vertices).subspan(first))
+        for (writer::MeshVertex& vertex : pool.Mesh.Vertices)
             vertex.Uv = Vec2f{ 0.5f, 0.5f } + Vec2f{ vertex.Position.x, vertex.Position.z } / (2 * reach);
 
         const std::string sound = "RAMP_LAMP" + std::to_string(lamp);
         writer::AddSound(inn.File, sound, Synth().Whoosh(0.4f, 500, 1500, 0.2f).Bell(2, PitchOf(keys[lamp]), 0.3f).Once());
-        ShowWhile(jar.Build(Unsolid(light)), Story::Beacon.IsOver());
+        // The pool by itself: as one thing with it the glass would be too large to fade before the eye like its stake.
+        const Spot lit = jar.Build(Unsolid(light)), kindled = jar.Build(Unsolid(light), away).Named(sound);
+        for (const Spot& lamplight : { lit, kindled })
+            lamplight.Build(Unsolid(pool));
+        ShowWhile(lit, Story::Beacon.IsOver());
         lighting.push_back(
-            HideWhile(jar.Build(Unsolid(light), away).Named(sound), Story::Beacon.IsOver())
+            HideWhile(kindled, Story::Beacon.IsOver())
                 .Animate({ .Duration   = kindles,
                            .Position   = { { 0, away }, { moment, away }, { 2 * moment, {} }, { 3 * moment, {} }, { kindles, {} } },
                            .Scale      = { { 0, { 0.85f, 0, 0 } }, { 0.5f * kindles, { 1.07f, 0, 0 } }, { kindles, { 1, 0, 0 } } },
