@@ -29,8 +29,9 @@ bool IsCarriedOff(const Creatures_G& collector)
     if (!mover)
         return false;
     const State state     = mover->GetState();
-    const bool  wasThrown = state == State::Impact || (state == State::Wait && mover->GetPrevState() == State::Impact);
-    return wasThrown || state == State::ImpactWater || mover->HasStateFlags(StateFlag::Locked);
+    const auto  isThrown  = [](State in) { return in == State::Impact || in == State::ImpactWater; };
+    const bool  wasThrown = isThrown(state) || (state == State::Wait && isThrown(mover->GetPrevState()));
+    return wasThrown || mover->HasStateFlags(StateFlag::Locked);
 }
 
 void PutAt(Node_K& node, const Vec3f& position)

@@ -17,6 +17,8 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MultiTemplate_G.h"
 #include "Missions/Mission_TimeCount.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
@@ -193,12 +195,19 @@ private:
     /// How far the level's own are, which go on beside the story.
     void AddHunts()
     {
+        constexpr int goldenPlums = 1055;  // a text
+
         const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
         for (const MissionType type : { MissionType::Collect, MissionType::Colony }) {
             const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(type);
             if (hud && hunt && hunt->GetRecord())
                 AddTableRow(GetMissionTitle(*hunt->GetRecord()), type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
         }
+        const auto isTaken = [](const IT_COLLECT_G* item) {
+            return item->IsCollected() && GetObjectName(item->GetNode().Get()) == K_NameCrc("IT_GOLDENPLUM");
+        };
+        if (const auto plums = std::ranges::count_if(IT_COLLECT_G::GetAll(), isTaken); plums > 0)
+            AddTableRow(GetWords(goldenPlums), std::to_string(plums));
     }
 
     /// What "What to do" will say when this is closed.

@@ -148,8 +148,8 @@ void PutDivers(Level& yard, const std::string& runs)
             Hop(seat, { { water, 0.22f, leap, isLast ? 2 : 0, begin, isLast ? "FROG_CROAK" : "" }, { water + Gone, 0, 0.05f } })));
         anims.push_back(PutSplash(yard, water, begin + leap));
     }
-    const Vec3f onLog = Vec3f::Lerp(LogFrom, LogTo, 0.16f);
-    ShowWhile(PutEvent(yard, onLog, { 0.5f, 0.6f, 0.3f }, 0, anims), runs);
+    // From whichever side he comes, or drops onto it.
+    ShowWhile(PutEvent(yard, (LogFrom + LogTo) / 2, { std::abs(LogTo.x - LogFrom.x), 0.6f, 0.3f }, 0, anims), runs);
 }
 
 /// Out of the full basket, and home.

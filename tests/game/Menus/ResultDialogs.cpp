@@ -1,6 +1,7 @@
 // What each dialog of a mission says, and that it has room for it.
 
 #include "Pieces/Missions.h"
+#include "Pieces/Pickups.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
@@ -74,13 +75,16 @@ TEST(ResultDialogs, CountTheStarsAtTheEndOfALevel)
     PutLawn(course);
     PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
     PutStarHunt(course, { { 1, 0, 0 }, { 0, 0, 4 } });
+    PutGoldenPlum(course, { 1, 0, 1 });
+    PutGoldenPlum(course, { 0, 0, 5 });
     Pilot pilot(course);
     pilot.WalkTo({ 1, 0, 0 });
     WaitForControl(pilot);
+    pilot.WalkTo({ 1, 0, 1 });
 
     pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_LEVELSUCCESS");
     pilot.Wait(0.5f);
-    EXPECT_THAT(ReadDialog(), testing::HasSubstr("The hidden stars 1/2"));
+    EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("The hidden stars 1/2"), testing::HasSubstr("Golden plums 1")));
 }
 
 TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
