@@ -2,6 +2,7 @@
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
+#include "Camera/CameraShot.h"
 #include "Camera/Follow/Composition.h"
 #include "Camera/Follow/EyeArm.h"
 #include "Camera/Follow/EyeFeelers.h"
@@ -367,9 +368,9 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 5, tolerance = 0.05f;  // in sizes; the first two in a second
-    constexpr float inMatch = 0.6f;                          // of the time after which it has given way to him
-    constexpr float turning = 1, settling = 0.1f;            // radians a second, and seconds
+    constexpr float pace = 10, calm = 5, tolerance = 0.05f;      // in sizes; the first two in a second
+    constexpr float inMatch = 0.6f;                              // of the time after which it has given way to him
+    constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
     const float     nearEnough = tolerance * step.Frame.Size;
 
     // Who runs at the eye on and on is sent it, too; sooner in a match, where both hands are busy.
@@ -395,6 +396,9 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     FacesAnew -= step.Dt;
     if (step.Hero.ShowsScent || step.Frame.OnPointJump)
         RecentreTime = 0;  // it is pulled there
+    // Who lets go without having asked for it keeps his view, unless that looks down on him.
+    if (TurnsCalmly && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
+        RecentreTime = 0;
     if (RecentreTime <= 0)
         return {};
 

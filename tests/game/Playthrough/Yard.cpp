@@ -407,6 +407,21 @@ TEST(Yard, WhoIsThrownToTheWallBehindThePondKeepsHisView)
     }
 }
 
+TEST(Yard, TheViewStopsTurningSoonAfterWhoRanAtTheCameraIntoAWallLetsGo)
+{
+    Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = 30, .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    pilot.GetMover().TeleportOriented(OnGround(3.5f, -4.2f), TurnAbout(K_UpAxis, 1.5f * K_Pi));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.5f);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(1.4f);
+    pilot.GetPad().Rest();
+    const Vec3f view = LensOf(pilot).GetDirection();
+    pilot.Wait(2.5f);
+    EXPECT_GT(LooksAlong(pilot, Flat(view)), 0.5f);
+}
+
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
