@@ -6,6 +6,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playthrough/Errands.h"
 
@@ -37,8 +38,8 @@ Task::Skill FlyAcross()
 {
     const std::vector<Vec3f> flags = GetRaceFlags();
     const Vec3f              spoon = OnGround(Spoon.x, Spoon.y);
-    return [before = RunAlong({ flags[0], spoon }, true), after = RunAlong({ flags[1], flags[2], flags[3] }, true), flies = false,
-            spoon](Pilot& pilot) mutable {
+    return [before = RunAlong({ flags[0], OnGround(3.05f, -0.08f), spoon }, true), after = RunAlong({ flags[1], flags[2], flags[3] }, true),
+            flies = false, spoon](Pilot& pilot) mutable {
         constexpr float leap = 0.45f;
 
         const CreaturesMove_G& hero = pilot.GetMover();
