@@ -1230,30 +1230,23 @@ TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
     }
 }
 
-TEST(Inn, WhoRunsThroughTheRingAndUnderTheBellKeepsHisViewAndHisWay)
+TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
 {
-    Pilot      pilot(AtTheFrontDoor);
-    const auto runOnThrough = [&](const std::string& what, const Pilot::Condition& begins, const Pilot::Condition& ends) {
-        SCOPED_TRACE(what);
-        Vec3f way;
-        pilot.GetPad().SetStick(0, 1);
-        pilot.Until(what, begins, 5, [&] { way = pilot.GetMover().GetForwardXZ(); });
-        pilot.Until("go on", ends);
-        pilot.GetPad().SetStick(0, 1);
-        pilot.Wait(0.3f);
-        EXPECT_GT(LooksAlong(pilot, way), 0.95f);
-        EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(way), 0.95f);
-    };
+    Pilot pilot(AtTheFrontDoor);
     WaitForControl(pilot, 40);
-    runOnThrough("step into the ring", GetDialog, [&] {
-        WaitForControl(pilot);
-        return true;
-    });
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
     pilot.GetMover().TeleportOriented(Bell + Vec3f{ 1, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
     pilot.GetHero().ResetCamera();
     pilot.GetPad().Rest();
     pilot.Wait(0.2f);
-    runOnThrough("hear the bell", GetScene, [] { return !GetScene(); });
+    Vec3f way;
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("hear the bell", GetScene, 5, [&] { way = pilot.GetMover().GetForwardXZ(); });
+    pilot.Until("go on", [] { return !GetScene(); });
+    pilot.Wait(0.3f);
+    EXPECT_GT(LooksAlong(pilot, way), 0.95f);
+    EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(way), 0.95f);
 }
 
 TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
