@@ -333,10 +333,14 @@ bool EvenementVolAgent_G::FireForFacingPlayer()
     return true;
 }
 
-/// He has stopped at the sign, his hands are free, and nothing is to be read.
+/// He has stopped at the sign, his hands are free, nothing is to be read, and no lever awaits him: it may be what the sign speaks of.
 bool EvenementVolAgent_G::MayBeReadAgain(const CreaturesMove_G& reader) const
 {
-    return reader.GetState() == ::State::Wait && IsReadBy(reader) && !IsSilenced() && ScriptMgr().Hud->GetInGameText().empty();
+    if (reader.GetState() != ::State::Wait || !IsReadBy(reader) || IsSilenced() || !ScriptMgr().Hud->GetInGameText().empty())
+        return false;
+    bool isAwaited = false;
+    All.ForEach([&](const EvenementVolAgent_G& other) { isAwaited |= !other.IsOnSign && other.AwaitsButtonOf(reader); });
+    return !isAwaited;
 }
 
 bool EvenementVolAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const

@@ -669,6 +669,22 @@ TEST(Sheepwash, WhoRunsStraightToTheLeverIsNotToldOfItWhenTheMudIsGone)
         ASSERT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::StartsWith("Push the lever")));
 }
 
+TEST(Sheepwash, WhoLooksAtTheLeverFromAStepAwayPushesItAndReadsNoSign)
+{
+    for (const Vec3f& away : { Vec3f{ 0.3f, 0, 0 }, { 0, 0, -0.3f } }) {
+        SCOPED_TRACE(testing::Message() << away.x << ", " << away.z);
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, { 0.3f, Bottom, 28 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+        pilot.GetMover().TeleportOriented(pilot.Locate("SPOUT_LEVER") + away,
+                                          Quat::SetAxisAngle(YawBetween(K_ForwardAxis, -away), K_UpAxis));
+        pilot.Until(
+            "have read the sign", [] { return ScriptMgr().Hud->GetInGameText().empty(); }, 20);
+        pilot.Wait(1);
+        pilot.Press(Key::Context);
+        WaitForScene(pilot, "WASHED");
+    }
+}
+
 TEST(Sheepwash, WhoRunsOnPastTheCairnInTheGullyIsStoppedAtTheEdge)
 {
     Pilot pilot(OnTheMoor);
@@ -1262,7 +1278,7 @@ TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteerAndHeIsToldWhy)
         "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30,
         [&] {
             ASSERT_FALSE(IsWon("MISSION_RAFT1"));
-            isTold |= ScriptMgr().Hud->GetInGameText().ends_with("Keep off the banks: they slow the raft.");
+            isTold |= ScriptMgr().Hud->GetInGameText().ends_with("Keep off banks, rocks and sheep: they slow the raft.");
             pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
         });
     EXPECT_TRUE(isTold);
