@@ -325,9 +325,23 @@ void Mission_Chase::Steer(float dt)
     if (lead < Reach && !playsItself && !isOutOfPlay)
         return HaltPursuer();
 
+    SetOffAnew(dt);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
+    }
+}
+
+/// Nobody is safe because the first stage's cut-scene has come to a stop: it begins once more.
+void Mission_Chase::SetOffAnew(float dt)
+{
+    constexpr float patience = 3;  // seconds: it puffs itself up before it sets off
+
+    const Vec3f place = KillMarker->GetWorldPosition();
+    StoodFor          = ScenePlaying && Vec3f::Distance(std::exchange(LastPlace, place), place) < K_Epsilon ? StoodFor + dt : 0;
+    if (StoodFor > patience) {
+        StoodFor = 0;
+        ResumeScene();
     }
 }
 

@@ -62,6 +62,7 @@ private:
     void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
+    void                    SetOffAnew(float dt);
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
     int                     GetCostOfCatch() const;
@@ -85,5 +86,7 @@ private:
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
+    Vec3f                  LastPlace;              ///< of the pursuer
+    float                  StoodFor = 0;           ///< seconds for which it hasn't moved from there
     Lunge                  Lunging;
 };

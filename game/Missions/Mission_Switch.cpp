@@ -270,7 +270,7 @@ void Mission_Switch::Update(float dt, bool paused)
     if (!hero || IsWon())
         return;
     WatchFall(*hero);
-    WatchGusts(*hero);
+    WatchGusts(*hero, dt);
     if (GetWantedLoad()) {
         LightLamps(hero);
         RaiseAlarms(*hero);
@@ -307,9 +307,10 @@ void Mission_Switch::WatchFall(const CreaturesMove_G& player)
 }
 
 /// The wind can't be struck. In easy games nothing puts out what he brings.
-void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
+void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.7f;
+    constexpr float late = 0.07f;  // seconds: so long he may still strike who has just reached him
 
     Agent_K* const load = GetWantedLoad();
     if (!load || !load->Kind.Has(AgentKind::Carriable))
@@ -321,7 +322,9 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player)
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
         const bool  isStruck = isFoe && away < reach && player.HasStateFlags(StateFlag::UsesCarried);
-        if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? away < touch : IsIn(*gust, body))))
+        if (isFoe)
+            TouchedFor = away < touch ? TouchedFor + dt : 0;
+        if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe)

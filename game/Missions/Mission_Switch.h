@@ -76,7 +76,7 @@ private:
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchFall(const CreaturesMove_G& player);
-    void               WatchGusts(const CreaturesMove_G& player);
+    void               WatchGusts(const CreaturesMove_G& player, float dt);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
     void               RaiseAlarms(const CreaturesMove_G& bearer);
@@ -92,6 +92,7 @@ private:
     HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
     bool               IsSkidding = false;  ///< the enemy to lure, after a charge
     uint32_t           LitLamps   = 0;      ///< a bit for each
+    float              TouchedFor = 0;      ///< seconds, by the foe among the gusts
     Vec3f              Refuge;              ///< where he last raised an alarm
     int                FallText      = -1;  ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;

@@ -533,8 +533,8 @@ std::vector<std::string> PutRampLamps(Level& inn)
         writer::AddSound(inn.File, sound, Synth().Whoosh(0.4f, 500, 1500, 0.2f).Bell(2, PitchOf(keys[lamp]), 0.3f).Once());
         // The pool by itself: as one thing with it the glass would be too large to fade before the eye like its stake.
         const Spot lit = jar.Build(Unsolid(light)), kindled = jar.Build(Unsolid(light), away).Named(sound);
-        for (const Spot& lamplight : { lit, kindled })
-            lamplight.Build(Unsolid(pool));
+        HideWhile(kindled.Build(Unsolid(pool)), Story::Beacon.IsOver());
+        ShowWhile(lit.Build(Unsolid(pool)), Story::Beacon.IsOver());
         ShowWhile(lit, Story::Beacon.IsOver());
         lighting.push_back(
             HideWhile(kindled, Story::Beacon.IsOver())

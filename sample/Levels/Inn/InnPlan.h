@@ -95,7 +95,7 @@ inline constexpr float RampGust = 0.2f;
 /// There the gander sees who carries it, and dives at him a little farther up.
 inline constexpr float RampDives[] = { 0.4f, 0.8f };
 /// Lamps along it, the last one on the tower: dark until fire is carried past them.
-inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.84f, 1.05f, 1.25f };
+inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.82f, 0.96f, 1.25f };
 
 /// From the rush to the lamp.
 inline std::vector<Vec3f> GetWayUp()

@@ -1,7 +1,9 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Agents/AnimatedAgent_K.h"
+#include "Agents/RtcAgent_K.h"
 #include "Animation/PlayAnim_K.h"
+#include "Animation/RtcPlayer_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/SurfaceFlag.h"
 #include "Flow/ScriptManager_G.h"
@@ -452,6 +454,28 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 pilot.Until(
                     "be rid of him", [&] { return pilot.Locate("FREED_GANDER").y < 0; }, 6);
             }
+}
+
+TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
+{
+    constexpr float before = 0.13f, there = 0.33f, gone = 1.1f;  // a share of the ramp, and distances
+
+    for (const float rate : { 20.0f, 60.0f })
+        for (const float sees : RampDives) {
+            SCOPED_TRACE(testing::Message() << sees << " at " << rate);
+            Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+            SkipPast(pilot, Chase);
+            pilot.Command("CheckAutoStart");
+            AwaitMission(pilot, "MISSION_SWITCH1");
+            CarryRushTo(pilot, sees - before);
+            const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("FREED_GANDER"), pilot.GetPosition()); };
+            pilot.Until(
+                "be reached", [&] { return getAway() < there; }, 7, [&] { RunUpRamp(pilot); });
+            pilot.GetPad().Hold(Key::Context, true);
+            pilot.Until(
+                "be rid of him", [&] { return getAway() > gone; }, 3, [&] { RunUpRamp(pilot); });
+            EXPECT_TRUE(pilot.GetMover().GetCarried());
+        }
 }
 
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
@@ -1154,6 +1178,17 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("a heart"));
         EXPECT_FALSE(GetRecord(Chase).IsWon());
     }
+}
+
+TEST(Inn, TheGanderAlsoComesWhenWhatLeadsItHasStopped)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    FindCutSceneAgent(ScriptMgr().GetFirstGame(), K_NameCrc("GANDER1"))->GetPlayer()->Stop();
+    pilot.Forget();
+    pilot.Until(
+        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 12);
 }
 
 TEST(Inn, ThePunchCanBeMadeBeforeThePotatoes)
