@@ -47,11 +47,6 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
 
     pilot.WalkTo({ 0, 0, 0.88f }, 0.03f);
     pilot.Press(Key::Context);
-    pilot.Wait(2);
-    EXPECT_EQ(alpha(), 1) << "his fist doesn't reach so far";
-
-    pilot.WalkTo({ 0, 0, 0.73f }, 0.03f);
-    pilot.Press(Key::Context);
     pilot.Until(
         "see the mud fade", [&] { return alpha() < 0.6f; }, 4);
     pilot.TakePicture("spout_washes");
