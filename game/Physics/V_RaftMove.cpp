@@ -371,24 +371,29 @@ void V_RaftMove::ApplyKeel()
     AddForceAtPoint(Motion.Position + down * depth, K_UpAxis * (-GetMass() * weight * (1 - std::abs(down.y))));
 }
 
-/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near.
+/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near. Who steers that way
+/// also gets out of the corner between both.
 void V_RaftMove::ApplyWayRound()
 {
     constexpr float ahead    = 0.5f;  // of its radius
-    constexpr float strength = 8, nearBank = 0.45f;
+    constexpr float strength = 8, steered = 16, meant = 0.25f;
 
-    const Vec3f way = DirectionOf(Flat(Status.Water.Flow)), rock = Status.SupportPoint - Motion.Position;
-    if (!HasRider() || !IsHeldUp() || rock.DotProduct(way) < ahead * GetRadius())
+    if (!HasRider() || !IsHeldUp())
         return;
 
-    const Vec3f side    = way.Cross(K_UpAxis);
-    const auto  isWater = [&](float aside) {
+    const Vec3f way = DirectionOf(Flat(Status.Water.Flow)), rock = Status.SupportPoint - Motion.Position, side = way.Cross(K_UpAxis);
+    const float steers   = Ride.Steering.DotProduct(side);
+    const bool  isMeant  = std::abs(steers) > meant;
+    const float nearBank = isMeant ? 0.6f : 0.45f;
+    const auto  isWater  = [&](float aside) {
         CollisionHit_K hit;
         return QueryRay({ Motion.Position + side * aside + K_UpAxis, 2, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Patch });
     };
     const bool isOpen = isWater(nearBank), isOpenBehind = isWater(-nearBank);
     const bool turns = isOpen == isOpenBehind ? rock.DotProduct(side) > 0 : isOpenBehind;
-    AddForce(side * (GetMass() * (turns ? -strength : strength)));
+    const bool helps = isMeant && turns == (steers < 0);
+    if (helps || rock.DotProduct(way) >= ahead * GetRadius())
+        AddForce(side * (GetMass() * (helps ? steered : strength) * (turns ? -1.0f : 1.0f)));
 }
 
 void V_RaftMove::ApplyHold()

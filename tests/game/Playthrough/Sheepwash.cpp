@@ -1302,6 +1302,25 @@ TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
     }
 }
 
+TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSteersOffAndKeepsUpWithTheWisp)
+{
+    constexpr float alongBank = -0.85f, notices = 1.5f, touches = 0.4f;
+
+    const BeckLine line   = Beck.GetLine();
+    const auto [at, left] = BeckFlock[1];
+    Pilot pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    PaddleUntil(pilot, Beck, [&, x = line.At(at - 3).x] { return pilot.GetPosition().x > x; });
+    PaddleTo(pilot, line.At(at - 0.6f, alongBank));
+    pilot.Until(
+        "run into the flock", [&, end = pilot.GetTime() + notices] { return pilot.GetTime() > end; }, 2 * notices,
+        [&, ahead = line.At(at + 1, alongBank)] { pilot.SteerTo(ahead); });
+    EXPECT_LT(pilot.GetDistanceTo(line.At(at, left)), touches);
+    pilot.TakePicture("sw-flock");
+    PaddleUntil(pilot, Beck, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
+    EXPECT_TRUE(IsWon("MISSION_RAFT1"));
+}
+
 TEST(Sheepwash, AWhirlpoolCostsTimeAndNotTheRideUnlessHeLetsItTurnHim)
 {
     constexpr float findsTheKey = 2.5f, unhurried = 0.8f;  // seconds, until he paddles and between two strokes
