@@ -73,7 +73,7 @@ const Row Table[] = {
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
     { FeastForTheDrovers, AtHerTable, 85, { 0, 3 }, 70 },
-    { Plates, AtHerTable, 70, { 0, 3 }, 15 },
+    { Plates, AtHerTable, 70, { 0, 3 }, 16 },
     { Cake, AtHerTable, 70, { 0, 3 }, 32 },
     { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
