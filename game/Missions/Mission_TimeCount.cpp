@@ -95,11 +95,8 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     if (stage < 0 || stage >= Passed.GetCount() || Passed[stage])
         return;
     const bool isEnd = volume.GetNode()->GetNameId() != StageEnd;
-    if (isEnd && GetTally()->Done + 1 < Passed.GetCount()) {
-        if (const float best = GetBest(GetRecord()); best > 0 && CourseTime > best)
-            return OnFailure(true);
+    if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
         return ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
-    }
     Passed[stage] = true;
     if (!isEnd) {
         HoldTime = SplitShownFor;

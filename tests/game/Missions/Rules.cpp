@@ -598,7 +598,7 @@ TEST(Mission_TimeCount, TellsWhoWasTooSlowByHowMuchAndWhereToTryAgain)
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Against the clock To beat 00:00.50"));
 }
 
-TEST(Mission_TimeCount, TellsWhoRunsPastAGateAndEndsARaceThatIsLost)
+TEST(Mission_TimeCount, TellsWhoRunsPastAGateAndLetsHimPassItLate)
 {
     const auto isToldOfGate = [] { return ScriptMgr().Hud->GetInGameText().find("run past two flags") != std::string::npos; };
 
@@ -610,10 +610,11 @@ TEST(Mission_TimeCount, TellsWhoRunsPastAGateAndEndsARaceThatIsLost)
     EXPECT_FALSE(isToldOfGate());
     pilot.WalkTo({ 1.1f, 0, 2.6f });
     EXPECT_TRUE(isToldOfGate());
+    pilot.WalkTo(Last);
+    EXPECT_FALSE(GetDialog());
+    pilot.WalkTo(First);
     pilot.Until(
-        "lose it", [] { return GetDialog() != nullptr; }, 5, [&] { pilot.SteerTo(Last); });
-    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Try again"));
-    EXPECT_FALSE(GetRecord("MISSION_TIMECOUNT1").IsWon());
+        "win it", [] { return GetRecord("MISSION_TIMECOUNT1").IsWon(); }, 9, [&] { pilot.SteerTo(Last); });
 }
 
 TEST(Mission_TimeCount, LetsNobodyRunBeforeItsSignal)
