@@ -14,6 +14,7 @@
 #include "Objects/SceneSearch.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
+#include "Volumes/VolumeDelayedStart_G.h"
 
 #include <algorithm>
 #include <ranges>
@@ -161,10 +162,13 @@ bool ActionHint::IsWorthTelling(int player) const
         return false;  // he looks out for the flags
     if (IsUnderfoot(*this, player))
         return !ScriptMgr().ActionHints->HasLeftPerch(player);
-    const Reading& reading = Readers[static_cast<size_t>(player)];
+    const Reading&        reading = Readers[static_cast<size_t>(player)];
+    const Player_G* const reader  = ScriptMgr().GetPlayer(player);
+    if (const auto* const place =
+            reader && Gives == Reachable::Event ? dynamic_cast<VolumeDelayedStart_G*>(Owner->AgentHdl.Get()) : nullptr)
+        return !place->ActsByItselfFor(*reader->GetCreatureMover());
     if (Gives != Reachable::Rope || reading.Button != InputAction::Jump)
         return true;
-    const Player_G* const reader = ScriptMgr().GetPlayer(player);
     return !reading.WasUsed && reader && !CanRunTo(GetPlace(), *reader->GetCreatureMover());
 }
 

@@ -91,6 +91,11 @@ bool VolumeDelayedStart_G::IsReadyFor(const Player_G& player) const
     return (InactiveWhileJumping || InactiveWhileRunning) && IsLanding(player) && (!AwaitsStop() || HasStopped(*player.GetCreatureMover()));
 }
 
+bool VolumeDelayedStart_G::ActsByItselfFor(const CreaturesMove_G& mover) const
+{
+    return InactiveWhileRunning && (Inside[static_cast<size_t>(mover.GetPlayerIndex())] || mover.GetState() != State::Wait);
+}
+
 bool VolumeDelayedStart_G::StartForLandingPlayers()
 {
     if (!Node || std::ranges::find(Inside, true) == Inside.end())

@@ -28,6 +28,8 @@ public:
     /// The action button does something for him here now. Its label says so, and then it does nothing else.
     virtual bool AwaitsButtonOf(const CreaturesMove_G& mover) const { return false; }
     virtual void OnButton(HandleTo<Agent_K> agent) {}
+    /// He only has to stop there, or may still do so: then no label names the button.
+    bool ActsByItselfFor(const CreaturesMove_G& mover) const;
 
     /// Acts for the players inside who land now. False when there was nobody to wait for.
     bool StartForLandingPlayers();

@@ -469,6 +469,11 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     pilot.Wait(2);
     pilot.TakePicture("save");
 
+    const auto hasLabel = [] {
+        const ActionHint* const label = ScriptMgr().ActionHints->GetShownHint();
+        return label && label->IsWorthTelling(0);
+    };
+
     pilot.RunThrough(slab);
     pilot.RunThrough(beyond);
     pilot.WalkTo(beyond);
@@ -479,6 +484,7 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
         pilot.WalkTo(halt);
         pilot.Wait(0.2f);
         EXPECT_FALSE(IsMenuOpen());
+        EXPECT_NE(hasLabel(), halt.IsEqual(slab)) << "no label names a button that he doesn't need";
     }
     pilot.Wait(1);
     EXPECT_FALSE(IsMenuOpen()) << "he is only on its edge";
@@ -493,6 +499,7 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     Choose(pilot, "No");
     pilot.Wait(1);
     EXPECT_FALSE(IsMenuOpen());
+    EXPECT_TRUE(hasLabel());
     pilot.Press(Key::Context);
     pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
 }
