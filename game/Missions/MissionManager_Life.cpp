@@ -3,6 +3,7 @@
 #include "Missions/MissionManager_G.h"
 
 #include "Flow/Calm.h"
+#include "Flow/Defines.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
@@ -20,9 +21,26 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Scene/Node_K.h"
 #include "Services/InputPlatForm_K.h"
+#include "Vocabulary/MissionRules.h"
 
 using Mission = MissionTemplate_G;
+
+namespace {
+
+/// He has been introduced to it before, and left it half done.
+bool ComesBackTo(const MissionVolumeAgent_G& volume)
+{
+    if (!GetAgentDefine(volume.GetNode().Get(), Rule::IntroducedOnce))
+        return false;
+    const Name_K key     = LevelAdvancement_G::GetKey("INTRODUCED", volume.GetNode()->GetWorldPosition());
+    const bool   isKnown = LevelAdvancement_G::IsDone(key);
+    LevelAdvancement_G::NoteDone(key, LevelAdvancement_G::Deed::Step);
+    return isKnown;
+}
+
+}  // namespace
 
 void MissionManager_G::SetPlayMode(PlayMode mode)
 {
@@ -139,6 +157,11 @@ bool MissionManager_G::CanStart(const Mission& mission, const MissionSettings& s
 
 void MissionManager_G::QueueFirstStart(Mission& mission, const MissionSettings& settings)
 {
+    if (IsToldAsStory() && ComesBackTo(*mission.GetVolume())) {
+        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(settings.TextAfterStart, 0));
+        gData.Cons->InterpretLine(Lines::StartMission(mission.GetRecord(), false));
+        return;
+    }
     if (!settings.StartMovie.empty() && IsToldAsStory())
         gData.Cons->InterpretLine(Lines::ChoosePlayMovie(settings.StartMovie));
     PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name);

@@ -47,6 +47,7 @@ inline constexpr MissionRule ChangeCharacter("CHANGEPERSO");
 inline constexpr MissionRule TextAfterStart("TTAFTERSTART");
 inline constexpr MissionRule PageOfRules("ADDTUTORIAL");
 inline constexpr MissionRule OpeningWords("OPENINGWORDS");
+inline constexpr MissionRule IntroducedOnce("INTRODUCEDONCE");
 inline constexpr MissionRule CountsNoPlays("DONTINCREASENBTIMEPLAYED");
 inline constexpr MissionRule FreezesPlayer("FREEZEPLAYERWHENSTART");
 

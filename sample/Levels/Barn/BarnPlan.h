@@ -2,6 +2,8 @@
 
 #include "Pieces/Stash.h"
 
+#include <utility>
+
 // Where things are in the Malt Barn. The door is in the south wall (z = 0), the lofts run along the north one.
 //
 //   z 8  west loft, casks below   kiln   east loft with the press, flask below
@@ -32,6 +34,10 @@ inline constexpr float LaneZ = 0.9f, LaneBalesZ = 1.95f;
 /// The top of half a bale, from which everybody gets up on the tall ones beside the lane.
 inline constexpr float LaneStepWidth = 0.36f;
 inline constexpr Vec3f LaneStep{ 5.95f - LaneStepWidth / 2, BaleSize.y, LaneBalesZ };
+/// Where along the lane they are stacked, and how many.
+inline constexpr std::pair<float, int> LaneBales[] = { { 3.85f, 1 }, { 4.55f, 2 }, { 6.3f, 2 }, { 7.0f, 3 }, { 8.9f, 1 } };
+/// Where they stand, x and z, and how high they are.
+inline constexpr Vec3f Barrels[] = { { 0.3f, 2.5f, 0.6f }, { 0.26f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } };
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
 inline constexpr float PenHalf = 0.9f;              ///< its east side is the gate

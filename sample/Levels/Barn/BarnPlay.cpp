@@ -170,10 +170,26 @@ void ShowWhatIsBelowLofts(Level& level)
         level.PutVolume("PlatformCameraAgent_G", { (west + east) / 2, LoftHeight, front }, { east - west, 0.8f, 2 * reach });
 }
 
+/// Whoever jumps a little too low catches the edge.
+void PutRims(Level& level)
+{
+    constexpr float deep = 0.3f;
+
+    for (int step = 1; step <= StairSteps; ++step)
+        PutRim(level, StairStep(step), BaleSize.x, BaleSize.z);
+    for (const auto& [x, count] : LaneBales)
+        PutRim(level, { x, BaleSize.y * static_cast<float>(count), LaneBalesZ }, BaleSize.x, BaleSize.z);
+    for (const auto& [x, z, height] : Barrels)
+        PutRim(level, { x, height, z }, 0.48f * height, 0.48f * height);
+    PutRim(level, Shelf, 1, 2 * Shelf.z);
+    PutRim(level, { WestLoft.x / 2, LoftHeight, WestLoft.y + deep / 2 }, WestLoft.x, deep);
+}
+
 }  // namespace
 
 void Furnish(Level& level)
 {
+    PutRims(level);
     ShowWhatIsBelowLofts(level);
     PutWaysInAndOut(level);
     PutWayUp(level);

@@ -330,7 +330,7 @@ void FillStores(Joinery& joinery)
 {
     for (int step = 1; step <= StairSteps; ++step)
         StackBales(joinery, { StairStep(step).x, 0, StairStep(step).z }, step);
-    for (const auto& [x, count] : { std::pair{ 3.85f, 1 }, { 4.55f, 2 }, { 6.3f, 2 }, { 7.0f, 3 }, { 8.9f, 1 } })
+    for (const auto& [x, count] : LaneBales)
         StackBales(joinery, { x, 0, LaneBalesZ }, count);
     StackBales(joinery, { LaneStep.x, 0, LaneStep.z }, 1, LaneStepWidth);
     for (const auto& [x, count] : { std::pair{ 0.45f, 3 }, { 1.15f, 2 }, { 1.85f, 1 }, { 7.9f, 1 } })
@@ -348,8 +348,7 @@ void FillStores(Joinery& joinery)
                                                  { 0, Width, 0.75f * K_Pi, 0.42f },
                                                  { Kiln.x + 0.75f, Width, 0.75f * K_Pi, 0.36f } })
         StackSheaves(joinery, { x, 0, z }, heading, radius);
-    for (const auto& [x, z, height] :
-         { Vec3f{ 0.3f, 2.5f, 0.6f }, { 0.26f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } })
+    for (const auto& [x, z, height] : Barrels)
         StandBarrel(joinery, { x, 0, z }, height);
     for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
                                 { 11.75f, 0, 3.12f },

@@ -26,13 +26,13 @@ namespace {
 struct Chore : ErrandSpots {
     Chore(Level& level, const Quest& task, Errand what, const Vec3f& goal, Text text, const Rules& rules = {},
           std::optional<Vec3f> flag = {})
-        : ErrandSpots(
-            PutErrand(level, goal + Below, what, goal,
-                      { .Task    = task,
-                        .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::KillsEnemiesIfWon, rules },
-                        .Text    = text,
-                        .Title   = CleanFloor + task.Number - 1,
-                        .Flag    = flag })),
+        : ErrandSpots(PutErrand(level, goal + Below, what, goal,
+                                { .Task    = task,
+                                  .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::IntroducedOnce,
+                                                    Rule::KillsEnemiesIfWon, rules },
+                                  .Text    = text,
+                                  .Title   = CleanFloor + task.Number - 1,
+                                  .Flag    = flag })),
           Origin(goal + Below)
     {
     }

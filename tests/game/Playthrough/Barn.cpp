@@ -1,6 +1,7 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Creatures/EnemyDummyGen.h"
+#include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -135,7 +136,7 @@ void PenTup(Pilot& pilot)
     WatchWhatFollows(pilot, "RAMISOUT");
     AwaitMission(pilot, "MISSION_SWITCH2");
     EXPECT_GT(LooksAlong(pilot, FlatDirection(Pen - pilot.GetPosition())), 0.5f) << "after his cheer, too, he sees what he was shown";
-    SniffOut(pilot, Pen, "The ram is out");
+    SniffOut(pilot, Pen, "The ram belongs in his pen");
     Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.8f, 0, 2.7f }, FlagByPen });
     pilot.Wait(4);
     EXPECT_FALSE(FindCreature(pilot, "TUP")->MoveFlags.Has(MoveFlag::Engaged)) << "he rests in peace";
@@ -421,6 +422,21 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
             [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
         EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
+}
+
+TEST(Barn, ShowsThatTheRamIsOutOnceAlsoToWhoHasBeenInTheYardMeanwhile)
+{
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+
+    for (const char* const level : { "YARD", "MB" }) {
+        pilot.Command(std::string("PlayLevel ") + level + " P_PAKO");
+        pilot.Until("come there", [&] { return IsIn(level); });
+    }
+    pilot.Until(
+        "read what to do", [] { return ScriptMgr().Hud->GetInGameText().starts_with("The ram belongs"); }, 20,
+        [] { EXPECT_FALSE(IsCutscenePlaying() || GetDialog()); });
 }
 
 TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
