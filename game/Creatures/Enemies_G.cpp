@@ -243,6 +243,11 @@ bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
     });
 }
 
+bool Enemies_G::HasLoot() const
+{
+    return ThiefAttackDistance && GetCreatureMover() && GetCreatureMover()->GetCarried();
+}
+
 // ---- Its spawn point -----------------------------------------------------------------------------------------------
 
 EnemyDummyGen* Enemies_G::GetSpawnPoint() const

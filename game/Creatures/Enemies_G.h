@@ -26,6 +26,7 @@ public:
     /// It is after the hero, and can be struck.
     bool        IsAttacking() const;
     static bool IsAnyAttacking(const Vec3f& place, float within);
+    bool        HasLoot() const;  ///< a thief who is off with it
 
     bool  IsEnemy() const override { return true; }
     bool  IsHostile() const override { return IsHurtByBalls; }

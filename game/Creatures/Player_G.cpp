@@ -252,7 +252,7 @@ bool Creatures_G::LoseEnergy(int points, int reasonText)
     script.Life.AddLife(-points);
     const bool isTold = reasonText != TextId::None && points > 0 && !script.Life.IsDead();  // a scene tells how he died
     if (isTold && IsNewToPlayer(reasonText))
-        script.Hud->ShowNotice(reasonText, 0);
+        script.Hud->ShowLesson(reasonText);
     const bool isLow = lowPart * script.Life.Life <= script.Life.MaxLife;
     if (isLow && GetMover())
         GetCreatureMover()->TriggerIngameDialog(TalkEvent::EnergyLow);

@@ -1,5 +1,6 @@
 // The story, and how far the player has come in it.
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/GameDefinitions.h"
@@ -199,6 +200,8 @@ void ScriptManager_G::ResetProgress()
             mark.Shown = false;
     }
     TextsTold.clear();
+    if (Hud)
+        Hud->ForgetWaitingTexts();
     UpdateUnlocks();
 }
 

@@ -1,6 +1,7 @@
 #include "Interface/Teller.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/Calm.h"
 #include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
@@ -148,16 +149,33 @@ void Teller::Tell(Text text)
         text.Age = same->Age;
     std::erase_if(Texts, [&](const Text& other) { return other.IsNotice() && other.Age > 0 && Hides(text, other); });
     DropReadPart(text);
-    std::erase_if(Texts, [&](const Text& other) { return (other.Id == text.Id || other.IsEnding) && Hides(text, other); });
+    std::erase_if(Texts, [&](const Text& other) {
+        const bool isOver = (other.Id == text.Id || other.IsEnding) && Hides(text, other);
+        if (isOver && other.Id != text.Id)
+            TellAgainIfUnread(other);
+        return isOver;
+    });
+    if (!Texts.empty() && Hides(text, Texts.back()))
+        KeepHintForLater();
     BeginPart(Texts.emplace_back(std::move(text)));
+}
+
+void Teller::KeepHintForLater()
+{
+    if (Texts.empty() || Texts.back().Purpose != For::Hint)
+        return;
+    Waiting.insert(Waiting.begin(), std::move(Texts.back()));
+    Texts.pop_back();
 }
 
 void Teller::ShowInGameTextLater(int textId, float seconds)
 {
-    if (!IsBeingTold())
-        return Tell(Prepare(textId, seconds, For::Hint));
-    const auto shown = std::ranges::find_if(Texts, [&](const Text& text) { return IsShown(text); });
-    Texts.insert(shown, Prepare(textId, seconds, For::Hint));
+    Waiting.push_back(Prepare(textId, seconds, For::Hint));
+}
+
+void Teller::ShowLesson(int textId)
+{
+    Tell(Prepare(textId, 0, For::Hint));
 }
 
 void Teller::ShowNotice(int textId, float seconds, int player)
@@ -175,10 +193,12 @@ void Teller::ShowResult(int textId)
 
 void Teller::DropSeenHints()
 {
+    if (!HasTimeToRead())
+        KeepHintForLater();
     if (Texts.empty())
         return;
     const int shown = Texts.back().Id;
-    std::erase_if(Texts, [](const Text& text) { return !text.IsNotice() && text.Purpose != For::Task && text.Age > 0; });
+    std::erase_if(Texts, [](const Text& text) { return text.Purpose == For::Place && text.Age > 0; });
     if (!Texts.empty() && Texts.back().Id != shown)
         BeginPart(Texts.back());
 }
@@ -192,10 +212,26 @@ void Teller::DropReadPart(const Text& next)
     const auto found = std::find_if(Texts.rbegin(), Texts.rend(), [&](const Text& other) { return Hides(next, other); });
     if (found == Texts.rend() || found->Age == 0)  // one that has waited below a notice
         return;
-    const float reading = GetReadingTime(ReadPart(*found)), most = MostOfText * reading;
-    const float shown = std::max(found->Duration, reading) - found->TimeLeft;
-    if (shown >= (found->MustBeRead() ? most : std::min(most, knownAgain)))
+    if (HasBeenRead(*found) || (!found->MustBeRead() && GetTimeShown(*found) >= knownAgain))
         EndPart(*found);
+}
+
+float Teller::GetTimeShown(const Text& text)
+{
+    return std::max(text.Duration, GetReadingTime(ReadPart(text))) - text.TimeLeft;
+}
+
+bool Teller::HasBeenRead(const Text& text)
+{
+    return GetTimeShown(text) >= MostOfText * GetReadingTime(ReadPart(text));
+}
+
+/// A place that tells it once does so again when he comes back.
+void Teller::TellAgainIfUnread(const Text& text)
+{
+    std::vector<int>& told = ScriptMgr().TextsTold;
+    if (const auto last = std::ranges::find(told, text.Id); text.Purpose == For::Place && !HasBeenRead(text) && last != told.end())
+        told.erase(last);
 }
 
 void Teller::DropSeenNotices()
@@ -229,11 +265,13 @@ void Teller::EndInGameText(int textId, float seconds, int player)
 {
     constexpr float atLeast = 0.5f;
 
+    std::erase_if(Waiting, [&](const Text& text) { return text.Id == textId; });
     for (size_t i = Texts.size(); i-- > 0;) {
         Text& text = Texts[i];
         if (text.Id != textId || (player >= 0 && text.Player != player))
             continue;
         if (!IsShown(text) || ScriptMgr().Hud->IsHudHidden()) {
+            TellAgainIfUnread(text);
             Remove(text);
             continue;
         }
@@ -288,6 +326,12 @@ void Teller::UpdateTexts(float dt)
     if (Fade::IsRunning())
         return;
     const bool isDialogDue = AfterMission::Get().IsCardDue() || gData.Cons->GetPendingCommandCount() > 0;
+    if (Texts.empty() && !Waiting.empty() && !isDialogDue && HasTimeToRead()) {
+        Text next = std::move(Waiting.front());
+        Waiting.erase(Waiting.begin());
+        next.Age = 0;
+        Tell(std::move(next));
+    }
     for (size_t i = Texts.size(); i-- > 0;) {
         Text& text = Texts[i];
         if (!IsShown(text) || (text.Age == 0 && isDialogDue))  // else it would flash up before the dialog that comes

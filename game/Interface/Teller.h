@@ -13,8 +13,10 @@ public:
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
-    /// The same for what can wait until the text before it has been told.
+    /// The same for what is as good later: it waits until all else has been told, and he has time to read.
     void ShowInGameTextLater(int textId, float seconds);
+    /// At once, for it is of what has just happened. What he hasn't read of it comes back when he has time.
+    void ShowLesson(int textId);
     /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back.
     void ShowTask(int textId);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
@@ -22,8 +24,10 @@ public:
     void ShowNotice(int textId, float seconds, int player = -1);
     /// A notice in large letters, at once and until the texts are closed: what he has just achieved.
     void ShowResult(int textId);
-    void CloseInGameText() { Texts.clear(); }
-    /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back.
+    void CloseInGameText() { Texts.clear(); }  ///< but for what still waits
+    void ForgetWaitingTexts() { Waiting.clear(); }
+    /// He is somewhere else now: what he has seen of hints about the place where he was doesn't come back. Others wait if he has no
+    /// time to read.
     void DropSeenHints();
     /// Nobody needs that text any longer: if it is shown, it goes once it has been there for so many seconds, with all its
     /// parts. It doesn't come back. With a player, only what concerns him alone.
@@ -62,9 +66,13 @@ private:
 
     static Text        Prepare(int textId, float seconds, For purpose, int player = -1);
     static std::string ReadPart(const Text& text);
+    static float       GetTimeShown(const Text& text);
+    static bool        HasBeenRead(const Text& text);  ///< most of the part that is shown
+    static void        TellAgainIfUnread(const Text& text);
     static void        BeginPart(Text& text);
     static bool        Hides(const Text& text, const Text& other);
     bool               IsShown(const Text& text) const;
+    void               KeepHintForLater();            ///< that is shown
     const Text*        FindTextOf(int player) const;  ///< null: he reads none
     void               Tell(Text text);
     void               DropReadPart(const Text& next);
@@ -72,5 +80,6 @@ private:
     void               EndPart(Text& text);
     void               Remove(const Text& text);
 
-    std::vector<Text> Texts;  ///< the last is shown, and others that it doesn't hide
+    std::vector<Text> Texts;    ///< the last is shown, and others that it doesn't hide
+    std::vector<Text> Waiting;  ///< for a quiet moment
 };

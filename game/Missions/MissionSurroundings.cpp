@@ -132,9 +132,9 @@ void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)
     page.SetCount(count, total, target ? std::optional(target->GetWorldPosition()) : std::nullopt);
 }
 
-void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item)
+void TellAboutFirst(const Node_K* kind, const IT_COLLECT_G& item)
 {
-    const std::optional<DefineLine> text    = GetAgentDefine(volume, "FIRSTFIND");
+    const std::optional<DefineLine> text    = GetAgentDefine(kind, "FIRSTFIND");
     const MissionTemplate_G* const  mission = MissionManager_G::Get().GetTopMission();
     if (!text || (mission && mission->CanBeLeft()))
         return;

@@ -49,8 +49,9 @@ std::string GetCurrentWorldName();
 void QueueTextBox(int text);
 /// With a node, the page points at it.
 void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target = nullptr);
-/// What such things are good for, or how to find more ("FIRSTFIND text"): once in a game, and not to who runs or races.
-void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item);
+/// What such things are good for, or how to find more ("FIRSTFIND text" on the mission, or on the thing itself): once in a game, and not
+/// to who races.
+void TellAboutFirst(const Node_K* kind, const IT_COLLECT_G& item);
 /// All are found.
 void EndTellingAboutFirst(const Node_K* volume);
 /// The first three icons of the volume.

@@ -142,6 +142,7 @@ void Mission_Global::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
         GiveLife(*mover, FullRefill);
     else if (collector->IsPlayer())
         GiveRaftBonus(itemClass, static_cast<Player_G*>(collector)->RaftBonus);
+    TellAboutFirst(item.GetNode().Get(), item);
 
     if (IT_BallWalkMove_G* const ball = mover->IsOnBall() ? mover->GetRiddenBall() : nullptr)
         GiveBallBonus(itemClass, *ball);

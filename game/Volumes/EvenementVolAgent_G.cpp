@@ -1,8 +1,8 @@
 #include "Volumes/EvenementVolAgent_G.h"
 
 #include "Creatures/DorvauxMove.h"
-#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Calm.h"
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
@@ -154,14 +154,12 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 
 void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
-    constexpr float fight = 5;
-
     // Who plays one stands before a sign, perhaps, but watches a pot.
     const bool        isMiniGame  = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
     const auto* const mover       = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     const bool        awaitsScene = gData.Cons->GetPendingCommandCount() > 0;  // after which it may be out of date
     if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked() || awaitsScene
-        || (!IsOfMoment && Enemies_G::IsAnyAttacking(mover->GetPosition(), fight)))
+        || (!IsOfMoment && IsInFight(mover->GetPosition())))
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there
         return KeepNotice(TextId, mover->GetPlayerIndex());

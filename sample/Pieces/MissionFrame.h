@@ -128,5 +128,6 @@ enum : int {
     CookKeys,
     GlideKeys,
     CaughtInFlight,
+    FirstGoldenPlum = 1056,
 };
 }

@@ -7,6 +7,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Larder.h"
+#include "Pieces/MissionFrame.h"
 #include "Vocabulary/Messages.h"
 #include "Writer/Material.h"
 
@@ -295,7 +296,8 @@ Spot PutGoldenPlum(Spot in, const Vec3f& place)
         Shape plum = MakeFruit(Fruit::Plum);
         for (writer::MeshVertex& vertex : plum.Mesh.Vertices)
             vertex.Color = { 1, 0.72f, 0.12f, 1 };
-        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", plum, { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }), "VISION;NEEDSAVE");
+        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", plum, { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }),
+                  "VISION;NEEDSAVE;FIRSTFIND " + std::to_string(MissionText::FirstGoldenPlum));
     }
     return Float(in, "IT_GOLDENPLUM", place);
 }

@@ -232,13 +232,6 @@ bool GivesWarning(const Creatures_G& creature)
         || (foe->GetState() == State::AttackCharge && foe->GetStateTime() < paws);
 }
 
-/// A thief who is off with it.
-bool HasLoot(const Creatures_G& creature)
-{
-    return creature.IsEnemy() && static_cast<const Enemies_G&>(creature).ThiefAttackDistance && creature.GetCreatureMover()
-        && creature.GetCreatureMover()->GetCarried();
-}
-
 /// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who was on his way so many seconds ago, and has only just
 /// stopped, asks to see no more than whom he strikes.
 float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame, float sentAgo)
@@ -283,7 +276,7 @@ void KeepThiefInPicture(FollowStep& step)
     CameraTargetFrame& frame   = step.Frame;
     Vec3f              nearest = K_ForwardAxis * ChargedAtWithin;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        if (!HasLoot(*creature))
+        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->HasLoot())
             continue;
         if (const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position); way.GetNorm() < nearest.GetNorm())
             nearest = way;

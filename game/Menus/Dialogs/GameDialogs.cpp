@@ -109,12 +109,14 @@ private:
 
     void AddKeysOfHero(int table)
     {
+        constexpr int starsSoFar = 7267;  // a text
+
         AddInstructions(Expand(table));
-        const std::string objectiveKey = NameButtons("[INFOS]");
-        if (ScriptMgr().GetNbPlayers() > 1)  // the second player has none
+        if (ScriptMgr().GetNbPlayers() > 1)  // the second player has no keys for the rest
             return;
-        if (!objectiveKey.empty())
-            AddTableRow(GetWords(TextId::Objective), objectiveKey);
+        for (const auto& [text, button] : { std::pair<int, const char*>{ TextId::Objective, "[INFOS]" }, { starsSoFar, "[HUD]" } })
+            if (const std::string key = NameButtons(button); !key.empty())
+                AddTableRow(GetWords(text), key);
         AddTableRow(GetWords(TextId::FillScreen), "Alt+Enter");
     }
 

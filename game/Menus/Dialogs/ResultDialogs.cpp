@@ -210,9 +210,12 @@ private:
             AddTableRow(GetWords(goldenPlums), std::to_string(plums));
     }
 
-    /// What "What to do" will say when this is closed.
+    /// What "What to do" will say when this is closed, unless a scene is about to show it.
     void AddWayOn()
     {
+        const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(Record);
+        if (volume && WillBePlayed(volume->GetSettings().SceneAfterClose))
+            return;
         if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings)) {
             AddText(GetWords(next->TextId), Colors::Gold);
             StandAside();  // so tall a panel would hide him

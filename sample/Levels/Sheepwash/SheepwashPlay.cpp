@@ -61,7 +61,6 @@ enum Text {
     AboutRaftTraps,
     AboutBog,
     ByFootpath,
-    AboutGoldenPlum,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -173,7 +172,6 @@ void PutLookout(Level& level)
     PutToadstool(level, LookoutSpring).Named("LookoutSpring");
     PutEvent(level, LookoutSpring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
     PutGoldenPlum(level, top);
-    PutEvent(level, top, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce);
 }
 
 /// Pale stones all along it: who runs there with his eyes on the radar sees them in time.

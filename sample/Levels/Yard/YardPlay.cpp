@@ -60,8 +60,7 @@ enum Text {
     AboutNose,
     AboutDucks,
     AboutHill,
-    AboutRace,
-    AboutGoldenPlum
+    AboutRace
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -234,7 +233,7 @@ void PutStory(Level& yard)
     ShowWhile(PutEvent(yard, wick, { 1.7f, 0.8f, 1.8f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon });
+    PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
 }
 
 /// Once, as soon as he is back from the barn with the oil.
@@ -418,11 +417,9 @@ void PutGoldenPlums(Level& yard)
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutRim(yard, swing + K_UpAxis * bar, 0.85f, 0.1f);
-    for (const Vec3f& place : { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat),
-                                GetHillBench() + benchBack }) {
+    for (const Vec3f& place :
+         { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat), GetHillBench() + benchBack })
         HideWhile(PutGoldenPlum(yard, place), isMatch);
-        HideWhile(PutEvent(yard, place, { 0.5f, 0.5f, 0.5f }, AboutGoldenPlum).Define(ToldOnce), isMatch);
-    }
 }
 
 void PutLivestock(Level& yard)

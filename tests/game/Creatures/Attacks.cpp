@@ -412,6 +412,8 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     EXPECT_EQ(pilot.GetMover().GetLoad(), nullptr);
     const auto reads = [](const char* words) { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; };
     EXPECT_TRUE(reads("Stolen"));
+    Language_K::AddText(900, "Stars buy games");
+    ScriptMgr().Hud->ShowInGameTextLater(900, 0);
 
     Strike(pilot, "STOAT");
     pilot.Wait(0.1f);
@@ -419,10 +421,11 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     Beat(pilot, "STOAT");
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
     pilot.Until(
-        "read where it is", [&] { return reads("lies on the ground"); }, 5);
+        "read where it is", [&] { return reads("lies on the ground"); }, 5,
+        [&] { EXPECT_FALSE(reads("Stars")) << "he has no time for it"; });
     PickUp(pilot, "IT_SACK");
     pilot.Wait(1);
-    EXPECT_FALSE(reads("lies on the ground"));
+    EXPECT_TRUE(reads("Stars"));
 }
 
 TEST(Stoat, LetsGoOfWhatItHasHardlySnatchedWhenItIsStruck)

@@ -187,6 +187,22 @@ TEST_F(Hud, ATextThatCanWaitMakesRoomOnlyBetweenItsParts)
     EXPECT_FALSE(Screen.IsBeingTold());
 }
 
+TEST_F(Hud, AHintThatWasPushedOutComesBackUnlessThereWasTimeToReadIt)
+{
+    Language_K::AddText(900, "A golden plum! It is worth a point, like a star");
+    for (const float shown : { 0.6f, 3.0f }) {
+        Screen.ShowInGameTextLater(900, 1);
+        Player.Wait(shown);
+        Screen.ShowNotice(TextId::Saved, 1);
+        Player.Wait(0.3f);
+        Screen.CloseInGameText();
+        Player.Wait(0.1f);
+        EXPECT_EQ(Screen.GetInGameText().empty(), shown > 1);
+        Screen.EndInGameText(900, 0);
+        Player.Wait(1);
+    }
+}
+
 TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
 {
     Language_K::AddText(900, "Stand here");

@@ -102,7 +102,7 @@ TEST(Pause, TellsEachPlayerHisKeys)
     PauseGame(pilot);
     EXPECT_THAT(ReadDialog(), HasSubstr("Jump \1"));
     PressKey(pilot, SDL_SCANCODE_DOWN);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Jump Space"), HasSubstr("What to do Tab")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Jump Space"), HasSubstr("What to do Tab"), HasSubstr("Stars so far H")));
     EXPECT_THAT(ReadDialog(), testing::ContainsRegex("Run .*W.*A.*S.*D"));
     Choose(pilot, "Resume");
 
