@@ -51,6 +51,7 @@ struct CameraTargetFrame : CameraSubject {
     bool InFight          = false;
     bool InPlatformVolume = false;
     bool InBehindVolume   = false;
+    bool HasGoal          = false;  ///< he runs to something that moves on: it stays in the picture, whichever way he goes
 
     // ---- The point looked at ---------------------------------------------------------------------------------------
 

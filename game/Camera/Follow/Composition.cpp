@@ -122,11 +122,11 @@ Vec3f Composition::StandOffWalls(const FollowStep& step, const Vec3f& target, co
 /// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then.
 Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float higher = 1, farther = 1.5f;      // sizes
-    constexpr float coming = 1.5f, going = 2;        // seconds
-    constexpr float below = 0.2f;                    // likewise, for who sees no more of himself than his back
-    constexpr float slow = 2, running = 4;           // sizes a second
-    constexpr float across = 0.3f, straight = 0.8f;  // cosines, between his way and that to the eye
+    constexpr float higher = 1, farther = 1.5f;       // sizes
+    constexpr float coming = 1.5f, going = 2;         // seconds
+    constexpr float below = 0.2f;                     // likewise, for who sees no more of himself than his back
+    constexpr float slow = 2, running = 4;            // sizes a second
+    constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
     constexpr float besideWall = 0.9f, onArm = 4;  // the second: for how little the eye must be bent in
 

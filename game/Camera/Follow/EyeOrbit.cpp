@@ -125,20 +125,22 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
     return ahead;
 }
 
-/// From the eye's place round him to a direction of it: 1 or -1, to the left or to the right. The nearer way, unless only that is barred.
-float FindFreeSide(const FollowStep& step, const Vec3f& toEye, const Vec3f& goal)
+/// On the eye's way round him, so far to the left.
+bool IsWayRoundBarred(const FollowStep& step, const Vec3f& toEye, float turn)
 {
     constexpr float between = 0.3f;  // radians
 
-    const float whole    = YawBetween(toEye, goal);
-    const auto  isBarred = [&](float turn) {
-        for (float part = between; part < std::abs(turn); part += between)
-            if (step.ProbeSightFromCentre(TurnedAboutUp(toEye, std::copysign(part, turn))))
-                return true;
-        return false;
-    };
-    const float other = whole - std::copysign(2 * K_Pi, whole);
-    return std::copysign(1.0f, isBarred(whole) && !isBarred(other) ? other : whole);
+    for (float part = between; part < std::abs(turn); part += between)
+        if (step.ProbeSightFromCentre(TurnedAboutUp(toEye, std::copysign(part, turn))))
+            return true;
+    return false;
+}
+
+/// From the eye's place round him to a direction of it: 1 or -1, to the left or to the right. The nearer way, unless only that is barred.
+float FindFreeSide(const FollowStep& step, const Vec3f& toEye, const Vec3f& goal)
+{
+    const float whole = YawBetween(toEye, goal), other = whole - std::copysign(2 * K_Pi, whole);
+    return std::copysign(1.0f, IsWayRoundBarred(step, toEye, whole) && !IsWayRoundBarred(step, toEye, other) ? other : whole);
 }
 
 /// A cone stands over the character, and the eye is moved out of it along the axis: the nearer, the higher it must be.
@@ -368,15 +370,16 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 5, tolerance = 0.05f;      // in sizes; the first two in a second
-    constexpr float inMatch = 0.6f;                              // of the time after which it has given way to him
+    constexpr float pace = 10, calm = 6, tolerance = 0.05f;      // in sizes; the first two in a second
+    constexpr float soon    = 0.6f;                              // of the time after which it has given way to him
     constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
     const float     nearEnough = tolerance * step.Frame.Size;
 
-    // Who runs at the eye on and on is sent it, too; sooner in a match, where both hands are busy.
+    // Who runs on at the eye is sent it, too; sooner where it sees him all the way round one of his sides.
     const bool  isMatch     = gData.MainRdr->GetSplitCount() > 1;
-    const float blindly     = isMatch ? inMatch : 1;
-    const bool  runsBlindly = step.Picture.GivesWay >= blindly && RecentreTime <= 0 && HandWaits <= 0;
+    const float givesWay    = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 ? 0 : step.Picture.GivesWay;
+    const auto  hasRoom     = [&](float turn) { return !step.ProbeSightFromCentre(toEye) && !IsWayRoundBarred(step, toEye, turn); };
+    const bool  runsBlindly = givesWay >= 1 || (givesWay >= soon && (isMatch || hasRoom(K_Pi) || hasRoom(-K_Pi)));
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
         TurnsCalmly  = runsBlindly && !isMatch;

@@ -13,6 +13,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_TimeCount.h"
 #include "Movement/PlayerMove_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
@@ -268,23 +269,41 @@ float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
     return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
 }
 
-/// Whoever runs after a thief keeps him in the picture.
-void KeepThiefInPicture(FollowStep& step)
+/// From him, level: to a thief near him.
+std::optional<Vec3f> FindThief(const CameraTargetFrame& frame)
 {
-    constexpr float inwards = 0.75f;  // of the way to the picture's edge
-
-    CameraTargetFrame& frame   = step.Frame;
-    Vec3f              nearest = K_ForwardAxis * ChargedAtWithin;
+    Vec3f nearest = K_ForwardAxis * ChargedAtWithin;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->HasLoot())
             continue;
         if (const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position); way.GetNorm() < nearest.GetNorm())
             nearest = way;
     }
+    return nearest.GetNorm() < ChargedAtWithin ? std::optional(nearest) : std::nullopt;
+}
+
+/// Likewise, to the next flag of a race.
+std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
+{
+    const auto* const race = MissionManager_G::Get().FindRunning<Mission_TimeCount>();
+    Vec3f             flag;
+    return race && race->GetSmellTarget(flag) ? std::optional(Flat(flag - frame.Position)) : std::nullopt;
+}
+
+/// Whoever runs after a thief, or to a flag, keeps that in the picture.
+void KeepGoalInPicture(FollowStep& step)
+{
+    constexpr float inwards = 0.75f;  // of the way to the picture's edge
+    constexpr float pull    = 30;     // sizes a second
+
+    CameraTargetFrame&   frame = step.Frame;
+    std::optional<Vec3f> goal  = FindThief(frame);
+    if (!goal && step.Hero.SinceSteered <= 0)
+        goal = FindNextFlag(frame);
+    frame.HasGoal     = goal.has_value();
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
-    if (nearest.GetNorm() < ChargedAtWithin
-        && std::abs(YawBetween(ahead, frame.Position + nearest - step.Shot.Eye)) > inwards * step.GetPictureEdge())
-        LookFrom(frame, LookAlong(step, Unit(nearest)), FirmPull);
+    if (goal && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())
+        LookFrom(frame, LookAlong(step, Unit(*goal)), pull);
 }
 
 /// 0 to 1: how fast he runs away from the camera, between two speeds.
@@ -409,7 +428,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
-        KeepThiefInPicture(step);
+        KeepGoalInPicture(step);
     LookOnFromLanding(step);
     MinPitch = step.Reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, step.Dt);
     return true;

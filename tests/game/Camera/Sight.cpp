@@ -561,7 +561,8 @@ TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 
 TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
 {
-    constexpr float ahead = 0.55f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
+    constexpr float givesWay = 0.85f, comesRound = 1.2f;      // seconds
+    constexpr float ahead = 0.45f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
 
     for (const float rate : { 30.0f, 144.0f }) {
         SCOPED_TRACE(rate);
@@ -580,7 +581,7 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
         }
 
         pilot.GetPad().SetStick(0, -1);
-        for (const float end = pilot.GetTime() + 1.5f; pilot.GetTime() < end;) {
+        for (const float end = pilot.GetTime() + givesWay; pilot.GetTime() < end;) {
             const float before = std::asin(LensOf(pilot).GetDirection().y);
             pilot.RunFrame();
             ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
@@ -588,7 +589,9 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
         EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
         const float side = pilot.GetPosition().x;
-        pilot.Wait(2);
+        pilot.Wait(comesRound);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back));
+        pilot.Wait(1);
         EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
         EXPECT_NEAR(pilot.GetPosition().x, side, 0.1f) << "the same key leads on the same way";
 

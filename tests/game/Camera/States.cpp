@@ -1,17 +1,20 @@
 // How the camera wants to see the hero in what he does.
 
 #include "Creatures/Enemies_G.h"
+#include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Springs.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
 
 namespace {
@@ -347,6 +350,29 @@ TEST(FollowCamera, KeepsAThiefInThePictureOfWhoeverRunsAfterHim)
             for (const float from = pilot.GetTime(); pilot.GetTime() < from + longest; pilot.RunFrame())
                 hidden += pilot.GetTime() > from + comesRound && !IsOnScreen(pilot, stoat.GetPosition()) ? pilot.GetStep() : 0;
             EXPECT_LT(hidden, 0.3f);
+        }
+}
+
+/// He holds one key, and looks for the next flag.
+TEST(FollowCamera, ShowsTheNextFlagOfARaceToWhoeverRunsOn)
+{
+    constexpr float comesRound = 1.2f;  // seconds
+
+    for (const float rate : { 20.0f, 144.0f })
+        for (const Vec2f& key : { Vec2f{ 0, 1 }, { 1, 0 } }) {
+            SCOPED_TRACE(testing::Message() << key.x << ", " << key.y << " at " << rate);
+            constexpr Vec3f ring{ 0, 0, 1 }, first{ 0, 0, 3 }, next{ 3, 0, 0 };
+            Course          course;
+            PutLawn(course);
+            PutLap(course, ring, { first, next });
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            BeginMission(pilot, "MISSION_TIMECOUNT1");
+            pilot.Until(
+                "pass the first flag", [&] { return FindMission("MISSION_TIMECOUNT1")->GetTally()->Done == 1; }, 10,
+                [&] { pilot.SteerTo(first); });
+            pilot.GetPad().SetStick(key.x, key.y);
+            pilot.Wait(comesRound);
+            EXPECT_TRUE(IsOnScreen(pilot, next));
         }
 }
 
