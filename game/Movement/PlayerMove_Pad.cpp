@@ -125,7 +125,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     constexpr float cut     = 0.7f;   // cosine
     constexpr float sameWay = 0.45f;  // radians
     constexpr float alone   = 0.1f;   // likewise, off the way ahead
-    constexpr float astray  = 0.35f;  // likewise: a view that turns farther takes him along
+    constexpr float astray  = 0.4f;   // likewise: a view that turns farther takes him along
     constexpr float fading  = 1.3f;   // as DampFloat counts
     constexpr float stuck   = 0.5f;   // seconds
 

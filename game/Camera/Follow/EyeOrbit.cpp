@@ -77,6 +77,16 @@ float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ah
     return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
 }
 
+/// Who runs ahead against a wall or a fence, and slides along it, goes on looking where he wants to go.
+Vec3f GetOwnMotion(const CameraTargetFrame& frame, const Vec3f& toEye)
+{
+    constexpr float ahead = 0.9f;  // cosine
+
+    const bool  mayBeCarried = !frame.IsOnFoot() || frame.Gliding || frame.OnRaft || frame.OnBall || frame.InBehindVolume;
+    const Vec3f wish         = frame.Agent && !mayBeCarried ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    return wish.DotProduct(FlatDirection(toEye)) < -ahead ? wish * K_MaxFloat(wish.DotProduct(frame.Velocity), 0) : frame.Velocity;
+}
+
 /// 0 to 1: how near a wall is that one looks at past him.
 float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 {
@@ -342,7 +352,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 
     const float                bend   = FollowBend(step, toEye);
     const std::optional<Vec3f> sent   = Recentre(step, toEye, tilt);
-    const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(frame.Velocity, bend)));
+    const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(GetOwnMotion(frame, toEye), bend)));
     const float                toward = push.DotProduct(toEye);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.

@@ -106,11 +106,11 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
             Attach(border, MakeIvy(0.95f, WallHeight + 0.1f, seed), at(0, 0), TurnedTo(HeadingOf(-out)));
         if (static_cast<int>(clump) % 2 == 0) {
             Shape bush = MakeBush(dice.Roll(0.15f, 0.22f), seed);
-            for (writer::Mesh::Sphere& ball : bush.Mesh.Spheres)
-                if (height == WallHeight)
-                    ball.Place.w = std::min(ball.Place.w, shortOfHim);
-                else
+            for (writer::Mesh::Sphere& ball : bush.Mesh.Spheres) {
+                ball.Place.w = std::min(ball.Place.w, shortOfHim);
+                if (height != WallHeight)
                     ball.Flags &= ~SurfaceFlag::Solid;  // the fence before it stops him, and he slides along that
+            }
             Attach(border, InBloom(bush, color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
             continue;
         }
