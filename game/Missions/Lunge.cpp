@@ -1,14 +1,16 @@
 #include "Missions/Lunge.h"
 
+#include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
-#include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Scene/Node_K.h"
-#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Sounds.h"
 
 namespace {
@@ -32,12 +34,13 @@ float Ease(float from, float to, float time)
     return 0.5f - 0.5f * std::cos(K_Pi * K_Clamp((time - from) / (to - from), 0, 1));
 }
 
-/// For its wings, on that side of its prey.
+/// For its wings, on that side of its prey: there are boards that don't stop the eye.
 bool HasRoom(World_K& world, const Vec3f& prey, const Vec3f& ahead, float side)
 {
-    SeadZone_K  zone(world);
-    const Vec3f from = prey + K_UpAxis * Height + ahead * Ahead;
-    return !TestSegment(zone, from, from + K_UpAxis.Cross(ahead) * (side * WingSpan));
+    const Vec3f    from = prey + K_UpAxis * Height + ahead * Ahead;
+    CollisionHit_K hit;
+    return !world.QueryRay(SegmentBetween(from, from + K_UpAxis.Cross(ahead) * (side * WingSpan)), hit,
+                           { SurfaceFlag::Solid, HitKind::Scenery }, {});
 }
 
 }  // namespace

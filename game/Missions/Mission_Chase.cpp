@@ -397,8 +397,8 @@ int Mission_Chase::GetCostOfCatch() const
         return DeadlyDamage;
     const bool isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
     const int  cost   = isEasy ? 0 : std::min(costs->Int(), ScriptMgr().Life.Life - 1);
-    if (cost > 0 && costs->Int(1) > 0)
-        ScriptMgr().Hud->ShowNotice(costs->Int(1), 0);
+    if (const int told = costs->Int(cost > 0 ? 1 : 2); told > 0)
+        ScriptMgr().Hud->ShowNotice(told, 0);
     return cost;
 }
 

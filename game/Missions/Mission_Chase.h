@@ -12,8 +12,9 @@
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
 /// son of KILL is the pursuer's body, which also lunges at him without harm, and the second one its shade. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
-/// is deadly, unless the volume's CATCH_COSTS names the points of energy, and a text that tells of them. With INORDER the course may pass
-/// the same place on several laps: an end counts only when it is next, and what stands on its node is there from then on.
+/// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, and one for when nothing is lost.
+/// With INORDER the course may pass the same place on several laps: an end counts only when it is next, and what stands on its node is
+/// there from then on.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;

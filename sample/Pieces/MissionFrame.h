@@ -129,5 +129,6 @@ enum : int {
     GlideKeys,
     CaughtInFlight,
     FirstGoldenPlum = 1056,
+    CaughtForFree,
 };
 }

@@ -541,7 +541,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 
     const Spot mission = PutMission(in, place,
                                     { MissionType::Chase,
-                                      "DONTASKFORSAVE;INORDER;CATCH_COSTS 1 " + std::to_string(MissionText::CaughtInFlight),
+                                      "DONTASKFORSAVE;INORDER;CATCH_COSTS 1 " + std::to_string(MissionText::CaughtInFlight) + " "
+                                          + std::to_string(MissionText::CaughtForFree),
                                       MissionText::Chase,
                                       { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
                                     terms);

@@ -292,10 +292,40 @@ void LayWallFeet(Spot in)
     PutDoorstep(in, { GateX, 0, south }, gate, K_Pi);
 }
 
+/// Its rim, before the lid: what reaches in there is lost in the dark, layer by layer.
+void BuildMouth(Spot in, const Vec3f& place, const Quat& turn, float inner, float outer)
+{
+    constexpr float deep  = 0.13f;
+    constexpr int   sides = 20, veils = 6;
+    constexpr Vec3f shade{ 0.1f, 0.07f, 0.05f };
+
+    writer::Material veil = Cutout();
+    veil.Color = veil.SecondColor = {};
+    veil.Opacity                  = 0.4f;
+    writer::AddMaterial(in.GetLevel().File, "CASK_DARKNESS", veil);
+    const auto ring = [](float u, float radius, float up) { return Around(2 * K_Pi * u, radius, up); };
+
+    Shape rim;
+    rim.Use("PLANKS", 0.4f).Tint(DarkOak, 0.4f).Sheet(sides, 1, { 4, 0.3f }, [&](float u, float v) {
+        return ring(u, outer, -deep * (1 - v));
+    });
+    rim.Sheet(sides, 1, { 4, 0.1f }, [&](float u, float v) { return ring(u, std::lerp(inner, outer, v), -deep); });
+    rim.Tint(shade, 1).Sheet(sides, 1, { 4, 0.3f }, [&](float u, float v) { return ring(-u, inner, -deep * (1 - v)); });
+    Shape dark;
+    dark.Use("CASK_DARKNESS");
+    for (int layer = 1; layer <= veils; ++layer)
+        dark.Sheet(sides, 1, { 1, 1 },
+                   [&](float u, float v) { return ring(u, inner * v, -deep * static_cast<float>(layer) / (veils + 1)); });
+    Shape whole;
+    in.Build(Unsolid(Attach(whole, rim, {}, turn)), place);
+    Shape veiled;
+    in.Build(Unsolid(Attach(veiled, dark, {}, turn)), place);
+}
+
 /// Open on its side. After the flight the gander's head is in it.
 void PutStrayCask(Spot in)
 {
-    constexpr float size = 0.55f, axis = 0.42f * size, mouth = 0.3f * size;
+    constexpr float size = 0.55f, axis = 0.42f * size, mouth = 0.3f * size, brim = 0.345f * size;
 
     const Vec3f way   = StrayCask - Flight[1].back();
     const Quat  lying = Quat::SetAxisAngle(QuarterTurn, { 1, 0, 0 });
@@ -303,6 +333,7 @@ void PutStrayCask(Spot in)
     Attach(cask, MakeCask(size), { 0, axis, 0 }, lying);
     Attach(cask, Shape().Use("PAINT").Tint({}, 1).Cylinder(mouth, mouth, 0.01f, 16), { 0, axis, -0.004f }, lying);
     BuildWithShadow(in, cask, StrayCask, HeadingOf(way));
+    BuildMouth(in, StrayCask + K_UpAxis * axis, Quat::SetAxisAngle(HeadingOf(way), K_UpAxis) * lying, mouth, brim);
 
     constexpr Spray feathers{ .Looks    = Spray::Look::Leaf,
                               .Color    = { 0.97f, 0.96f, 0.92f },
@@ -325,6 +356,8 @@ void PutStrayCask(Spot in)
                     .Sounds  = { { Sound::Cry, MakeHonk() } },
                     .Room    = { { -0.2f, 0, -0.5f }, { 0.2f, 0.45f, 0 } } });
     const Spot gander = ShowWhile(in.Put("STUCK_GANDER", StrayCask, HeadingOf(way)), Story::Gander.IsOver());
+    for (const std::string& freed : { Story::Beacon.IsRunning(), Story::Beacon.IsWon() })
+        HideWhile(gander, freed);
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
 }
 

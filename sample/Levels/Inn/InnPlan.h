@@ -73,6 +73,12 @@ inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
 inline constexpr Vec3f Lamp       = Tower + Vec3f{ 0, TowerHeight, 0 };
 inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the lamp's foot: before the eyes of who stands there
 
+/// On the moor: from there beasts look up at it.
+inline constexpr Vec3f Lookouts[] = { { 9.2f, 0, 12.6f }, { 16.2f, 0, 7 }, { 15.6f, 0, 11.6f } };
+/// There the gander sleeps when it burns.
+inline constexpr Vec3f WarmPlace   = Lamp + Vec3f{ 0.62f, 0, 0.1f };
+inline constexpr float WarmHeading = -1.9f;
+
 inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there
 inline constexpr Vec3f StrayCask{ 9.45f, 0, 9.35f };   ///< lies behind the end of the flight, open towards it
 /// In the cellar, by the hearth and in the court.
@@ -93,7 +99,7 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 /// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
 inline constexpr float RampGust = 0.2f;
 /// There the gander sees who carries it, and dives at him a little farther up.
-inline constexpr float RampDives[] = { 0.4f, 0.8f };
+inline constexpr float RampDives[] = { 0.4f, 0.72f };
 /// Lamps along it, the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.82f, 0.96f, 1.25f };
 

@@ -48,8 +48,9 @@ enum Text {
     SavedInTime,
     BlownOut,
     AboutKitchen,
-    GanderIsFree,
-    BeatenOut
+    GanderDives,
+    BeatenOut,
+    OnceMore
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -351,6 +352,8 @@ void PutFlight(Level& inn)
         ShowWhile(PutFender(inn, fender, unclimbable), Story::Gander.IsRunning());
     }
     PutViewsOfFlight(inn);
+    PutEvent(inn, Flight[1][FlightTurn + 8], { 1.6f, 1, 0.8f }, OnceMore)
+        .Define(ToldOnce + ";TEXT_AT_ONCE;" + Story::Gander.OnlyMeanwhile());
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, { "GANDER", AboutBackDoor });
     PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, { "GANDER", AboutTaproom });  // the door post stays out of the picture
 
@@ -431,14 +434,14 @@ void PutGust(Level& inn, Spot errand)
                             .Radius   = 0.2f };
     constexpr Spray streaks{ .Looks    = Spray::Look::Puff,
                              .Color    = { 0.8f, 0.9f, 1 },
-                             .Count    = 60,
-                             .Size     = 0.11f,
-                             .Growth   = 3,
+                             .Count    = 90,
+                             .Size     = 0.05f,
+                             .Growth   = 2,
                              .Speed    = 2.6f,
-                             .Spread   = 0.1f,
-                             .Lifetime = 0.5f,
-                             .Opacity  = 0.4f,
-                             .Radius   = 0.2f };
+                             .Spread   = 0.05f,
+                             .Lifetime = 0.36f,  // it ends before the wall, which would cut it off
+                             .Opacity  = 0.25f,
+                             .Radius   = 0.13f };
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
     writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
     const float heading     = RampStart + RampGust * RampTurn;
@@ -453,17 +456,18 @@ void PutGust(Level& inn, Spot errand)
              { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
 }
 
-/// Once more the gander pulls his head out of the cask: past who carries the fire up, to hang in the air before him, down onto the ramp and
-/// along it at him, and back into the cask. It begins where he sees him.
+/// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
+/// away. It begins where he sees him.
 writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& stops)
 {
     constexpr struct {
         float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
     } legs[] = {
-        { 0, -0.25f, 3.5f, -0.3f }, { 0.45f, 0, 2.9f, 0.15f }, { 0.8f, 0.22f, 2.6f, 0.45f }, { 1.3f, 0.3f, 2.35f, 0.5f },
-        { 1.5f, 0.3f, 1.7f, 0.4f }, { 1.65f, 0.3f, 1.4f, 0 },  { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f },
+        { 0, -0.25f, 3.5f, -0.3f },  { 0.45f, 0, 2.9f, 0.15f },    { 0.8f, 0.22f, 2.6f, 0.45f },
+        { 1.3f, 0.3f, 2.35f, 0.5f }, { 1.5f, 0.3f, 1.7f, 0.4f },   { 1.65f, 0.3f, 1.4f, 0 },
+        { 3.3f, -0.15f, 1.4f, 0 },   { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
     };
-    constexpr float aims = 0.7f, dives = 1.3f, leaves = std::end(legs)[-1].Time, whole = 4.6f, step = 0.1f, moment = 0.01f;
+    constexpr float aims = 0.7f, dives = 1.3f, whole = std::end(legs)[-1].Time, step = 0.1f, moment = 0.01f;
 
     const auto at = [&](float time) {
         size_t next = 1;
@@ -473,7 +477,7 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& s
         const auto& to                           = legs[next];
         const float part                         = K_Clamp((time - from) / (to.Time - from), 0, 1);
         const Vec3f place                        = OnRamp(sees + std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part));
-        return Vec3f::Lerp(place + K_UpAxis * std::lerp(above, to.Above, part), StrayCask, Smooth(leaves, whole, time));
+        return place + K_UpAxis * std::lerp(above, to.Above, part);
     };
     writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
     if (!stops.empty())
@@ -543,7 +547,58 @@ std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
                               .PlaysOnce = true }) };
 }
 
-void PutDivingGander(Level& inn, Spot errand)
+/// Round the tower, against whoever climbs it, for as long as that is to be done. Answers what takes him away for each dive.
+std::vector<std::string> PutCirclingGander(Level& inn)
+{
+    constexpr float lap = 6.5f, beat = 0.55f, sways = 0.12f, moment = 0.01f;
+    constexpr int   beats = 6;
+    constexpr Vec3f low{ 0, 1.5f, 2.9f }, high = low + K_UpAxis * 1.2f, away = high + Vec3f{ 0, 4, 2 },
+                                          gone{ 0, -60, 0 };  // out of hearing
+
+    const Spot        wheel = inn.Mark("GANDERS_ROUND", Tower);
+    writer::AnimFrame turns{ .Duration = lap };
+    for (int quarter = 0; quarter <= 4; ++quarter) {
+        const auto count = static_cast<float>(quarter);
+        turns.Rotation.push_back({ lap * count / 4, Quat::SetAxisAngle(-QuarterTurn * count, K_UpAxis) });
+    }
+    wheel.Animate(turns);
+
+    const Spot way = wheel.Mark("GANDERS_FLIGHT", low), gander = way.Put("CHASING_GANDER", {}, -QuarterTurn).Named("CIRCLING_GANDER");
+    HideWhile(ShowWhile(gander, Story::Beacon.IsRunning()), "R_RUNNING BEACON");
+    writer::AnimFrame flaps{ .Duration = beat * beats, .Messages = { SoundKey(moment, "GANDER_HONKS") } };
+    for (int stroke = 0; stroke <= beats; ++stroke) {
+        const float time = beat * static_cast<float>(stroke);
+        flaps.Position.push_back({ time, K_UpAxis * (stroke % 2 ? sways : 0) });
+        if (stroke > 0 && stroke < beats)
+            flaps.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
+    }
+    gander.Animate(flaps);
+
+    // Two keys before each leap, and two behind it.
+    const auto comesBack = [&](writer::Curve<Vec3f> leaves, float back) {
+        constexpr float arrives = 1.2f;
+        leaves.insert(leaves.end(), { { back - 2 * moment, gone },
+                                      { back - moment, gone },
+                                      { back, away },
+                                      { back + moment, away },
+                                      { back + arrives - moment, high },
+                                      { back + arrives, high } });
+        return writer::AnimFrame{ .Duration = back + arrives, .Position = leaves, .AutoStart = false, .PlaysOnce = true };
+    };
+    constexpr float   rises = 0.35f, bothDives = 12, oneDive = 4.6f;  // who runs on meets him twice before he is back
+    const std::string first  = way.Animate(comesBack({ { 0, low },
+                                                       { moment, low },
+                                                       { rises, away },
+                                                       { rises + moment, away },
+                                                       { rises + 2 * moment, gone },
+                                                       { rises + 3 * moment, gone } },
+                                                     bothDives));
+    writer::AnimFrame second = comesBack({ { 0, gone }, { moment, gone } }, oneDive);
+    second.Links             = { { moment, first, writer::AnimFrame::Link::Stop } };
+    return { first, way.Animate(second) };
+}
+
+void PutFreedGander(Level& inn, Spot errand)
 {
     constexpr float moment = 0.01f;
 
@@ -552,41 +607,26 @@ void PutDivingGander(Level& inn, Spot errand)
     writer::AddSound(inn.File, "GANDER_STRUCK",
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
-    const Spot way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
+    const std::vector<std::string> leaves = PutCirclingGander(inn);
+    const Spot                     way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
     HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
-    const Spot stuck = inn.Find("STUCK_GANDER");
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
 
-    std::array<std::string, 3> last;  // who comes once more while he is still on his way back
-    for (const float sees : RampDives) {
+    std::array<std::string, 2> last;  // who comes once more while he is still on his way back
+    for (size_t number = 0; const float sees : RampDives) {
         writer::AnimFrame dive = MakeDive(sees, {}, last[0]);
+        dive.Links.push_back({ moment, leaves[number++] });
         for (float time = 0.1f; time < dive.Duration; time += 0.35f)
             dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })
             dive.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
         std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
-
-        const Vec3f       cask  = stuck->Position;
-        const float       whole = dive.Duration;
-        writer::AnimFrame gone{ .Duration  = whole,
-                                .Position  = { { 0, cask },
-                                               { moment, cask },
-                                               { 2 * moment, Unseen },
-                                               { 3 * moment, Unseen },
-                                               { whole - 3 * moment, Unseen },
-                                               { whole - 2 * moment, Unseen },
-                                               { whole - moment, cask },
-                                               { whole, cask } },
-                                .AutoStart = false,
-                                .PlaysOnce = true };
-        if (!last[2].empty())
-            gone.Links = { { moment, last[2], writer::AnimFrame::Link::Stop } };
-        last             = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])), stuck.Animate(gone) };
+        last             = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])) };
         const Spot alarm = PutAlarm(errand, sees, { last.begin(), last.end() });
         if (sees == RampDives[0])
-            alarm.Define("TEXT " + std::to_string(GanderIsFree));
+            alarm.Define("TEXT " + std::to_string(GanderDives));
     }
 }
 
@@ -597,7 +637,10 @@ void PutLastErrand(Level& inn)
                                   { .Task    = Story::Beacon,
                                     .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::AutoStartIfNotWon,
+                                                      { Rule::StartScene, "FREED" },
                                                       { Rule::SceneBeforeClose, "BEACON" },
+                                                      Rule::AskForSaveAfter,
+                                                      { Rule::LevelIfWon, "YARD P_PAKO KN" },  // from there ways lead to all that is left
                                                       Rule::GameWon,
                                                       Rule::HidesCarried,
                                                       { Rule::ReturnsAfterFall, RushIsBack } },
@@ -605,7 +648,7 @@ void PutLastErrand(Level& inn)
                                   "IT_RUSH")
                             .Mission;
     PutGust(inn, errand);
-    PutDivingGander(inn, errand);
+    PutFreedGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
         const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();
         errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { lighting } }, place - Below).Named("LAMP");  // nobody enters it

@@ -1,5 +1,7 @@
 #include "Levels/Inn/InnParts.h"
 
+#include "Cast/Beasts/Moor.h"
+#include "Cast/Critters/Critter.h"
 #include "Cast/Critters/Wisp.h"
 #include "Cast/Gander/Gander.h"
 #include "Cast/Hero/Hero.h"
@@ -36,6 +38,9 @@ enum Line {
     HomeAgain,
     StillAsleep,
     RoomForMore,
+    NothingHoldsHim,
+    GanderIsWarm,
+    AllLookUp,
 };
 
 constexpr Vec3f Nowhere{ 0, -20, 0 };
@@ -165,6 +170,30 @@ void AddStuck(Level& inn)
     scene.Play(hero, "P_PAKO_C_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Hide(lantern).Finish();
 }
 
+/// Before the hero fetches the rush: from now on it is in the air.
+void AddFreed(Level& inn)
+{
+    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 1.2f;
+
+    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.6f, body = K_UpAxis * 0.3f;
+    const Vec3f hero = Vec3f::Lerp(RushPlace, TowerFoot, 0.6f), way = Vec3f(landed - hero).Normalize();
+
+    Scene       scene(inn, "FREED");
+    const Actor stuck   = scene.Cast("STUCK_GANDER"),
+                gander  = scene.Bring("CHASING_GANDER", Nowhere, HeadingOf(-out), "CHASING_GANDER_ANIM0");
+    const Actor lantern = CastLamp(inn, scene, StrayCask + out * 0.9f + K_UpAxis * 0.8f,
+                                   { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
+    scene.Show(lantern).Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0));
+    scene.Shot({ StrayCask + out * 2.3f + Vec3f{ -0.6f, 0.4f, 0 }, StrayCask + out * 0.3f + body });
+    scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
+    scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
+    scene.Hide(stuck).Place(gander, StrayCask + out * 0.1f, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
+    scene.Face(gander, hero).Sound(MakeHonk()).Wait(glares);
+    // Right over his head.
+    scene.Shot({ hero - way * 0.7f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
+    scene.Move(gander, hero - way * 1.6f + K_UpAxis * 1.3f, flies, 0.3f).Wait(flies).Hide(lantern).Finish();
+}
+
 /// Its stand is as clean as ever.
 Shape MakeBurntCake()
 {
@@ -200,6 +229,11 @@ void AddBurnt(Level& inn)
 }
 
 // ---- The end ---------------------------------------------------------------------------------------------------------
+
+Vec3f OnMoor(const Vec3f& place)
+{
+    return { place.x, GetMoorHeight(place.x, place.z), place.z };
+}
 
 /// The hero's likeness, who waves.
 std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, bool isSeated, bool isGrey)
@@ -258,6 +292,68 @@ void LetMoorAnswer(Scene& scene, Actor hero)
     scene.Wait(after);
 }
 
+/// It lands by the lamp, glares at it, and settles down for the night.
+void WarmTheGander(Scene& scene)
+{
+    constexpr float lands = 0.9f, glares = 0.8f, sleeps = 2.6f;
+
+    const Vec3f seat = WarmPlace, bill = seat + Around(WarmHeading, 0.35f);
+    const Actor gander = scene.Bring("CHASING_GANDER", Nowhere, WarmHeading, "CHASING_GANDER_ANIM0"),
+                asleep = scene.Bring("SLEEPING_GANDER", Nowhere, WarmHeading, "SLEEPING_GANDER_ANIM0");
+    scene.Shot({ seat + Vec3f{ 0.75f, 0.4f, -1.35f }, seat + Vec3f{ -0.15f, 0.22f, 0 } },
+               { seat + Vec3f{ 0.6f, 0.35f, -1.15f }, seat + Vec3f{ -0.15f, 0.2f, 0 } }, lands + glares + sleeps);
+    scene.Place(gander, bill + Vec3f{ 1.4f, 1.3f, 1.2f }, WarmHeading)
+        .Sound(MakeHonk())
+        .Move(gander, bill, lands, 0.1f)
+        .Wait(lands + glares);
+    scene.Hide(gander).Place(asleep, seat, WarmHeading).Say(GanderIsWarm, sleeps);
+}
+
+/// Who is still about on the moor.
+void WakeTheBeasts(Level& inn, Scene& scene)
+{
+    constexpr float until = 0.45f, each = 1.9f;  // the light falls on them, and the next ones are seen
+
+    Bundle& own = scene.GetBundle();
+    own.AddFigure("LIT_FROG", MakeFrog().Body, { .CastsShadow = false });
+    own.AddFigure("LIT_TOAD", MakeToad().Body, { .CastsShadow = false });
+    own.AddFigure("LIT_TUP", MakeTup().Body, { .CastsShadow = false });
+    own.AddFigure("LIT_SHEEP", MakeSheep(), { .CastsShadow = false });
+    own.AddFigure("LIT_STOAT", MakeStoat().Body, { .CastsShadow = false });
+    own.AddFigure("LIT_MOLE", MakeMole().Body, { .CastsShadow = false });
+
+    const struct {
+        float Away;  ///< of the eye
+        int   Key;
+        struct {
+            const char* Name;
+            float       Aside, Behind;
+            uint32_t    Does;
+        } Beasts[3];
+    } groups[std::size(Lookouts)] = {
+        { 0.75f,
+          74,
+          { { "LIT_FROG", -0.2f, 0, Anim::Taunt }, { "LIT_TOAD", 0.05f, 0.1f, Anim::Wait }, { "LIT_FROG", 0.28f, 0.02f, Anim::Wait } } },
+        { 1.2f, 77, { { "LIT_SHEEP", -0.42f, 0.15f, 0 }, { "LIT_TUP", 0, 0, Anim::Wait }, { "LIT_SHEEP", 0.45f, 0.3f, 0 } } },
+        { 0.85f, 81, { { "LIT_STOAT", -0.16f, 0, Anim::Wait }, { "LIT_MOLE", 0.18f, 0.05f, Anim::Wait }, {} } },
+    };
+    scene.SayOver(AllLookUp, each * std::size(groups));
+    for (size_t group = 0; const auto& [away, key, beasts] : groups) {
+        const Vec3f middle = Lookouts[group++], place = OnMoor(middle),
+                    way = Vec3f{ Tower.x - middle.x, 0, Tower.z - middle.z }.Normalize(), side = K_UpAxis.Cross(way);
+        const Actor light = CastLamp(inn, scene, place + way * 0.8f + K_UpAxis * 0.7f,
+                                     { .Color = { 0.75f, 0.52f, 0.26f }, .FadeStart = 0.8f, .Range = 3, .OutshinesAll = true });
+        for (const auto& [name, aside, behind, does] : beasts)
+            if (name)
+                scene.Bring(name, OnMoor(middle + side * aside - way * behind), HeadingOf(way),
+                            std::string(name) + "_ANIM" + std::to_string(does));
+        scene.Shot({ place + way * away + side * 0.2f + K_UpAxis * (0.3f * away), place + K_UpAxis * 0.1f },
+                   { place + way * (0.85f * away) + K_UpAxis * (0.26f * away), place + K_UpAxis * 0.1f }, each);
+        scene.Wait(until).Sound(Synth().Bell(2.6f, PitchOf(key), 0.25f).Bell(2, PitchOf(key - 12), 0.1f).Once()).Show(light);
+        scene.Wait(each - until).Hide(light);
+    }
+}
+
 void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
@@ -278,10 +374,15 @@ void LightTheLamp(Level& inn, Scene& scene)
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), torch = scene.Bring("HELD_RUSH", paw),
                 spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
     scene.Place(hero, stand, K_Pi / 2);
-    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) })
-        .Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once())
-        .Move(spark, wick, 0.9f, 0.12f)
-        .Wait(1.8f);
+    // The gander comes for the flame, a moment too late.
+    const Actor gander = scene.Bring("CHASING_GANDER", Nowhere, K_Pi, "CHASING_GANDER_ANIM0");
+    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) });
+    scene.Place(gander, wick + Vec3f{ 2, 0.6f, 4 }, -2.8f)
+        .Sound(MakeHonk())
+        .Move(gander, wick + Vec3f{ 0.5f, -0.1f, 0.25f }, 1.1f)
+        .Wait(0.5f);
+    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once()).Move(spark, wick, 0.6f, 0.12f).Wait(0.6f);
+    scene.Sound(MakeHonk()).Move(gander, wick + Vec3f{ 3, 1.6f, 2.5f }, 0.7f).Wait(1).Hide(gander);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Hide(torch).Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
@@ -294,6 +395,8 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
     scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
+    WarmTheGander(scene);
+    WakeTheBeasts(inn, scene);
     LetMoorAnswer(scene, hero);
 }
 
@@ -413,4 +516,5 @@ void AddInnScenes(Level& inn)
     AddHungry(inn);
     AddRoused(inn);
     AddStuck(inn);
+    AddFreed(inn);
 }

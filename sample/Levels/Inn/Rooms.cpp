@@ -336,6 +336,7 @@ void PutGanderToBed(Level& inn)
         for (const std::string& awake :
              std::vector<std::string>{ Story::Gander.IsRunning(), Story::Gander.IsOver(), "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
             HideWhile(kept, awake);
+    ShowWhile(inn.Put("SLEEPING_GANDER", WarmPlace, WarmHeading).Named("WARM_GANDER"), Story::Beacon.IsOver());
 }
 
 void FurnishTaproom(Level& inn)
