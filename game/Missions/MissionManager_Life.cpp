@@ -164,7 +164,8 @@ void MissionManager_G::QueueFirstStart(Mission& mission, const MissionSettings& 
     }
     if (!settings.StartMovie.empty() && IsToldAsStory())
         gData.Cons->InterpretLine(Lines::ChoosePlayMovie(settings.StartMovie));
-    PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name);
+    if (mission.Type != MissionType::TimeCount || mission.Record->PlayCount <= 1)  // he has seen the course
+        PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name);
     if (ChangeLevelForMission(mission, settings))
         return Fade::Out(0);
 

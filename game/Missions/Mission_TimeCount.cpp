@@ -98,6 +98,9 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
         return ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
     Passed[stage] = true;
+    volume.RewindVolume();
+    volume.Trigger();
+    ShowNextGate();
     if (!isEnd) {
         HoldTime = SplitShownFor;
         if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
@@ -121,6 +124,17 @@ bool Mission_TimeCount::IsTooSlow() const
 const VolumeAgent_K* Mission_TimeCount::FindNextGate() const
 {
     return FindSonVolumeOfClass(static_cast<int>(std::ranges::find(Passed, false) - Passed.begin()), EndVolumeClass);
+}
+
+void Mission_TimeCount::ShowNextGate() const
+{
+    const VolumeAgent_K* const next = FindNextGate();
+    for (int i = 0; i < Passed.GetCount(); ++i) {
+        const VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass);
+        Node_K* const              sons = gate->GetNode()->FirstSon;
+        if (const HandleTo<Node_K> mark = sons ? sons->FindByName("NEXT_GATE") : HandleTo<Node_K>())
+            gate == next ? mark->InsertInWorld(true) : mark->RemoveFromWorld(true);
+    }
 }
 
 bool Mission_TimeCount::GetSmellTarget(Vec3f& position) const

@@ -3,13 +3,14 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// A run against the clock to an end volume. Those named INTER show for a moment when he passed them, and have to be passed before it, in
-/// any order.
+/// any order. Of nodes named NEXT_GATE, below each, only the next one's is there.
 class Mission_TimeCount : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::TimeCount;
 
     bool HasWhatItNeeds() const override { return HasEndVolume(); }
     void Setup(bool restart) override;
+    void OnStarted() override { ShowNextGate(); }
     void Update(float dt, bool paused) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
@@ -28,6 +29,7 @@ public:
 
 private:
     const VolumeAgent_K* FindNextGate() const;  ///< the first that he hasn't passed
+    void                 ShowNextGate() const;
 
     DynArray_K<bool> Passed;  ///< end volumes
 

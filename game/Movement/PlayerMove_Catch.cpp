@@ -7,6 +7,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -47,8 +48,9 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     ExplainLoad(input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
-        Bumper.Agent = FindBumperUnder(input);
-        if (!Bumper.Agent && input[Button::Context].IsMeant())
+        Bumper.Agent     = FindBumperUnder(input);
+        const bool races = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
+        if (!Bumper.Agent && (races || (IsJumping() && input[Button::Context].IsMeant())))
             Bumper.Agent = FindBumperInReach();
         if (Bumper.Agent)
             ForceState(State::BumpersLink);
@@ -258,8 +260,10 @@ void PlayerMove_G::StepOntoPerch()
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
     if (!points || GetState() != State::Wait || GetCarried() || !RawStick.IsEqual({}) || !Creature->CanCatchRopesAndPoints())
         return;
-    if (const JumpPoint point = points->FindJump(Position, { &Position, 1 }, underfoot))
+    if (const JumpPoint point = points->FindJump(Position, { &Position, 1 }, underfoot)) {
         HopOntoPerch(point, Position - GetForwardXZ());
+        SetState(State::LandPointJumpJumpEnd);  // he is there: a card that stops the game would leave him above it
+    }
 }
 
 void PlayerMove_G::HopOntoPerch(const JumpPoint& point, const Vec3f& from)

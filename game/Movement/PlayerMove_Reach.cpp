@@ -334,11 +334,11 @@ bool PlayerMove_G::ComesDownOnCatapult() const
     return bumper && bumper->GetMode() == BumperMode::Catapult;
 }
 
-/// With the button held, a jump ends on the one that it comes near.
+/// With the button held, a jump ends on the one that it comes near. A catapult takes up who runs a race.
 IT_Bumper* PlayerMove_G::FindBumperInReach() const
 {
-    IT_Bumper* const bumper = IsJumping() ? IT_Bumper::FindNearest(GetPosition()) : nullptr;
-    if (!bumper || bumper->GetMode() == BumperMode::Inactive)
+    IT_Bumper* const bumper = IT_Bumper::FindNearest(GetPosition());
+    if (!bumper || bumper->GetMode() == BumperMode::Inactive || !(IsJumping() || bumper->GetMode() == BumperMode::Catapult))
         return nullptr;
     Vec3f seat = bumper->GetNode()->GetWorldPosition();
     Quat  rotation;

@@ -190,20 +190,32 @@ Scene& Scene::StartMotion(Actor node)
 
 // ---- What is seen and heard ----------------------------------------------------------------------------------------
 
-Scene& Scene::Shot(const View& from, const View& to, float seconds)
+Scene& Scene::Shot(const std::vector<View>& way, float seconds)
 {
     constexpr float nearest = 0.03f;
+
+    const auto follow = [&](Vec3f View::*point) {
+        const int            last = static_cast<int>(way.size()) - 1, steps = last > 1 ? 8 : 1;
+        const auto           at = [&](int view) { return way[static_cast<size_t>(std::clamp(view, 0, last))].*point; };
+        writer::Curve<Vec3f> curve;
+        for (int key = 0; key <= last * steps; ++key) {
+            const int   view  = std::min(key / steps, last - 1);
+            const float share = static_cast<float>(key - view * steps) / static_cast<float>(steps);
+            // Past each view along the line between its neighbours.
+            const Vec3f a = at(view), b = at(view + 1), out = (b - at(view - 1)) * 0.5f, in = (at(view + 2) - a) * 0.5f;
+            const float bend = last > 1 ? share * (1 - share) : 0, ease = last > 1 ? share * share * (3 - 2 * share) : share;
+            curve.push_back({ Now + seconds * static_cast<float>(key) / static_cast<float>(last * steps),
+                              Vec3f::Lerp(a, b, ease) + (out * (1 - share) - in * share) * bend });
+        }
+        return curve;
+    };
 
     const std::string camera = MakeName("CAMERA"), lens = camera + "_LENS", aim = camera + "_AIM";
     writer::AddNodes(Own.File, { .Name = aim });
     writer::AddNodes(Own.File, { .Name = camera, .Object = lens });
     writer::AddCamera(Own.File, lens, { .Target = aim });
-    Film.Cast.push_back({ .Name = aim, .Node = aim, .Position = { { Now, from.Aim }, { Now + seconds, to.Aim } } });
-    Film.Cast.push_back({ .Name     = camera,
-                          .Node     = camera,
-                          .Position = { { Now, from.Eye }, { Now + seconds, to.Eye } },
-                          .IsCamera = true,
-                          .Near     = { { 0, nearest } } });
+    Film.Cast.push_back({ .Name = aim, .Node = aim, .Position = follow(&View::Aim) });
+    Film.Cast.push_back({ .Name = camera, .Node = camera, .Position = follow(&View::Eye), .IsCamera = true, .Near = { { 0, nearest } } });
     Film.Messages.push_back({ Now, MsgCamera, 0u, 0, 0, camera });
     return *this;
 }

@@ -69,7 +69,9 @@ public:
     /// A cut. A scene without shots is seen through the player's camera; else the first one belongs at its beginning.
     Scene& Shot(const View& view) { return Shot(view, view, 1); }
     /// A cut to a camera that travels.
-    Scene& Shot(const View& from, const View& to, float seconds);
+    Scene& Shot(const View& from, const View& to, float seconds) { return Shot(std::vector{ from, to }, seconds); }
+    /// The same past several views, in a smooth curve.
+    Scene& Shot(const std::vector<View>& way, float seconds);
     Scene& Sound(const writer::Sound& sound, float loudness = 1);
     /// Any line of the script language: "STARTRTCFX SHAKEPAD 1". Actors go by the names that they were cast with.
     Scene& Script(const std::string& line);

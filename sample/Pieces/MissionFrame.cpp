@@ -174,7 +174,7 @@ Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& no
     return mission.PutVolume(volume, {}).Named(name);
 }
 
-Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below)
+Shape MakeFlag(const Vec3f& color, float below)
 {
     constexpr float height = 0.5f, length = 0.2f, drop = 0.12f;
 
@@ -186,5 +186,10 @@ Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below)
     flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
     flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
     flag.Mesh.IsSolid = false;
-    return in.Build(flag, place).Named("GOAL_FLAG");
+    return flag;
+}
+
+Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below)
+{
+    return in.Build(MakeFlag(color, below), place).Named("GOAL_FLAG");
 }

@@ -90,7 +90,8 @@ Spot PutGoalAtFlag(Spot mission, const Vec3f& place, float reach, const Terms& t
 /// A son that does nothing but link the nodes, at most twelve.
 Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes);
 /// Stops nobody. Its pole may begin below the place.
-Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below = 0);
+Shape MakeFlag(const Vec3f& color, float below = 0);
+Spot  PutFlag(Spot in, const Vec3f& place, const Vec3f& color, float below = 0);
 
 inline constexpr Vec3f GoalColor{ 1, 0.8f, 0.15f }, WaypointColor{ 0.25f, 0.5f, 0.95f };
 

@@ -4,6 +4,7 @@
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
@@ -230,6 +231,60 @@ std::string IconOf(Errand what, const Level& level)
     return what == Errand::Defeat ? "ICON_BEETLE" : what == Errand::Deliver ? "ICON_SACK" : GetLampIcon(level.Name);
 }
 
+constexpr float HalfGate = 0.5f;
+
+/// Two flags across z.
+Shape MakeGate(const Vec3f& color)
+{
+    Shape gate;
+    for (const float side : { -HalfGate, HalfGate })
+        Attach(gate, MakeFlag(color), { side, 0, 0 });
+    return Unsolid(gate);
+}
+
+/// Between them where he is to run through next, with a large arrow above it that is seen from everywhere.
+Shape MakeTape(const Vec3f& color)
+{
+    constexpr int   stripes = 10;
+    constexpr float low = 0.2f, high = 0.27f, tip = 0.62f, head = 0.17f, shaft = 0.15f;
+
+    Shape tape;
+    for (int stripe = 0; stripe < stripes; ++stripe) {
+        const auto  at = [&](int end) { return HalfGate * (2 * static_cast<float>(end) / stripes - 1); };
+        const Vec3f a{ at(stripe), low, 0 }, b{ at(stripe + 1), low, 0 }, up{ 0, high - low, 0 };
+        tape.Use("GLOW").Tint(stripe % 2 ? White : color, 1).Quad(a, b, b + up, a + up).Quad(b, a, a + up, b + up);
+    }
+    tape.Tint(color, 1).At({ 0, tip, 0 }).Cylinder(0, 0.13f, head).At({ 0, tip + head, 0 }).Cylinder(0.05f, 0.05f, shaft);
+    return Unsolid(tape);
+}
+
+writer::AnimFrame Beckon()
+{
+    constexpr float period = 0.8f, reach = 0.05f;
+    return { .Duration = period, .Position = { { 0, {} }, { period / 2, K_UpAxis * reach }, { period, {} } } };
+}
+
+/// Bits of paper, and a note that rises from gate to gate.
+std::string PutCheer(Level& level, const Vec3f& place, const Vec3f& color, size_t gate)
+{
+    constexpr int notes[] = { 72, 74, 76, 79, 81, 84 };
+
+    const std::string name = "GATE_CHEER" + std::to_string(gate);
+    const Spray       bits{
+              .Looks = Spray::Look::Chip, .Color = color, .Count = 40, .Size = 0.022f, .Speed = 1.3f, .Lifetime = 0.9f, .Gravity = 1.6f
+    };
+    const float pitch = PitchOf(notes[std::min(gate, std::size(notes) - 1)]);
+    writer::AddParticles(level.File, name, { .Emitters = { bits.Burst(level) } });
+    writer::AddSound(level.File, name + "_NOTE", Synth().Bell(1.2f, pitch, 0.4f).At(0.07f).Bell(1, 2 * pitch, 0.2f).Once());
+    const Vec3f above = place + K_UpAxis * 0.25f;
+    return level.Put(name, above)
+        .Animate({ .Duration  = 0.1f,
+                   .Position  = { { 0, above } },
+                   .Messages  = { { 0.01f, MsgRestartEmitter }, SoundKey(0.01f, name + "_NOTE") },
+                   .AutoStart = false,
+                   .PlaysOnce = true });
+}
+
 /// Flags that are only to be seen while the mission runs.
 void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 {
@@ -371,7 +426,7 @@ Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms
 
 Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
 {
-    constexpr float clearOfRing = 0.45f, halfGate = 0.5f, depth = 0.4f;
+    constexpr float clearOfRing = 0.45f, depth = 0.4f;
     constexpr Vec3f aroundRing{ 0.6f, 0.6f, 0.6f };
 
     const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
@@ -384,16 +439,24 @@ Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms
     const Spot told = PutEvent(in, place, aroundRing, MissionText::StopToRace);
     HideWhile(ShowWhileOffered(told.Define(ToldOnce), mission), "M_WON " + mission->OwnName);
 
+    const auto along = [&](size_t flag) {  // the way that leads to it
+        const Vec3f way = flags[flag] - (flag > 0 ? flags[flag - 1] : place);
+        return Vec3f{ way.x, 0, way.z }.Normalize();
+    };
     std::vector<Spot> shown;
-    Vec3f             before = place;
-    for (const Vec3f& flag : flags) {
-        const bool  isLast = &flag == &flags.back();
-        const Vec3f way    = Vec3f{ flag.x - before.x, 0, flag.z - before.z }.Normalize();
-        const Spot  gate   = mission.PutVolume("EndMissionVolumeAgent_G", flag - place, { 2 * halfGate, 1, depth }, HeadingOf(way))
+    for (size_t flag = 0; flag < flags.size(); ++flag) {
+        const bool  isLast  = flag + 1 == flags.size();
+        const Vec3f color   = isLast ? GoalColor : WaypointColor;
+        const float heading = HeadingOf(along(flag) + along(isLast ? flag : flag + 1));  // half-way round the bend
+        // Who touches a flag has passed it, too.
+        const Spot gate = mission
+                              .PutVolume({ .Boxes = { { K_UpAxis * 0.5f, { HalfGate, 0.5f, depth / 2 } } },
+                                           .Anims = { PutCheer(in.GetLevel(), flags[flag], color, flag) },
+                                           .Id    = "EndMissionVolumeAgent_G" },
+                                         flags[flag] - place, heading)
                               .Named(isLast ? "GOAL" : "INTER");
-        for (const float side : { -halfGate, halfGate })  // who touches a flag has passed it, too
-            shown.push_back(PutFlag(gate, { side, 0, 0 }, isLast ? GoalColor : WaypointColor));
-        before = flag;
+        shown.push_back(gate.Build(MakeGate(color), {}).Named("GATE" + std::to_string(flag + 1)));
+        shown.back().Build(MakeTape(color), {}).Named("NEXT_GATE").Animate(Beckon());
     }
     ShowWhileItRuns(mission, shown);
     return mission;

@@ -444,7 +444,19 @@ bool IsPassedBefore(const Places& way, size_t corner)
                        [&](const Vec3f& earlier) { return Vec3f::Distance(earlier, way[corner]) < near; });
 }
 
-/// In chalk that shines a little: whoever is over a bench sees at once where the way turns.
+/// An arch stands across the way's very end, as soon as that is next.
+Spot PutFinish(Spot mission, const Places& way)
+{
+    constexpr float width = 1.3f, depth = 0.3f;
+
+    const float heading = HeadingOf(way.back() - way[way.size() - 2]);
+    const Spot  goal = mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, heading).Named("GOAL");
+    goal.Build(MakeGoalArch(width));
+    return goal;
+}
+
+}  // namespace
+
 void PutArrows(Spot mission, const Places& way)
 {
     constexpr float apart = 0.7f, half = 0.13f, length = 0.12f, thin = 0.01f, broad = 0.02f, above = 0.005f;
@@ -471,19 +483,6 @@ void PutArrows(Spot mission, const Places& way)
     arrows.Mesh.IsSolid = false;
     ShowWhile(mission.Build(arrows, {}), "M_RUNNING " + mission->OwnName);
 }
-
-/// An arch stands across the way's very end, as soon as that is next.
-Spot PutFinish(Spot mission, const Places& way)
-{
-    constexpr float width = 1.3f, depth = 0.3f;
-
-    const float heading = HeadingOf(way.back() - way[way.size() - 2]);
-    const Spot  goal = mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, heading).Named("GOAL");
-    goal.Build(MakeGoalArch(width));
-    return goal;
-}
-
-}  // namespace
 
 void PutArrowBoard(Spot mission, const Vec3f& place, float heading)
 {

@@ -28,6 +28,8 @@ struct Hurdle {
     int   FromStage = 0;  ///< isn't there before that one begins
     float Turn      = 0;  ///< from the way's heading
 };
+/// Along the way, in chalk that shines a little, while it runs.
+void PutArrows(Spot mission, const Places& way);
 /// Its arrow points that way. It stands there while a mission runs.
 void PutArrowBoard(Spot mission, const Vec3f& place, float heading);
 /// Before the middle of benches: whoever takes off between these clears them, at a run and in a dash.

@@ -5,6 +5,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Guidance.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
 
@@ -165,7 +166,7 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
     return in.Put(row.Name, place);
 }
 
-Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
+Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height, const std::string& condition)
 {
     constexpr float fastestFall = 3.8f;
 
@@ -179,7 +180,11 @@ Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
     const float heading    = std::atan2(way.x, way.z);
     const Spot  catapult   = in.Put("IT_CATAPULT", place, heading);
     // Its handle is none of its seat.
-    in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Box({ -0.05f, 0, 1.2f * SeatReach }, { 0.05f, Seat, 0.6f }), place, heading);
+    const Spot handle =
+        in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Box({ -0.05f, 0, 1.2f * SeatReach }, { 0.05f, Seat, 0.6f }), place, heading);
+    if (!condition.empty())
+        for (const Spot part : { catapult, handle })
+            ShowWhile(part, condition);
     catapult.Mark("DESTINATION", { 0, way.y, way.GetNormXZ() });
     catapult.Mark("CANCEL", { 0, 0, -0.4f });
     return catapult.Define("HEIGHT_EJECTION " + std::to_string(height) + ";COEF_SPEED_EJECTION "

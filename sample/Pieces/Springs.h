@@ -13,7 +13,8 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind = Toadstool::Red);
 
 /// The context button on its spoon throws him to the target, that high above the straight way. The arc is kept flat enough
 /// for him to follow it: nobody falls faster than 4 units a second.
-Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height = 1);
+/// With a condition it is there only while that holds.
+Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height = 1, const std::string& condition = "");
 
 /// A landing on it tips it to the next of two or three positions.
 Spot PutLever(Spot in, const Vec3f& place, float heading = 0, int positions = 2);

@@ -3,12 +3,14 @@
 #include "Animation/KeyMessages.h"
 #include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scene.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Yard/Leaps.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/MissionFrame.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Writer/Effects.h"
@@ -17,6 +19,7 @@ namespace {
 
 constexpr float ToadstoolTop = 0.1f;  ///< above the ground
 constexpr float OnApple      = FloatHeight + 0.085f;
+constexpr int   FrogShowsWay = 1534;  ///< a line
 
 /// It looks along z. In spring they are that blue; those that are green are no friends of his.
 Shape MakeLittleFrog()
@@ -186,57 +189,106 @@ void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
     ShowWhile(PutEvent(yard, from + Vec3f{ 0.45f, 0, 0 }, { 0.5f, 0.4f, 0.8f }, 0, { leaps }), runs);
 }
 
-/// With a pennant, to be seen from behind and from afar.
+/// With a pennant, and larger than the others: to be seen from behind and from afar.
 Shape MakeRacingFrog()
 {
+    constexpr float size = 1.6f;
     constexpr Vec3f foot{ 0, 0.045f, -0.012f }, top{ 0, 0.24f, -0.03f };
     constexpr Vec3f cloth[]{ top, { 0, 0.215f, -0.16f }, { 0, 0.2f, -0.16f }, { 0, 0.165f, -0.023f } };
 
     Shape frog = MakeLittleFrog();
     frog.Tint({ 0.95f, 0.92f, 0.8f }, 1).Beam(foot, top, 0.003f);
     frog.Tint({ 1, 0.8f, 0.1f }, 1).Quad(cloth[0], cloth[1], cloth[2], cloth[3]).Quad(cloth[3], cloth[2], cloth[1], cloth[0]);
+    for (writer::MeshVertex& vertex : frog.Mesh.Vertices)
+        vertex.Position *= size;
     return Unsolid(frog);
 }
 
-}  // namespace
+constexpr size_t OnSpoon = 2;  ///< on the racing frog's way: it flies from there
 
-void PutRival(Level& yard, Spot race, float time)
+std::vector<Vec3f> GetFrogsWay()
 {
-    constexpr size_t spoon  = 3;  // on his way
-    constexpr float  flight = 1.5f, stride = 0.42f, height = 0.13f, joy = 0.16f, countIn = 3;
+    std::vector<Vec3f> way = GetRaceFlags();
+    way.insert(way.begin(), OnGround(RaceRing.x + 0.2f, RaceRing.y + 0.8f));
+    return way;
+}
 
-    const std::vector<Vec3f> flags = GetRaceFlags();
-    const Vec3f              start = OnGround(RaceRing.x + 0.75f, RaceRing.y - 0.15f);
-    const std::vector<Vec3f> way{ start, flags[0], OnGround(3.05f, -0.08f), OnGround(Spoon.x, Spoon.y), flags[1], flags[2], flags[3] };
-    const auto               measure = [&](size_t part) { return part == spoon ? 0 : Vec3f::Distance(way[part], way[part + 1]); };
+/// As leaps that take so long in all, but for the flight.
+std::vector<Leap> LeapRound(float time, float flight)
+{
+    constexpr float stride = 0.42f, height = 0.13f;
+
+    const std::vector<Vec3f> way     = GetFrogsWay();
+    const auto               measure = [&](size_t part) { return part == OnSpoon ? 0 : Vec3f::Distance(way[part], way[part + 1]); };
     float                    length  = 0;
     for (size_t part = 0; part + 1 < way.size(); ++part)
         length += measure(part);
 
     std::vector<Leap> leaps;
     for (size_t part = 0; part + 1 < way.size(); ++part) {
-        if (part == spoon) {
-            leaps.push_back({ way[part + 1], 1.6f, flight, 3, 0, "FROG_FLIES", "FROG_LANDS" });
+        if (part == OnSpoon) {
+            leaps.push_back({ way[part + 1], 1.3f, flight, 3, 0, "FROG_FLIES", "FROG_LANDS" });
             continue;
         }
         const float count = std::ceil(measure(part) / stride);
         for (float leap = 1; leap <= count; ++leap) {
             const Vec3f to = Vec3f::Lerp(way[part], way[part + 1], leap / count);
-            leaps.push_back({ OnGround(to.x, to.z), height, measure(part) / count * (time - flight) / length });
+            leaps.push_back({ OnGround(to.x, to.z), height, measure(part) / count * time / length });
             if (leaps.size() % 5 == 1)
                 leaps.back().Sound = "FROG_CROAK";
         }
     }
-    leaps.front().Rest = countIn;
+    return leaps;
+}
+
+/// Before the first race it leaps ahead, and whatever it comes to appears.
+std::string AddFrogsLap(Level& yard, Spot frog)
+{
+    constexpr float seconds = 4.4f, flight = 1.2f, joy = 1;
+
+    Scene       scene(yard, "FROGSLAP");
+    const Actor leaper = scene.Bring(frog->Object, GetFrogsWay().front());
+    scene.Show(scene.Cast("RACE_SPOON"));
+    scene.Shot({ { { 1.5f, 0.95f, -4.6f }, OnGround(0.1f, -1.7f) },
+                 { { 0.9f, 1.2f, -2.8f }, OnGround(-0.25f, 0.2f) },
+                 { { 0.7f, 1.25f, -0.7f }, { -1.2f, 0.5f, 1.1f } },
+                 { { -0.2f, 1.5f, 0.4f }, { -3.9f, 0.3f, 2.1f } },
+                 { { -2.4f, 1.3f, 1.3f }, OnGround(-4.3f, -0.2f) },
+                 { { -3, 1.2f, 0 }, OnGround(-2.7f, -2) },
+                 { { -2.3f, 1, -1.7f }, OnGround(-1.55f, -3.2f) } },
+               seconds + flight + joy);
+    scene.SayOver(FrogShowsWay, seconds + flight + joy);
+    const std::vector<Vec3f> flags = GetRaceFlags();
+    size_t                   next  = 0;
+    for (const Leap& leap : LeapRound(seconds, flight)) {
+        scene.Face(leaper, leap.To).Move(leaper, leap.To, leap.Time, leap.Height).Wait(leap.Time);
+        if (next < flags.size() && Vec3f::Distance(leap.To, flags[next]) < 0.01f) {
+            scene.Show(scene.Cast("GATE" + std::to_string(next + 1))).StartMotion(scene.Cast("GATE_CHEER" + std::to_string(next)));
+            ++next;
+        }
+    }
+    scene.Wait(joy).Finish();
+    return "FROGSLAP";
+}
+
+}  // namespace
+
+void PutRival(Level& yard, Spot race, float time)
+{
+    constexpr float flight = 1.5f, joy = 0.16f, countIn = 3;
+
+    std::vector<Leap> leaps = LeapRound(time - flight, flight);
+    leaps.front().Rest      = countIn;
+    const Vec3f goal = leaps.back().To, start = GetFrogsWay().front();
     for (const float aside : { 0.02f, -0.02f, 0.02f, -0.02f, 0.02f, -0.02f })  // who comes later sees him dance
-        leaps.push_back({ way.back() + Vec3f{ aside, 0, 0 }, joy, 0.45f });
+        leaps.push_back({ goal + Vec3f{ aside, 0, 0 }, joy, 0.45f });
 
     writer::AnimFrame run = Hop(start, leaps);
     run.NeverAgain        = false;
-    const Spot frog =
-        ShowWhile(yard.Build(MakeRacingFrog(), start, HeadingOf(flags[0] - start)), "M_RUNNING " + race->OwnName).Named("RACING_FROG");
-    frog->Scale = 1.6f;  // to be seen from behind
+    const Spot frog = ShowWhile(yard.Build(MakeRacingFrog(), start, HeadingOf(leaps.front().To - start)), "M_RUNNING " + race->OwnName)
+                          .Named("RACING_FROG");
     race.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { frog.Animate(run) } }, {}).Named("START");
+    race.Define(Rules(Rule::StartScene, AddFrogsLap(yard, frog)));
 }
 
 void PutFrogs(Level& yard, Spot breakfast)

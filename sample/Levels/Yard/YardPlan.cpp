@@ -54,7 +54,8 @@ std::vector<Vec3f> GetApplePlaces()
 
 std::vector<Vec3f> GetRaceFlags()
 {
-    return { OnGround(3.3f, -1.4f), OnGround(BeyondPond.x, BeyondPond.y), OnGround(-4.4f, -0.4f), OnGround(-2.9f, -1.9f) };
+    return { OnGround(0.1f, -1.75f), OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), OnGround(-4.3f, -0.3f),
+             OnGround(-1.55f, -3.2f) };
 }
 
 std::vector<Vec3f> GetChickPlaces()

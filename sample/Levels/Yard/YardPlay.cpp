@@ -11,6 +11,7 @@
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/Hill.h"
 #include "Levels/Yard/PondScene.h"
+#include "Levels/Yard/Weathercock.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Bodies.h"
@@ -290,15 +291,25 @@ void PutAsides(Level& yard)
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
     PutChicksAtHome(yard);
 
-    constexpr int timeToBeat = 13;
+    constexpr int timeToBeat = 12;
     const Spot    race =
         PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
                { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } }, .Text = AboutRace });
+    PutCatapult(yard, OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.3f, "M_RUNNING " + race->OwnName)
+        .Named("RACE_SPOON");
     PutRival(yard, race, timeToBeat);
-    // The second flag lies behind who comes to the first.
-    const Vec3f atSwing = OnGround(4.2f, -1.5f), atSpoon = OnGround(2.75f, 1.5f);
-    PutArrowBoard(race, atSwing, HeadingOf(atSpoon - atSwing));
-    PutArrowBoard(race, atSpoon, HeadingOf(OnGround(BeyondPond.x, BeyondPond.y) - atSpoon));
+    constexpr float aboveGrass = 0.02f;
+    const auto      chalk      = [&](std::initializer_list<Vec2f> way) {
+        Places places;
+        for (const auto& [x, z] : way)
+            places.push_back(OnGround(x, z) + K_UpAxis * aboveGrass - race->Position);
+        PutArrows(race, places);
+    };
+    chalk({ { 0.55f, -3 }, { 0.1f, -1.75f }, { -0.15f, -0.5f }, { -0.3f, 0.5f } });
+    chalk({ { -4.1f, 2 }, { -4.35f, 1 }, { -4.3f, -0.3f }, { -3.9f, -0.95f }, { -1.55f, -3.2f } });
+    // Before the wall that he is thrown towards: the way turns there.
+    const Vec3f atWall = OnGround(-4.55f, 2.65f);
+    PutArrowBoard(race, atWall, K_Pi);
     PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
@@ -579,4 +590,5 @@ void FurnishYard(Level& yard)
     PutThingsThatRoll(yard);
     LayTrails(yard);
     FenceIn(yard);
+    PutWeathercock(yard);
 }

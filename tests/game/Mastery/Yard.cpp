@@ -14,42 +14,20 @@ namespace {
 
 constexpr char Yard[] = "PlayLevel YARD P_PAKO";
 
-/// To one place after the other, with the next in sight.
-Task::Skill RunAlong(std::vector<Vec3f> places, bool dashes)
+/// From flag to flag: the spoon between two of them takes him over the pond.
+Task::Skill RunRace(bool dashes)
 {
-    return [places = std::move(places), dashes, next = size_t{ 0 }](Pilot& pilot) mutable {
-        constexpr float near = 0.25f;
+    return [dashes, flags = GetRaceFlags(), next = size_t{ 0 }](Pilot& pilot) mutable {
+        constexpr size_t beyondPond = 2;
+        constexpr float  near       = 0.25f;
 
-        next += next + 1 < places.size() && pilot.GetDistanceTo(places[next]) < near;
-        pilot.SteerTo(places[next]);
+        if (pilot.GetMover().IsOnBumper()) {
+            next = beyondPond;
+            return pilot.GetPad().Rest();
+        }
+        next += next + 1 != beyondPond && next + 1 < flags.size() && pilot.GetDistanceTo(flags[next]) < near;
+        pilot.SteerTo(flags[next]);
         pilot.GetPad().Hold(Key::Dash, dashes);
-    };
-}
-
-/// Round the pond.
-Task::Skill RunRound()
-{
-    const std::vector<Vec3f> flags = GetRaceFlags();
-    return RunAlong({ flags[0], OnGround(-0.95f, 1.9f), OnGround(-2.4f, 3), flags[1], flags[2], flags[3] }, false);
-}
-
-/// Over it, from the spoon.
-Task::Skill FlyAcross()
-{
-    const std::vector<Vec3f> flags = GetRaceFlags();
-    const Vec3f              spoon = OnGround(Spoon.x, Spoon.y);
-    return [before = RunAlong({ flags[0], OnGround(3.05f, -0.08f), spoon }, true), after = RunAlong({ flags[1], flags[2], flags[3] }, true),
-            flies = false, spoon](Pilot& pilot) mutable {
-        constexpr float leap = 0.45f;
-
-        const CreaturesMove_G& hero = pilot.GetMover();
-        flies |= hero.IsOnBumper();
-        if (flies)
-            return hero.IsOnBumper() ? pilot.GetPad().Rest() : after(pilot);
-        before(pilot);
-        const bool isNear = pilot.GetPosition().z > 0 && pilot.GetDistanceTo(spoon) < leap;
-        pilot.GetPad().Hold(Key::Jump, isNear);
-        pilot.GetPad().Hold(Key::Context, isNear && hero.IsJumping());
     };
 }
 
@@ -91,8 +69,8 @@ Task LapOfTheYard()
                      SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
                      BeginMission(pilot, race);
                  },
-             .Learn = [] { return RunRound(); },
-             .Dare = [] { return FlyAcross(); } };
+             .Learn = [] { return RunRace(false); },
+             .Dare = [] { return RunRace(true); } };
 }
 
 Task WickHome()

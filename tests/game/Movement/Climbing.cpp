@@ -426,6 +426,7 @@ TEST(Perches, HoldWhoComesToRestOnThemWithoutReaching)
     pilot.GetMover().TeleportAndHold(pilot.Locate("Post") + K_UpAxis * 0.5f);
     pilot.WaitFor(State::WaitPointJump, 2);
     EXPECT_LT(pilot.GetDistanceTo("Post"), 0.01f);
+    EXPECT_FALSE(pilot.WasIn(State::LandPointJumpJump)) << "a card that stops the game would leave him above it";
 }
 
 TEST(Perches, AreCaughtOutOfASomersaultAboveThem)

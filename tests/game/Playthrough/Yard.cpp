@@ -136,24 +136,51 @@ TEST(Yard, ShowsTheWayOnToWhoHasCheeredBesideTheBasket)
     EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(Unit(way)), 0.9f) << "he is seen from behind";
 }
 
-TEST(Yard, HasARaceThatIsWonFromFlagToFlag)
+/// Which gate of the race has the tape, from 1.
+int FindNextGate(const Pilot& pilot)
 {
+    int next = 0;
+    for (int gate = 1; const Node_K* const flags = pilot.Find("GATE" + std::to_string(gate)); ++gate)
+        if (!flags->FirstSon->Flags.Has(NodeFlag::OutOfWorld)) {
+            EXPECT_EQ(next, 0) << "two have it";
+            next = gate;
+        }
+    return next;
+}
+
+TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
+{
+    constexpr char race[] = "MISSION_TIMECOUNT1", shown[] = "+ OpenBF RTC\\FROGSLAP";
+
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
-    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    BeginMission(pilot, race);
+    EXPECT_EQ(CountPrinted(shown), 1);
 
     const std::vector<Vec3f> flags = GetRaceFlags();
-    WinMission(pilot, "MISSION_TIMECOUNT1", { flags[0], OnGround(-0.95f, 1.9f), OnGround(-2.4f, 3), flags[1], flags[2], flags[3] });
+    EXPECT_EQ(FindNextGate(pilot), 1);
+    Follow(pilot, { flags[0] });
+    EXPECT_EQ(FindNextGate(pilot), 2);
+    Follow(pilot, { flags[1] - K_ForwardAxis * 0.5f });
+    SpringTo(pilot, "RACE_SPOON", flags[2]);
+    EXPECT_EQ(FindNextGate(pilot), 4);
+    WinMission(pilot, race, { flags[3], flags[4] });
     WaitForDialog(pilot, "MISSIONSUCCESS");
     Choose(pilot, "Try again", Device::Keyboard);
     WaitForControl(pilot);
     EXPECT_TRUE(MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount));
+    EXPECT_EQ(FindNextGate(pilot), 1);
+    FindMission(race)->Leave();
+    WaitForControl(pilot);
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
+    BeginMission(pilot, race);
+    EXPECT_EQ(CountPrinted(shown), 1);
 }
 
 TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
 {
-    constexpr float timeToBeat = 13, near = 0.3f;
+    constexpr float timeToBeat = 12, near = 0.3f;
 
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
@@ -275,14 +302,33 @@ TEST(Yard, HasAGoldenPlumOnTheWayOverThePondAndOneOnTheScarecrowsHat)
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(Spoon.x, Spoon.y + 0.45f), { "MISSION_TUTORIAL1" });
-    ASSERT_EQ(CountGoldenPlums(), 4);
+    ASSERT_EQ(CountGoldenPlums(), 5);
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
-    EXPECT_EQ(CountGoldenPlums(), 3);
+    EXPECT_EQ(CountGoldenPlums(), 4);
 
     pilot.GetMover().TeleportOrientedAndHold({ Scarecrow.x, 0.6f, -4.2f }, {});
     pilot.Wait(0.5f);
     pilot.DoubleJumpTo(OnGround(Scarecrow.x, Scarecrow.y));
-    EXPECT_EQ(CountGoldenPlums(), 2);
+    EXPECT_EQ(CountGoldenPlums(), 3);
+}
+
+TEST(Yard, HasASpoonThatThrowsWhoHasRunTheRaceOntoTheRoofAndNoOtherWayDownThanThroughTheHouse)
+{
+    const Vec3f door{ HouseDoor.x, TerraceHeight, HouseDoor.y };
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(-2.6f, -3.4f), { "MISSION_TUTORIAL1" });
+    EXPECT_FALSE(IsThere(pilot, "FROGS_SPOON"));
+    SkipTo(pilot, OnGround(-2.6f, -3.4f), { "MISSION_TIMECOUNT1" });
+    for (const int plums : { 4, 4 }) {
+        SpringTo(pilot, "FROGS_SPOON", ChimneyTop);
+        EXPECT_NEAR(pilot.GetPosition().y, ChimneyTop.y, 0.1f);
+        WaitForControl(pilot);
+        EXPECT_LT(pilot.GetDistanceTo(door), 2);
+        EXPECT_EQ(CountGoldenPlums(), plums);
+        SkipTo(pilot, OnGround(-2.6f, -3.4f));
+    }
 }
 
 TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
