@@ -334,11 +334,12 @@ bool PlayerMove_G::ComesDownOnCatapult() const
     return bumper && bumper->GetMode() == BumperMode::Catapult;
 }
 
-/// With the button held, a jump ends on the one that it comes near. A catapult takes up who runs a race.
+/// With the button held, a jump ends on the one that it comes near. A catapult also takes up who dashes to it in a race.
 IT_Bumper* PlayerMove_G::FindBumperInReach() const
 {
     IT_Bumper* const bumper = IT_Bumper::FindNearest(GetPosition());
-    if (!bumper || bumper->GetMode() == BumperMode::Inactive || !(IsJumping() || bumper->GetMode() == BumperMode::Catapult))
+    if (!bumper || bumper->GetMode() == BumperMode::Inactive
+        || !(IsJumping() || (IsDashing() && bumper->GetMode() == BumperMode::Catapult)))
         return nullptr;
     Vec3f seat = bumper->GetNode()->GetWorldPosition();
     Quat  rotation;

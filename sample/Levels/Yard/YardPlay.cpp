@@ -297,6 +297,10 @@ void PutAsides(Level& yard)
                { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } }, .Text = AboutRace });
     PutCatapult(yard, OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.3f, "M_RUNNING " + race->OwnName)
         .Named("RACE_SPOON");
+    // It is the way on: nobody squeezes through between the pond and the terrace.
+    const Places fence{ OnGround(-1.27f, 2.52f), OnGround(-1.75f, 2.02f) };
+    for (const Spot part : { PutFender(yard, fence, 1.2f), yard.Build(MakeRails(fence[0], fence[1])) })
+        ShowWhile(part, "M_RUNNING " + race->OwnName);
     PutRival(yard, race, timeToBeat);
     constexpr float aboveGrass = 0.02f;
     const auto      chalk      = [&](std::initializer_list<Vec2f> way) {

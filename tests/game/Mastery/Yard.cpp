@@ -19,15 +19,17 @@ Task::Skill RunRace(bool dashes)
 {
     return [dashes, flags = GetRaceFlags(), next = size_t{ 0 }](Pilot& pilot) mutable {
         constexpr size_t beyondPond = 2;
-        constexpr float  near       = 0.25f;
+        constexpr float  near = 0.25f, leap = 0.45f, beat = 0.3f;
 
         if (pilot.GetMover().IsOnBumper()) {
             next = beyondPond;
             return pilot.GetPad().Rest();
         }
         next += next + 1 != beyondPond && next + 1 < flags.size() && pilot.GetDistanceTo(flags[next]) < near;
+        const bool leaps = next + 1 == beyondPond && pilot.GetDistanceTo(flags[next]) < leap;
         pilot.SteerTo(flags[next]);
         pilot.GetPad().Hold(Key::Dash, dashes);
+        pilot.GetPad().Hold(Key::Jump, leaps && std::fmod(pilot.GetTime(), beat) < beat / 2);
     };
 }
 
