@@ -55,7 +55,7 @@ float WeighWay(const PlayerMove_G& player, int index, float way)
 }
 
 /// In a match enemies spare who stands and sniffs, and for a while whom one of them has struck. They leave all in peace until enough has
-/// been found, when the next find may decide it, and when it has lasted long enough: who leads would drop his last find again and again.
+/// been found, and when it has lasted long enough: who leads would drop his last find again and again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
     constexpr int atFirst = 3;  // finds, of all players
@@ -64,9 +64,8 @@ bool IsLeftInPeace(const PlayerMove_G& player)
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
     if (!hunt)
         return false;
-    const MissionTally tally = *hunt->GetTally();
     return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->CountPoints() < atFirst
-        || hunt->GetElapsed() > match->LongestFight || match->IsMatchPoint(tally.Total - tally.Done);
+        || hunt->GetElapsed() > match->LongestFight;
 }
 
 /// In a match an enemy doesn't leave one player for another who is out of its sight: its charge wouldn't reach him.

@@ -246,7 +246,13 @@ void Smell_G::DrawScene(DrawContext_K& context)
         const std::optional<Vec3f> target = FindTarget(i);
         if (!target)
             continue;
-        if (!nose.TrailBuilt || nose.HasRunOn(*target))
+        const bool isGone = nose.TrailBuilt && nose.LeadsToNothing();
+        if (isGone && !nose.Sniffing) {
+            nose.Intensity = 0;
+            nose.Rising    = false;
+            continue;
+        }
+        if (!nose.TrailBuilt || isGone || nose.HasRunOn(*target))
             nose.LayTrail(*player, *target);
         nose.Trail.Draw({ context.ViewMatrix, player->GetNode()->GetWorldPosition(), nose.Tint, nose.Time });
     }
@@ -335,6 +341,17 @@ bool Smell_G::Nose::HasRunOn(const Vec3f& target) const
 
     const float away = Trail.GetLength() > 0 ? Vec3f::Distance(Trail.GetPoint(1), target) : 0;
     return away > Stride && away < another;
+}
+
+/// Among several players, another one may have taken it.
+bool Smell_G::Nose::LeadsToNothing() const
+{
+    if (Trail.GetLength() <= 0 || !MultiGameToBePlayed::GetMatch())
+        return false;
+    const Vec3f                  end = Trail.GetPoint(1);
+    const ConditionObject* const nearest =
+        ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) { return Vec3f::Distance(scent, end); });
+    return nearest && Vec3f::Distance(nearest->Node->GetWorldPosition(), end) > Stride;
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)

@@ -41,6 +41,7 @@ private:
         void Update(float dt);
         void Follow(const Player_G& player);
         bool HasRunOn(const Vec3f& target) const;
+        bool LeadsToNothing() const;
         void LayTrail(Player_G& player, const Vec3f& target);
         bool TurnsView(const Player_G& player) const;
         void PointOn(Player_G& player, bool turnsView) const;  ///< from where he is now, along the trail

@@ -87,6 +87,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Go, "GO" },
     { TextId::Left, "Left" },
     { TextId::PlumsLeft, "Plums left" },
+    { TextId::PrizeTaken, "Golden plum" },
     { TextId::RoundsWon, "Rounds won" },
     { TextId::GamesWon, "Games won" },
     { TextId::NoNumberPad, "No numpad? Press an arrow" },

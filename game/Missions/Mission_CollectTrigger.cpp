@@ -25,6 +25,10 @@ namespace {
 /// In a match so many lie about. Each that is taken brings another one, for which both must run, until all have come.
 constexpr int AtOnce = 5;
 
+/// The last one of a match, which comes when all others are taken: so who is behind may still win.
+constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
+constexpr int    PrizeWorth = 3;
+
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
 std::vector<Vec3f> gPlacesBefore;
 
@@ -33,11 +37,20 @@ bool IsTaken(const IT_COLLECT_G* item)
     return item->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
 }
 
-/// Up to 1, when all players have the same way there, or who is behind a shorter one. For who stand together, the farther it is.
-float MeasureFairness(const Vec3f& place)
+bool IsPrize(const IT_COLLECT_G* item)
 {
-    constexpr float start = 0.25f;  // for each find that he is behind
+    return item->GetNode()->GetNameId() == PrizeName;
+}
 
+int GetWorth(const IT_COLLECT_G* item)
+{
+    return IsPrize(item) ? PrizeWorth : 1;
+}
+
+/// Up to 1, when all players have the same way there. For who stand together, the farther it is. The start is a share of the way, for each
+/// point that somebody is behind.
+float MeasureFairness(const Vec3f& place, float start)
+{
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetMatch();
     float                            nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
     for (const Player_G* const player : Friends_G::GetPlayers()) {
@@ -47,6 +60,16 @@ float MeasureFairness(const Vec3f& place)
         farthest        = std::max(farthest, way);
     }
     return nearest / farthest;
+}
+
+void PopUp(IT_COLLECT_G& item, const Vec3f& place)
+{
+    constexpr float flight = 0.9f, height = 1;
+
+    gPlacesBefore.push_back(place);
+    item.SetHomePosition(place);
+    item.Reset();
+    IT_COLLECT_G::Pop(item.GetNode().Get(), flight, place + K_UpAxis * height);
 }
 
 /// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
@@ -106,8 +129,10 @@ void Mission_CollectTrigger::Setup(bool restart)
     LayOut(FindCollectables(false));
     ToCome = 0;
     Scatter();
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
         std::ranges::fill(match->Scores, 0);
+        match->PrizeWinner = -1;
+    }
 }
 
 /// Several have no hearts to lose: what mends them would only lie in the way.
@@ -119,8 +144,10 @@ void Mission_CollectTrigger::OnStarted()
         return;
     }
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
-    for (int i = CountAtOnce(); i < items.GetCount(); ++i, ++ToCome)
+    for (int i = CountAtOnce(); i < items.GetCount(); ++i) {
         items[i]->Collect(nullptr, true);
+        ToCome += GetWorth(items[i]);
+    }
     for (IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
         if (Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(item->GetHandle())->Class))
             item->Collect(nullptr, true);
@@ -139,6 +166,8 @@ void Mission_CollectTrigger::Update(float dt, bool paused)
         for (const Player_G* const player : Friends_G::GetPlayers())
             player->GetPlayerMover()->EnemyGraceTime = lookingRound;
     TeachHunters(*match);
+    if (GetPrize())
+        ScriptMgr().PlayHudSoundOnce(HudSound::Tick);
 }
 
 /// What the opening words don't say, each when it is of use.
@@ -224,37 +253,60 @@ void Mission_CollectTrigger::OnSuccess()
 
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
 {
-    match.AddPoint(player);
+    for (int point = 0; point < GetWorth(&item); ++point)
+        match.AddPoint(player);
+    if (IsPrize(&item))
+        match.PrizeWinner = player;
     for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
         ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
-    if (ToCome > 0)
-        BringNext(item);
-    if (CountLeft() == 0 && match.FindWinner() < 0)
-        BringBackOne(match, item);
     if (match.IsDecided(CountLeft()))
-        TakeRestAway();
-    else if (match.WinsNext(player, CountLeft()))
+        return TakeRestAway();
+    if (CountLeft() == 0)  // and nobody leads
+        return BringForAll(FindTaken(item), TextId::LastPlum);
+    IT_COLLECT_G* const prize = ToCome == PrizeWorth ? FindPrize() : nullptr;
+    if (prize && CountLeft() == ToCome) {
+        ToCome = 0;
+        return BringForAll(prize, TextId::PrizePlum);
+    }
+    if (!prize && ToCome > 0)
+        BringNext(item);
+    if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 
-void Mission_CollectTrigger::BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last)
+IT_COLLECT_G* Mission_CollectTrigger::FindPrize() const
 {
-    constexpr float seconds = 2;
-
-    const std::vector<Vec3f> places = ListPlaces();
-    IT_COLLECT_G* const      other  = FindTaken(last);
-    if (!other || places.empty())
-        return;
-    other->Reset();
-    other->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
-    ScriptMgr().Hud->ShowNotice(TextId::LastPlum, seconds);
+    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
+    const auto                      found = std::ranges::find_if(items, IsPrize);
+    return found == items.end() ? nullptr : *found;
 }
 
-/// Where nothing lies, and as far from one player as from the other.
+const IT_COLLECT_G* Mission_CollectTrigger::GetPrize() const
+{
+    const IT_COLLECT_G* const prize = IsStarted() ? FindPrize() : nullptr;
+    return prize && !IsTaken(prize) ? prize : nullptr;
+}
+
+/// On open ground, and as far from one player as from the other.
+void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
+{
+    constexpr float seconds = 3, jump = 0.3f;
+
+    std::vector<Vec3f> places = ListPlaces();
+    if (!item || places.empty())
+        return;
+    const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
+    std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
+    PopUp(*item, *std::ranges::max_element(places, {}, [](const Vec3f& place) { return MeasureFairness(place, 0); }));
+    ScriptMgr().Hud->ShowNotice(text, seconds);
+    ScriptMgr().PlayHudSound(HudSound::Ring);
+}
+
+/// Where nothing lies, and nearer to who is behind.
 void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 {
-    constexpr size_t draws  = 6;
-    constexpr float  flight = 0.9f, height = 1;
+    constexpr size_t draws = 6;
+    constexpr float  start = 0.25f;
 
     std::vector<Vec3f> places = ListPlaces();
     std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
@@ -263,17 +315,14 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     if (!next || places.empty())
         return;
     const std::vector<Vec3f> drawn = Draw(places, std::min(draws, places.size()));
-    const Vec3f              place = *std::ranges::max_element(drawn, {}, MeasureFairness);
-    gPlacesBefore.push_back(place);
-    next->SetHomePosition(place);
-    next->Reset();
-    IT_COLLECT_G::Pop(next->GetNode().Get(), flight, place + K_UpAxis * height);
+    PopUp(*next, *std::ranges::max_element(drawn, {}, [](const Vec3f& place) { return MeasureFairness(place, start); }));
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
 {
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
-    const auto found = std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last && IsTaken(item); });
+    const auto                      found =
+        std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last && IsTaken(item) && !IsPrize(item); });
     return found == items.end() ? nullptr : *found;
 }
 
@@ -307,7 +356,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     const int   toDrop = match->GetLead(player) < farAhead ? 1 : 2;
     int         lost   = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false)) {
-        if (lost == toDrop || !IsTaken(item) || !match->TakePoint(player))
+        if (lost == toDrop || !IsTaken(item) || IsPrize(item) || !match->TakePoint(player))
             continue;
         item->SetHomePosition(FindPlaceNear(*creature.GetCreatureMover()).value_or(FindFreePlace(from)));
         item->Reset();
@@ -394,6 +443,10 @@ int Mission_CollectTrigger::CountLeft() const
 
 std::optional<MissionTally> Mission_CollectTrigger::GetTally() const
 {
-    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
-    return { { static_cast<int>(std::ranges::count_if(items, IsTaken)) - ToCome, items.GetCount() } };
+    MissionTally tally{ .Done = -ToCome };
+    for (const IT_COLLECT_G* const item : FindCollectables(false)) {
+        tally.Total += GetWorth(item);
+        tally.Done += IsTaken(item) ? GetWorth(item) : 0;
+    }
+    return tally;
 }

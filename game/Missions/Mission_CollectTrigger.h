@@ -24,6 +24,9 @@ public:
 
     std::optional<MissionTally> GetTally() const override;
 
+    /// While it lies there: the last find of a match, golden and worth several.
+    const IT_COLLECT_G* GetPrize() const;
+
 private:
     int                CountLeft() const;
     std::vector<Vec3f> ListPlaces() const;
@@ -37,9 +40,9 @@ private:
     std::optional<Vec3f> FindPlaceNear(CreaturesMove_G& victim) const;
     bool                 IsFree(const Vec3f& place) const;
     IT_COLLECT_G*        FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
+    IT_COLLECT_G*        FindPrize() const;                          ///< null: it has none
     void                 BringNext(const IT_COLLECT_G& last);
-    /// All are taken, and nobody leads: where there are such places, one more decides.
-    void BringBackOne(MultiGameToBePlayed& match, const IT_COLLECT_G& last);
+    void                 BringForAll(IT_COLLECT_G* item, int text);
 
-    int ToCome = 0;  ///< finds that nobody has seen yet
+    int ToCome = 0;  ///< points for what nobody has seen yet
 };

@@ -10,6 +10,7 @@
 #include "Base/Random_K.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
+#include "Creatures/Player_G.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -58,14 +59,29 @@ bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
     return std::abs(way.y) < sameFloor && way.GetNorm() < near && way.DotProduct(hero.GetForward()) > 0;
 }
 
-/// At a ball just in front of it. True when he is in there.
-bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
+/// In a ball just in front of it: its hero, or in a match whoever got in its way.
+PlayerMove_G* FindStruck(const CreaturesMove_G& mover, const Vec3f& direction)
 {
     constexpr float reach = 0.15f;
+
+    const auto isThere = [&](const PlayerMove_G* hero) {
+        return hero && Vec3f::Distance(hero->GetPosition(), mover.Position + direction * reach) < reach;
+    };
+    if (MultiGameToBePlayed::GetMatch())
+        for (const Player_G* const player : Friends_G::GetPlayers())
+            if (PlayerMove_G* const hero = player->GetPlayerMover(); isThere(hero) && hero->EnemyGraceTime <= 0)
+                return hero;
+    return isThere(mover.GetHero()) ? mover.GetHero() : nullptr;
+}
+
+/// True when it has struck him.
+bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
+{
     constexpr float peace = 25;  // in a match: once is funny
 
-    PlayerMove_G* const hero = mover.GetHero();
-    if (!hero || Vec3f::Distance(hero->GetPosition(), mover.Position + direction * reach) >= reach)
+    PlayerMove_G* const hero    = FindStruck(mover, direction);
+    const bool          parries = hit == MoveFlag::ChargeHit && hero && hero->GetState() == State::CarryUseStick;
+    if (!hero || parries)
         return false;
     if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
         hero->MoveFlags.Set(hit);
@@ -83,6 +99,18 @@ void TellOfHorns(const PlayerMove_G* hero)
     MultiGameToBePlayed* const match = hero ? MultiGameToBePlayed::GetMatch() : nullptr;
     if (match && match->IsNewTo(hero->GetPlayerIndex(), TextId::DodgeHorns))
         ScriptMgr().Hud->ShowNotice(TextId::DodgeHorns, 0, hero->GetPlayerIndex());
+}
+
+/// Seen from there: among several players nobody stands still for him, so he makes for where who runs on will be.
+Vec3f FindWayOfCharge(const PlayerMove_G& hero, const Vec3f& from, float untilOff)
+{
+    constexpr int steps = 4;
+
+    const Vec3f toHim = Flat(hero.GetPosition() - from);
+    Vec3f       way   = toHim;
+    for (int i = 0; MultiGameToBePlayed::GetMatch() && i < steps; ++i)
+        way = toHim + Flat(hero.Velocity) * (untilOff + way.GetNorm() / ChargeSpeed);
+    return way;
 }
 
 bool ChargeBreakables(CreaturesMove_G& mover)
@@ -185,9 +213,13 @@ bool CreatureStates_G::CanThrowAttack() const
     return GetEnemy() && GetEnemy()->ThrowTime && MayAttackWithin(AnyDistance);
 }
 
+/// Who runs after one of several players charges when he is near.
 bool CreatureStates_G::CanChargeAttack() const
 {
-    return GetEnemy() && GetEnemy()->ChargeAttack && !Orders->Run.NeedsRunUp && MayAttackWithin(AnyDistance);
+    constexpr float near = 1;
+
+    const bool isAfterOne = MultiGameToBePlayed::GetMatch() && GetCurrentOrderType() == OrderType::Chase;
+    return GetEnemy() && GetEnemy()->ChargeAttack && !Orders->Run.NeedsRunUp && MayAttackWithin(isAfterOne ? near : AnyDistance);
 }
 
 bool CreatureStates_G::CanThiefAttack() const
@@ -317,8 +349,8 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         return;
 
     if (StateTime <= Attack.StartEnd) {
-        if (StateTime < aims * Attack.StartEnd)
-            TurnToHero();
+        if (const PlayerMove_G* const hero = StateTime < aims * Attack.StartEnd ? GetHero() : nullptr)
+            TurnToward(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime));
         return StopOnGround(dt);
     }
     if (!std::exchange(Attack.IsOff, true)) {
@@ -338,10 +370,7 @@ void CreatureStates_G::RunCharge(float dt)
         return ChangeState(State::AttackChargeSlide);
     }
     FallWithVelocity(dt, Attack.Way * ChargeSpeed);
-    const PlayerMove_G* const hero    = GetHero();
-    const bool                parries = hero && hero->GetState() == State::CarryUseStick;
-    LeaveIf((!parries && StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(*this),
-            State::AttackChargeImpact);
+    LeaveIf(StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat) || ChargeBreakables(*this), State::AttackChargeImpact);
 }
 
 void CreatureStates_G::StateAttackChargeImpact(float dt, const CreatureInput& input)

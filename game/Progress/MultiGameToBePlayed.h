@@ -51,9 +51,10 @@ public:
     bool IsNewTo(int player, int textId, int times = 1);
 
     int              Stage;
-    std::vector<int> Scores;      ///< one for each name
-    std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
-    int              Rounds = 0;  ///< that are over
+    std::vector<int> Scores;            ///< one for each name
+    int              PrizeWinner = -1;  ///< who has taken the golden find of this round
+    std::vector<int> RoundsWon;         ///< likewise, since the game was chosen
+    int              Rounds = 0;        ///< that are over
 
 private:
     int CountComputerPlayers() const;

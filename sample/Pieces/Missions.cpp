@@ -395,9 +395,12 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
     terms.IsPart    = true;
     const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
     PutScented(hunt, "PLUM", Find::Plum, std::span(plums).first(std::min(plums.size(), most)));
-    if (plums.size() > most)
-        for (const Vec3f& plum : plums)
-            hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);
+    if (plums.size() <= most)
+        return hunt;
+    for (const Vec3f& plum : plums)
+        hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);
+    const Spot prize = PutPrizePlum(hunt, plums[most] - hunt->Position).Named("PRIZE");
+    PutScentOf(prize, K_UpAxis * -FloatHeight, prize->OwnName);
     return hunt;
 }
 
@@ -411,7 +414,7 @@ Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& ter
 void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs)
 {
     const std::string runs = "M_RUNNING " + hunt->OwnName;
-    ShowWhile(PutTup(in, ram).Named("MATCH_TUP").Define("DONTSAVE;FORCED"), runs);
+    ShowWhile(PutTup(in, ram).Named("MATCH_TUP").Define("DONTSAVE;FORCED;SPEED 1.1;SEE_DIST 20;CHASE 1"), runs);
     for (const Vec3f& puffball : puffballs)  // they reach farther than others, and the rules have told of them
         ShowWhile(PutCarriable(in, Carriable::Puffball, puffball).Define("CHILI 0 0.8;TT 0"), runs);
 }

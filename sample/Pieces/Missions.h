@@ -24,12 +24,13 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
 Spot PutTrail(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
 /// They appear when it starts: gather them all.
 Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
-/// The same for several players, only outside the story. Of more than twelve places some are drawn each time. Something else
-/// has to start it.
+/// The same for several players, only outside the story. Of more than twelve places some are drawn each time, and a
+/// golden plum comes last. Something else has to start it.
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
 /// With what does. Answers the hunt, too.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});
-/// With what players can do to each other while it runs, for who is hurt drops a plum: a ram to lure, and what bursts.
+/// With what players can do to each other while it runs, for who is hurt drops a plum: a ram, who runs after whoever leads, and what
+/// bursts.
 void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs);
 /// Visit each cairn.
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms = {});

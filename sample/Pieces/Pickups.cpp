@@ -56,6 +56,14 @@ Spot Float(Spot in, const std::string& name, const Vec3f& place)
     return in.Put(name, place + K_UpAxis * FloatHeight);
 }
 
+Shape MakeGoldenPlum()
+{
+    Shape plum = MakeFruit(Fruit::Plum);
+    for (writer::MeshVertex& vertex : plum.Mesh.Vertices)
+        vertex.Color = { 1, 0.72f, 0.12f, 1 };
+    return plum;
+}
+
 Spot PutCheese(Spot in, const Vec3f& place, const std::string& name, int sixths, float radius)
 {
     constexpr float thickness = 0.05f, tilt = 1.15f;  // seen from the side a cheese is a bar: it stands on its rind
@@ -292,14 +300,20 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
 
 Spot PutGoldenPlum(Spot in, const Vec3f& place)
 {
-    if (in.GetLevel().IsFirst("IT_GOLDENPLUM")) {
-        Shape plum = MakeFruit(Fruit::Plum);
-        for (writer::MeshVertex& vertex : plum.Mesh.Vertices)
-            vertex.Color = { 1, 0.72f, 0.12f, 1 };
-        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", plum, { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }),
+    if (in.GetLevel().IsFirst("IT_GOLDENPLUM"))
+        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", MakeGoldenPlum(), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }),
                   "VISION;NEEDSAVE;FIRSTFIND " + std::to_string(MissionText::FirstGoldenPlum));
-    }
     return Float(in, "IT_GOLDENPLUM", place);
+}
+
+Spot PutPrizePlum(Spot in, const Vec3f& place)
+{
+    constexpr float size = 1.8f;
+
+    if (in.GetLevel().IsFirst("IT_PRIZEPLUM"))
+        AddPickup(in.GetLevel(), "IT_PRIZEPLUM", Placed(MakeGoldenPlum(), {}, size), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91, 96 }),
+                  "VISION;FARCOLLECT 0.55");
+    return Float(in, "IT_PRIZEPLUM", place);
 }
 
 Spot PutLife(Spot in, const Vec3f& place)

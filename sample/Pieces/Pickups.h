@@ -20,6 +20,9 @@ Shape MakeFruit(Fruit fruit);
 /// For missions to count: it is back when the level is.
 Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit = Fruit::Apple);
 
+/// The last find of a match: golden, and so large that both see it from afar.
+Spot PutPrizePlum(Spot in, const Vec3f& place);
+
 // Left lying while no life is missing.
 Spot PutLife(Spot in, const Vec3f& place);      ///< a wedge of cheese: one point
 Spot PutFullLife(Spot in, const Vec3f& place);  ///< the whole round

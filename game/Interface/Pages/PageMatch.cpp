@@ -10,12 +10,15 @@
 #include "Interface/ScarfColors.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/Mission_CollectTrigger.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 
 namespace {
@@ -45,7 +48,7 @@ Rect2D PageMatch::GetPanel(const Canvas& canvas)
 void PageMatch::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D own{ 0.05f, 0, 0.3f, 1 }, others{ 0.36f, 0, 0.3f, 1 }, left{ 0.67f, 0, 0.28f, 1 };
-    constexpr Rect2D below{ 0.5f, 1.15f, 0.5f, 1 };
+    constexpr Rect2D below{ 0.57f, 1.15f, 0.43f, 1 };  // beside the countdown
     constexpr float  textScale = 1.7f;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
@@ -60,7 +63,6 @@ void PageMatch::Draw(Viewport_K& viewport)
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D panel  = GetPanel(canvas);
     Owner->DrawPanel(canvas, panel, PanelOpacity);
-    DrawHiddenFinds(canvas, panel);
     const auto drawText = [&](const std::string& text, const Rect2D& part, TextAlign align, const Color4f& color) {
         canvas.DrawText({ .Text = text, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
     };
@@ -76,12 +78,17 @@ void PageMatch::Draw(Viewport_K& viewport)
     drawScore(player, own, getColor(player));
     if (rival >= 0)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
-    if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
+    const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(mission);
+    Prize                  = hunt ? hunt->GetPrize() : nullptr;
+    if (Prize)
+        drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
+    else if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
                  match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
     else
         drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
+    DrawCharges(viewport);
     DrawArrowsToOthers(viewport);
     if (!mission->IsWon())  // his nose then leads him elsewhere
         DrawArrowToFind(viewport);
@@ -94,19 +101,25 @@ void PageMatch::Draw(Viewport_K& viewport)
     }
 }
 
-/// Far off they are hardly seen anyway.
-void PageMatch::DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const
+void PageMatch::DrawCharges(const Viewport_K& viewport) const
 {
-    constexpr float near = 4, size = 22;
+    constexpr float first = 0.3f, apart = 0.22f, last = 2.3f, size = 0.05f, hover = 0.03f;
+    constexpr float flat = 0.4f;  // they lie on the ground
 
-    const Vec3f own = Owner->Owner ? Owner->Owner->GetNode()->GetWorldPosition() : Vec3f();
-    for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll()) {
-        const Node_K* const node = item->GetNode().Get();
-        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->GetWorldPosition(), own) > near)
+    const Canvas canvas = Owner->GetCanvas();
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const mover = creature->GetCreatureMover();
+        if (!mover || mover->GetState() != State::AttackCharge || !viewport.GetCamera())
             continue;
-        const std::optional<Vec2f> seen = canvas.Project(node->GetWorldPosition());
-        if (seen && panel.Contains(*seen))
-            canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(*seen, size, size)), Purple);
+        for (float way = first; way < last; way += apart) {
+            const Vec3f                place = mover->GetPosition() + mover->GetForwardXZ() * way + K_UpAxis * hover;
+            const std::optional<Vec2f> seen = canvas.Project(place), above = canvas.Project(place + K_UpAxis * size);
+            if (!seen || !above || IsSceneryBetween(mover->GetNode()->GetWorld(), viewport.GetCamera()->GetPosition(), place))
+                continue;
+            const float  height = 2 * std::abs(seen->y - above->y);
+            const Rect2D box    = Rect2D::Around(*seen, height * canvas.GetSquareWidth(), height * flat);
+            canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), box, Colors::Red);
+        }
     }
 }
 
@@ -142,27 +155,30 @@ void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
     const Player_G* const      player = Owner->Owner.Get();
     if (!find || !bend || !player)
         return;
-    const Vec3f place = player->GetNode()->GetWorldPosition();
+    const Vec3f   place   = player->GetNode()->GetWorldPosition();
+    const bool    isPrize = Prize && (Prize->GetHomePosition() - *find).GetNormXZ() < there;
+    const Color4f color   = isPrize ? Colors::Gold : Purple;
     if (Vec3f::Distance(*bend, *find) > there)
-        DrawWayOn(place + K_UpAxis * radius, *bend, viewport);
+        DrawWayOn(place + K_UpAxis * radius, *bend, viewport, color);
     else if (Vec3f::Distance(*find, place) > beforeHim)
-        DrawMark(*find, radius, BelowTexts, viewport, Purple);  // a text tells of it
+        DrawMark(*find, radius, BelowTexts, viewport, color);  // a text tells of it
+    if (Prize && !isPrize)
+        DrawMark(Prize->GetHomePosition(), radius, BelowTexts, viewport, Colors::Gold);
 }
 
 /// It lies on the way, and not over a place like the one above a find: nothing is to be found there.
-void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport)
+void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport, const Color4f& color)
 {
     constexpr float before = 2 * ArrowLength;  // him
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> him = canvas.Project(from), seen = canvas.Project(bend);
     if (!him || !seen || !VirtualScreen.Contains(*seen))
-        return DrawMark(bend, 0, 0, viewport, Purple);
+        return DrawMark(bend, 0, 0, viewport, color);
     const float wide   = canvas.GetSquareWidth();
     const Vec2f way    = { (seen->x - him->x) / wide, seen->y - him->y };
     const float length = K_MaxFloat(std::hypot(way.x, way.y), K_Epsilon), tip = K_MaxFloat(length, before) / length;
-    DrawArrow({ him->x + way.x * wide * tip, K_MaxFloat(him->y + way.y * tip, BelowTexts) }, std::atan2(way.x, -way.y), ArrowLength,
-              Purple);
+    DrawArrow({ him->x + way.x * wide * tip, K_MaxFloat(him->y + way.y * tip, BelowTexts) }, std::atan2(way.x, -way.y), ArrowLength, color);
 }
 
 void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)

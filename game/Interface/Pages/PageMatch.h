@@ -5,6 +5,7 @@
 #include <vector>
 
 class Canvas;
+class IT_COLLECT_G;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
 /// are left; who leads has a golden number. Arrows show where the others are, who comes at him from behind, and the way to the nearest
@@ -17,11 +18,11 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
-    /// As dots on the panel that covers them.
-    void DrawHiddenFinds(const Canvas& canvas, const Rect2D& panel) const;
+    /// As dots on the ground, where somebody is about to charge: all see whom it concerns.
+    void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToFind(const Viewport_K& viewport);
-    void DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport);
+    void DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport, const Color4f& color);
     /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
     /// what he looks at.
     void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);
@@ -30,5 +31,6 @@ private:
     static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
-    std::vector<Vec2f> EdgeMarks;  ///< tips of those that are at the edge of this picture: none covers another
+    const IT_COLLECT_G* Prize = nullptr;  ///< in this picture: while it lies there
+    std::vector<Vec2f>  EdgeMarks;        ///< tips of those that are at the edge of this picture: none covers another
 };

@@ -69,6 +69,8 @@ protected:
                                       : std::string(GetWords(TextId::Winner)) + ": " + match.GetNames()[static_cast<size_t>(winner)];
         for (size_t player = 0; player < match.Scores.size(); ++player)
             AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
+        if (match.PrizeWinner >= 0)
+            AddTableRow(GetWords(TextId::PrizeTaken), match.GetNames()[static_cast<size_t>(match.PrizeWinner)]);
 
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
         if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)

@@ -18,6 +18,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
+#include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
@@ -640,6 +641,56 @@ TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
     }
 }
 
+TEST(Multiplayer, InAHuntTheRamStrikesWhoRunsStraightOnAndMissesWhoTurnsBack)
+{
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
+    PutTup(course, { 0, 0, 1 }, 0, 0.3f).Define("FORCED;SPEED 1.1;SEE_DIST 20;CHASE 1");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    MultiGameToBePlayed::GetMatch()->Scores = { 1, 3 };
+    pilot.TakePad(1);
+    for (const bool turnsBack : { true, false }) {
+        const CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        pilot.Until(
+            "be charged at", [&] { return ram.GetState() == State::AttackCharge; }, 15,
+            [&] {
+                pilot.GetMover().TeleportAndHold(ram.GetPosition() + Vec3f{ -0.8f, 0, 0.4f });
+            });
+        pilot.Wait(0.3f);
+        pilot.Forget();
+        pilot.Until(
+            "see him stop", [&] { return ram.GetState() != State::AttackCharge; }, 3,
+            [&] { pilot.Steer(turnsBack && ram.GetStateTime() > 1 ? -K_SideAxis : K_SideAxis); });
+        pilot.Steer({});
+        pilot.Wait(0.1f);
+        EXPECT_EQ(pilot.WasIn(State::Impact), !turnsBack);
+    }
+}
+
+TEST(Multiplayer, InAHuntTheTrailToWhatTheOtherHasTakenIsGone)
+{
+    constexpr Vec3f near{ 0, 0, 2 }, far{ 0, 0, -3 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { near, far, { 4, 0, 0 } });
+    AddWays(course, {}, { { { -5, -5 }, { 5, 5 }, [](float x, float z) { return std::optional(Vec3f{ x, 0, z }); } } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    pilot.Press(Key::Search);
+    pilot.WaitFor(State::Wait, 3);
+    EXPECT_GT(ScriptMgr().Smells->GetTint(0), 0);
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(near);
+    pilot.Until("take it", [] { return MultiGameToBePlayed::GetMatch()->Scores[1] == 1; });
+    pilot.Wait(0.1f);
+    EXPECT_EQ(ScriptMgr().Smells->GetTint(0), 0);
+}
+
 TEST(Multiplayer, InAHuntEachReadsWhatConcernsHimWhateverTheOtherReads)
 {
     constexpr float seconds = 3;
@@ -978,7 +1029,7 @@ TEST(Multiplayer, InAHuntAPuffballFliesOnlyAtWhoIsAhead)
     EXPECT_GT(FlatDirection(end - from).DotProduct(ahead), 0.95f);
 }
 
-TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceAndOneMoreEndsADraw)
+TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndOneMoreEndsADraw)
 {
     constexpr int count = 12;
 
@@ -1012,6 +1063,11 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceAndOneMoreEndsADra
             "have it", [&] { return MultiGameToBePlayed::GetMatch()->CountPoints() > points; }, 2);
         pilot.RunFrame();
     };
+    const auto expectTold = [](const char* text) {
+        for (const int player : { 0, 1 })
+            EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(player), text);
+    };
+    Language_K::AddText(TextId::PrizePlum, "Golden!");
     Language_K::AddText(TextId::LastPlum, "One last plum!");
     std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
@@ -1034,15 +1090,21 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceAndOneMoreEndsADra
         finds.push_back(now.front());
         take(i % 2, finds.back());
     }
-    pilot.TakePicture("match-point");
     ASSERT_EQ(listFinds().size(), 1u);
-    EXPECT_EQ(GetHeroOf(pilot.GetHero()), nullptr) << "the last find is between the two";
-    for (const int player : { 0, 1 })
-        EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(player), "One last plum!");
+    expectTold("Golden!");
+    EXPECT_TRUE(GetHeroOf(pilot.GetHero())) << "nobody is safe to the end";
+    scores = { 8, 5 };
+    pilot.RunFrame();
+    pilot.TakePicture("golden-plum");
+    take(1, listFinds().front());
+    EXPECT_THAT(scores, ElementsAre(8, 8));
+    ASSERT_EQ(listFinds().size(), 1u);
+    expectTold("One last plum!");
     EXPECT_FALSE(GetDialog());
     take(1, listFinds().front());
     WaitForDialog(pilot, "MINIGAMESUCCESS");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 6\nPlayer 2 7\n")));
+    EXPECT_THAT(ReadDialog(),
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 8\nPlayer 2 9\n"), HasSubstr("Golden plum Player 2\n")));
 
     Choose(pilot, "Play again");
     WaitForControl(pilot, 30);
