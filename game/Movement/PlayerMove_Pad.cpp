@@ -116,15 +116,17 @@ void PlayerMove_G::ReadSticks(int viewport)
 }
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
-/// swings with him on a pole or a rope, comes round behind whom it saw from the side, or turns while he jumps; and with the key ahead
-/// alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as the view
-/// would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the view himself
-/// takes his way along: ahead soon is ahead again. Where a key to the side has led him against something, it leads aside anew.
+/// swings with him on a pole or a rope, comes round behind whom it saw from the side or aslant, or turns while he jumps; and with the key
+/// ahead alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as
+/// the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the
+/// view himself takes his way along: ahead soon is ahead again. Where keys to the side have led him against something, they lead aside
+/// anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;   // cosine
     constexpr float sameWay = 0.45f;  // radians
     constexpr float alone   = 0.1f;   // likewise, off the way ahead
+    constexpr float aslant  = 0.8f;   // cosine: two keys are
     constexpr float astray  = 0.4f;   // likewise: a view that turns farther takes him along
     constexpr float fading  = 1.3f;   // as DampFloat counts
     constexpr float stuck   = 0.5f;   // seconds
@@ -135,14 +137,14 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isHeld     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
-    const bool  isStraight = !IsGliding() && (IsJumping() || 2 * stick.z < stick.GetNorm());
+    const bool  isStraight = !IsGliding() && (IsJumping() || stick.z < (InBehindCameraVolume ? 0.5f : aslant) * stick.GetNorm());
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
     const float coming     = GetTurnToComingView(ahead);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
-    const bool  isStuck    = Detour.HeldTime > stuck && 2 * std::abs(stick.z) < stick.GetNorm();
+    const bool  isStuck    = Detour.HeldTime > stuck && 2 * stick.z > -stick.GetNorm() && stick.z < aslant * stick.GetNorm();
     if (!isHeld || isStuck)
         turn = stick.z > 0 && offAhead < sameWay ? coming : 0;
     else if (isByHand && !isStraight && !isSwung)

@@ -269,20 +269,35 @@ float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
     return std::atan(aside / distance) + std::asin(K_MinFloat(aside * distance / (away * std::hypot(aside, distance)), 1));
 }
 
-/// From him, level: to a thief near him.
-std::optional<Vec3f> FindThief(const CameraTargetFrame& frame)
+/// From him, level, to the nearest enemy that is meant.
+template <class Question>
+std::optional<Vec3f> FindNearest(const CameraTargetFrame& frame, const Question& isMeant)
 {
     Vec3f nearest = K_ForwardAxis * ChargedAtWithin;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->HasLoot())
+        if (!creature->IsEnemy() || !creature->GetCreatureMover())
             continue;
-        if (const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position); way.GetNorm() < nearest.GetNorm())
+        const Vec3f way = Flat(creature->GetCreatureMover()->GetPosition() - frame.Position);
+        if (way.GetNorm() < nearest.GetNorm() && isMeant(static_cast<const Enemies_G&>(*creature), way))
             nearest = way;
     }
     return nearest.GetNorm() < ChargedAtWithin ? std::optional(nearest) : std::nullopt;
 }
 
-/// Likewise, to the next flag of a race.
+/// Whom he has passed, and runs back to. But whoever is charged keeps his view.
+std::optional<Vec3f> FindFoeBehindEye(const FollowStep& step)
+{
+    constexpr float towards = 0.8f, back = -0.3f;  // cosines
+
+    const Vec3f run = Unit(Flat(step.Frame.Velocity)), view = FlatDirection(step.Shot.Target - step.Shot.Eye);
+    if (step.Frame.Velocity.GetNorm() < step.Frame.Size || run.DotProduct(view) > back)
+        return {};
+    return FindNearest(step.Frame, [&](const Enemies_G& enemy, const Vec3f& way) {
+        return enemy.GetCreatureMover()->CanBeStruck() && !Charges(enemy) && Unit(way).DotProduct(run) > towards;
+    });
+}
+
+/// From him, level, to the next flag of a race.
 std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
 {
     const auto* const race = MissionManager_G::Get().FindRunning<Mission_TimeCount>();
@@ -290,16 +305,18 @@ std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
     return race && race->GetSmellTarget(flag) ? std::optional(Flat(flag - frame.Position)) : std::nullopt;
 }
 
-/// Whoever runs after a thief, or to a flag, keeps that in the picture.
+/// Whoever runs after a thief, back to an enemy, or to a flag, keeps that in the picture.
 void KeepGoalInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
     constexpr float pull    = 30;     // sizes a second
 
     CameraTargetFrame&   frame = step.Frame;
-    std::optional<Vec3f> goal  = FindThief(frame);
+    std::optional<Vec3f> goal  = FindNearest(frame, [](const Enemies_G& enemy, const Vec3f&) { return enemy.HasLoot(); });
     if (!goal && step.Hero.SinceSteered <= 0)
         goal = FindNextFlag(frame);
+    if (!goal && step.Hero.SinceSteered <= 0)
+        goal = FindFoeBehindEye(step);
     frame.HasGoal     = goal.has_value();
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (goal && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())

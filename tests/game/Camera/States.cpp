@@ -353,6 +353,26 @@ TEST(FollowCamera, KeepsAThiefInThePictureOfWhoeverRunsAfterHim)
         }
 }
 
+TEST(FollowCamera, ShowsTheEnemyThatHeRunsBackTo)
+{
+    constexpr float comesRound = 1.5f;  // seconds
+
+    for (const float rate : { 20.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        constexpr Vec3f place{ 0.2f, 0, 0.9f };
+        Course          course;
+        PutLawn(course);
+        PutToad(course, place);
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.GetMover().TeleportOriented({ 0, 0, 3.2f }, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Wait(comesRound);
+        EXPECT_TRUE(IsOnScreen(pilot, place));
+    }
+}
+
 /// He holds one key, and looks for the next flag.
 TEST(FollowCamera, ShowsTheNextFlagOfARaceToWhoeverRunsOn)
 {
