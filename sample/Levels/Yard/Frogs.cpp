@@ -241,14 +241,17 @@ std::vector<Leap> LeapRound(float time, float flight)
     return leaps;
 }
 
-/// Before the first race it leaps ahead, and whatever it comes to appears.
+/// Before the first race it leaps ahead, from gate to gate.
 std::string AddFrogsLap(Level& yard, Spot frog)
 {
     constexpr float seconds = 4.4f, flight = 1.2f, joy = 1;
 
-    Scene       scene(yard, "FROGSLAP");
-    const Actor leaper = scene.Bring(frog->Object, GetFrogsWay().front());
+    Scene                    scene(yard, "FROGSLAP");
+    const Actor              leaper = scene.Bring(frog->Object, GetFrogsWay().front());
+    const std::vector<Vec3f> flags  = GetRaceFlags();
     scene.Show(scene.Cast("RACE_SPOON"));
+    for (size_t gate = 1; gate <= flags.size(); ++gate)
+        scene.Show(scene.Cast("GATE" + std::to_string(gate)));
     scene.Shot({ { { 1.5f, 0.95f, -4.6f }, OnGround(0.1f, -1.7f) },
                  { { 0.9f, 1.2f, -2.8f }, OnGround(-0.25f, 0.2f) },
                  { { 0.7f, 1.25f, -0.7f }, { -1.2f, 0.5f, 1.1f } },
@@ -258,14 +261,11 @@ std::string AddFrogsLap(Level& yard, Spot frog)
                  { { -2.3f, 1, -1.7f }, OnGround(-1.55f, -3.2f) } },
                seconds + flight + joy);
     scene.SayOver(FrogShowsWay, seconds + flight + joy);
-    const std::vector<Vec3f> flags = GetRaceFlags();
-    size_t                   next  = 0;
+    size_t next = 0;
     for (const Leap& leap : LeapRound(seconds, flight)) {
         scene.Face(leaper, leap.To).Move(leaper, leap.To, leap.Time, leap.Height).Wait(leap.Time);
-        if (next < flags.size() && Vec3f::Distance(leap.To, flags[next]) < 0.01f) {
-            scene.Show(scene.Cast("GATE" + std::to_string(next + 1))).StartMotion(scene.Cast("GATE_CHEER" + std::to_string(next)));
-            ++next;
-        }
+        if (next < flags.size() && Vec3f::Distance(leap.To, flags[next]) < 0.01f)
+            scene.StartMotion(scene.Cast("GATE_CHEER" + std::to_string(next++)));
     }
     scene.Wait(joy).Finish();
     return "FROGSLAP";

@@ -67,7 +67,7 @@ float PathMiddle(float z);
 /// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
 /// on the terrace.
 std::vector<Vec3f> GetApplePlaces();
-/// Up the path, over the pond by the spoon, along the far shore, and back to the gate: all bends turn the same way.
+/// Straight up the path to the spoon, over the pond, along the far shore, and back to the gate: all bends turn the same way.
 std::vector<Vec3f> GetRaceFlags();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();

@@ -309,7 +309,7 @@ void PutAsides(Level& yard)
             places.push_back(OnGround(x, z) + K_UpAxis * aboveGrass - race->Position);
         PutArrows(race, places);
     };
-    chalk({ { 0.55f, -3 }, { 0.1f, -1.75f }, { -0.15f, -0.5f }, { -0.3f, 0.5f } });
+    chalk({ { 0.65f, -3 }, { -0.28f, 0.5f } });
     chalk({ { -4.1f, 2 }, { -4.35f, 1 }, { -4.3f, -0.3f }, { -3.9f, -0.95f }, { -1.55f, -3.2f } });
     // Before the wall that he is thrown towards: the way turns there.
     const Vec3f atWall = OnGround(-4.55f, 2.65f);
