@@ -377,7 +377,11 @@ void PutHillside(Level& level)
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
              { .Task    = Story::PeatSlide,
-               .Defines = Rules{ SavesByItself, Rule::InSmell, { Rule::MissedText, ByFootpath }, { Rule::LevelIfLost, "SW P_PAKO SLIDE" } },
+               .Defines = Rules{ SavesByItself,
+                                 Rule::InSmell,
+                                 { Rule::MissedText, ByFootpath },
+                                 { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
+                                 { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
     // Whoever slides into a bog goes on from here or from half way down. He passes both, also on another try.

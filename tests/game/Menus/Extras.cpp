@@ -1504,6 +1504,10 @@ TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
 
+    PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00")) << "the clock doesn't stand still for who has been in some bogs";
+    Choose(pilot, "Resume");
+    WaitForControl(pilot);
     pilot.GetMover().TeleportOriented(pilot.GetPosition() + K_ForwardAxis * 1.7f, {});
     pilot.Wait(slid);
     const Vec3f left = pilot.GetPosition();
