@@ -335,7 +335,7 @@ void WakeTheBeasts(Level& inn, Scene& scene)
           74,
           { { "LIT_FROG", -0.2f, 0, Anim::Taunt }, { "LIT_TOAD", 0.05f, 0.1f, Anim::Wait }, { "LIT_FROG", 0.28f, 0.02f, Anim::Wait } } },
         { 1.2f, 77, { { "LIT_SHEEP", -0.42f, 0.15f, 0 }, { "LIT_TUP", 0, 0, Anim::Wait }, { "LIT_SHEEP", 0.45f, 0.3f, 0 } } },
-        { 0.85f, 81, { { "LIT_STOAT", -0.16f, 0, Anim::Wait }, { "LIT_MOLE", 0.18f, 0.05f, Anim::Wait }, {} } },
+        { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Wait }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Wait }, {} } },
     };
     scene.SayOver(AllLookUp, each * std::size(groups));
     for (size_t group = 0; const auto& [away, key, beasts] : groups) {
@@ -347,8 +347,8 @@ void WakeTheBeasts(Level& inn, Scene& scene)
             if (name)
                 scene.Bring(name, OnMoor(middle + side * aside - way * behind), HeadingOf(way),
                             std::string(name) + "_ANIM" + std::to_string(does));
-        scene.Shot({ place + way * away + side * 0.2f + K_UpAxis * (0.3f * away), place + K_UpAxis * 0.1f },
-                   { place + way * (0.85f * away) + K_UpAxis * (0.26f * away), place + K_UpAxis * 0.1f }, each);
+        const Vec3f faces = place + K_UpAxis * (0.15f * away);  // against the sky
+        scene.Shot({ faces + way * away + side * 0.2f, faces }, { faces + way * (0.8f * away), faces }, each);
         scene.Wait(until).Sound(Synth().Bell(2.6f, PitchOf(key), 0.25f).Bell(2, PitchOf(key - 12), 0.1f).Once()).Show(light);
         scene.Wait(each - until).Hide(light);
     }

@@ -1180,6 +1180,31 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
     }
 }
 
+TEST(Inn, TheGanderSparesTheLastHeartAndHisPreyIsToldSo)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    ScriptMgr().Life.AddLife(1 - ScriptMgr().Life.Life);
+    pilot.Until(
+        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
+    pilot.Wait(0.1f);
+    EXPECT_EQ(ScriptMgr().Life.Life, 1);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Caught!"));
+}
+
+TEST(Inn, TheGanderIsInTheAirAsSoonAsTheRushIsToBeFetched)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    EXPECT_TRUE(IsThere(pilot, "STUCK_GANDER"));
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    EXPECT_FALSE(IsThere(pilot, "STUCK_GANDER"));
+    EXPECT_TRUE(IsThere(pilot, "CIRCLING_GANDER"));
+    EXPECT_GT(pilot.Locate("CIRCLING_GANDER").y, 1);
+}
+
 TEST(Inn, TheGanderAlsoComesWhenWhatLeadsItHasStopped)
 {
     Pilot pilot(AtTheFrontDoor);
