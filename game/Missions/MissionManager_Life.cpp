@@ -17,6 +17,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Condition.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
@@ -244,6 +245,9 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
         ScriptMgr().Hud->CloseInGameText();  // it was for who ran about
     mission->Setup(restart);
     mission->Start();
+    if (mission->GetVolume() && mission->GetVolume()->GetSettings().ObjectiveText >= 0)
+        for (const BriefingInfo& before : ScriptMgr().Definitions->Briefings)
+            ScriptMgr().Hud->EndInGameText(before.TextId, 0);  // what led him here
     AwaitsCountIn |= (IsReplayMode() && !IsPartOfRunningMission(record)) || record->Type == MissionType::TimeCount;
     if (mission->CanBeLeft())
         ScriptMgr().Hud->DropSeenHints();  // there is no time to read what was said before

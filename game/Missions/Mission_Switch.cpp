@@ -379,9 +379,14 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
 /// Nobody reads it where pressing does nothing.
 void Mission_Switch::ShowButton(bool works) const
 {
+    constexpr int putDown = 1057;  // a text
+
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
-    if (ActionHint* const hint = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr)
-        hint->Disabled = !works;
+    ActionHint* const     hint  = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr;
+    if (!hint)
+        return;
+    hint->Disabled = !works;
+    hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : 0;
 }
 
 const Agent_K* Mission_Switch::GetFirstEnemy() const
@@ -529,9 +534,14 @@ std::optional<MissionTally> Mission_Switch::GetTally() const
 bool Mission_Switch::GetSmellTarget(Vec3f& position) const
 {
     const Node_K* const node = GetVolume() ? FindSmellNode() : nullptr;
-    if (node)
-        position = node->GetWorldPosition();
-    return node != nullptr;
+    if (!node)
+        return false;
+    const CreaturesMove_G* const hero = GetHeroMover();
+    const std::optional<Vec3f>   over = hero && hero->GetLoad() ? FindPlaceFor(*hero->GetLoad()) : std::nullopt;
+    position                          = node->GetWorldPosition();
+    if (over)  // he is there, and has it before him
+        position = { over->x, position.y, over->z };
+    return true;
 }
 
 const Node_K* Mission_Switch::FindSmellNode() const

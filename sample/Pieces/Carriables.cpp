@@ -122,9 +122,9 @@ constexpr struct {
     float       Radius;
     Shape (*Make)();
 } Things[] = {
-    { "IT_SACK", "WALK", 0.045f, MakeSack },
-    { "IT_WICK", "SMALL;VISION", 0.03f, MakeWick },
-    { "IT_FLASK", "SMALL;VISION", 0.03f, MakeFlask },
+    { "IT_SACK", "WALK;COEFRAYON 1.4", 0.045f, MakeSack },
+    { "IT_WICK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeWick },
+    { "IT_FLASK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeFlask },
     { "IT_RUSH", "BATON 0.2;LIGHT;VISION;COEFRAYON 1.6", 0.02f, MakeRush },  // also from above it, on a ramp
     { "IT_PAIL", "HIDE;TT 1250", 0.11f,
       [] {
@@ -134,9 +134,9 @@ constexpr struct {
       [] {
           return MakeCover("METAL", { 0.7f, 0.4f, 0.2f });
       } },
-    { "IT_FLAIL", "BATON 0.3;TT 1251", 0.02f, MakeFlail },
-    { "IT_PUFFBALL", "CHILI 0 0.6;TT 1252", 0.045f, MakePuffball },
-    { "IT_THISTLEDOWN", "FLY;TT 1253", 0.02f, MakeThistledown },
+    { "IT_FLAIL", "BATON 0.3;TT 1251;COEFRAYON 1.8", 0.02f, MakeFlail },
+    { "IT_PUFFBALL", "CHILI 0 0.6;TT 1252;COEFRAYON 1.6", 0.045f, MakePuffball },
+    { "IT_THISTLEDOWN", "FLY;TT 1253;COEFRAYON 1.8", 0.02f, MakeThistledown },
 };
 
 void AddEffects(Level& level)

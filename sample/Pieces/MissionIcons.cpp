@@ -331,12 +331,12 @@ Sticker Leaf()
     return leaf.Ink(White, false).Stroke({ { 0, 0.5f }, { 0, -0.88f } }, 0.05f);
 }
 
-Sticker Drop()
+Sticker Drop(const Vec3f& color = { 0.35f, 0.62f, 0.82f })
 {
     Sticker drop;
-    drop.Ink({ 0.35f, 0.62f, 0.82f }).Polygon({ { 0, 0.88f }, { 0.48f, 0.02f }, { 0.3f, -0.1f }, { -0.3f, -0.1f }, { -0.48f, 0.02f } });
+    drop.Ink(color).Polygon({ { 0, 0.88f }, { 0.48f, 0.02f }, { 0.3f, -0.1f }, { -0.3f, -0.1f }, { -0.48f, 0.02f } });
     return drop.Disc({ 0, -0.25f }, 0.53f)
-        .Ink({ 0.35f, 0.62f, 0.82f }, false)
+        .Ink(color, false)
         .Disc({ 0, -0.2f }, 0.47f)
         .Ink(White, false)
         .Oval({ -0.2f, -0.3f }, { 0.09f, 0.17f });
@@ -441,6 +441,7 @@ void AddMissionIcons(Bundle& kit)
     offer("CRATE", Crate());
     offer("LEAF", Leaf());
     offer("DROP", Drop());
+    offer("TREACLE", Drop({ 0.45f, 0.25f, 0.1f }));
     offer("FLAME", Flame());
     offer("HOUSE", House());
     offer("LEAP", Leap());

@@ -176,7 +176,7 @@ void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float
 void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, float chipSize, const Synth& sound,
                   const std::string& keys)
 {
-    constexpr float fist = 0.045f;  // it also hits what stands a little aside
+    constexpr float fist = 0.07f;  // it also hits what stands a little aside
 
     const writer::Bounds room   = shape.Mesh.GetBounds();
     const std::string    effect = "FX_" + name;
@@ -356,9 +356,9 @@ Spot PutSecret(Spot in, const Vec3f& foot)
     return in.Put(name, foot + K_UpAxis * SecretHeight);
 }
 
-Spot PutBurstingVat(Spot in, const Vec3f& place)
+Spot PutBurstingVat(Spot in, const Vec3f& place, float nearby)
 {
-    constexpr float height = 0.4f, shudder = 0.8f, nearby = 0.6f;
+    constexpr float height = 0.4f, shudder = 0.8f;
 
     Level& level = in.GetLevel();
     if (level.IsFirst("IT_VAT")) {

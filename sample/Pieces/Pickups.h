@@ -36,4 +36,4 @@ Spot                   PutSecret(Spot in, const Vec3f& foot);
 inline constexpr float SecretHeight = 0.95f;
 
 /// Shudders and bursts when he comes near, leaves its staves, and throws the bodies around it away.
-Spot PutBurstingVat(Spot in, const Vec3f& place);
+Spot PutBurstingVat(Spot in, const Vec3f& place, float nearby = 0.6f);

@@ -42,6 +42,7 @@ void PutWaysInAndOut(Level& level)
             { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { 2.2f, 0, 2.2f }, { west, 0, south }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
               { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
+              { { 8.7f, 0, 2.6f }, { 9.3f, 0, 2.15f }, { 9.95f, 0, 2.4f }, { 10.1f, 0, 3.1f }, Scales },
               { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
               { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
               { { 5.25f, 0, LaneBalesZ }, LaneStep, { 6.2f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },
@@ -61,9 +62,9 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::BumpersEject);
+    PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
-    PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::BumpersEject)
+    PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::Wait)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
     PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, { "FLASK", PressComesLater }, ToPress, Story::Sacks.IsWon())
         .Define(Story::OilPress.OnlyMeanwhile());  // only who asks is told of what isn't due
@@ -86,8 +87,8 @@ void PutHazards(Level& level)
     PutHint(level, { 5.35f, 0, 7 }, 0, { "FLAME", AboutKiln }, State::FireRun);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
     PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
-    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, { "DROP", TextId::HeldFast });
-    PutBurstingVat(level, { 1.6f, 0, 7.4f });
+    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, { "TREACLE", TextId::HeldFast });
+    PutBurstingVat(level, { 1.6f, 0, 7.4f }, 1.2f);  // it bursts before whoever runs there, and not behind him
     PutHint(level, { 0.9f, 0, 6.2f }, 0, { "DROP", AboutVat });
 
     PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf });
@@ -152,6 +153,13 @@ void PutStarsAndStores(Level& level)
                                            Shelf });
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);
+
+    // Whoever looks into the pen's trough and behind it, or knocks at the barrels, finds more than stars.
+    constexpr char isMatch[] = "LAUNCHED_FROM_MENU";  // other plums count there
+    HideWhile(PutGoldenPlum(level, { 0.42f, 0, Pen.z + 0.55f }), isMatch);
+    PutGoldenPlum(HideWhile(PutSecret(level, { Barrels[0].x, 0, Barrels[0].y }), isMatch), { 0.45f, -SecretHeight, 0 });
+    PutLife(PutSecret(level, { Barrels[2].x, 0, Barrels[2].y }), { -0.2f, -SecretHeight, -0.45f });
+    PutGoldenPlum(HideWhile(PutSecret(level, { Barrels[3].x, 0, Barrels[3].y }), isMatch), { -0.45f, -SecretHeight, 0 });
 
     PutFullLife(level, Shelf - Vec3f{ 0.3f, 0, 0 });
     for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 8.9f, BaleSize.y, LaneBalesZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })

@@ -37,7 +37,7 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = Ba
 
     const auto addBale = [&](const Vec3f& place) {
         joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
-        if (count > 1)
+        if (count > 1 || foot.y == 0)
             joinery.KeepEyeOut(place - half, place + half + Up * BaleSize.y);
         for (const float x : { -half.x / 2, half.x / 2 }) {
             const Vec3f loop[] = { { x, rounding / 2, -half.z },
@@ -92,7 +92,7 @@ void StandSheaf(Joinery& joinery, const Vec3f& place, float height)
     joinery.Trim(Sacking)
         .Tint(Twine, 1)
         .At(place + Up * (height * (tie - 0.02f)))
-        .Cylinder(1.1f * height * waist, 1.1f * height * waist, 0.025f);
+        .Cylinder(1.17f * height * waist, 1.17f * height * waist, 0.025f);
     Shape& ears = joinery.Trim(Straw).At(place);
     for (int i = 0; i < stalks; ++i) {
         const Vec3f out = Around(2 * K_Pi * Roll(place, 2 * i));
@@ -334,7 +334,7 @@ void FillStores(Joinery& joinery)
         StackBales(joinery, { x, 0, LaneBalesZ }, count);
     StackBales(joinery, { LaneStep.x, 0, LaneStep.z }, 1, LaneStepWidth);
     for (const auto& [x, count] : { std::pair{ 0.45f, 3 }, { 1.15f, 2 }, { 1.85f, 1 }, { 7.9f, 1 } })
-        StackBales(joinery, { x, LoftHeight, Width - 0.4f }, count);
+        StackBales(joinery, { x, LoftHeight, Width - BaleSize.z / 2 }, count);
     joinery.Block(Boards, Shelf - Vec3f{ 0.5f, 0.05f, Shelf.z }, Shelf + Vec3f{ 0.5f, 0, Shelf.z });
 
     Heap(joinery, Barley, { 8.2f, 0, 7.1f }, 0.8f);

@@ -182,6 +182,7 @@ void PutChores(Level& level)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM;SLIDE_DIST 1");  // he bellows first: there is time to see him
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
+    ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
     LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - grazes, { 2.8f, 0.6f, 1 });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
@@ -191,7 +192,7 @@ void PutChores(Level& level)
                              FlagByPen)
                   .Named("CHECKPOINT"),
               Story::Ram.IsRunning());
-    ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), Story::Ram.IsWon());
+    ShowWhile(PutTup(level, Pen - Vec3f{ 0, 0, 0.3f }, 0, 0.2f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), Story::Ram.IsWon());
 
     const Chore         sacks(level, Story::Sacks, Errand::Deliver, Scales, SacksOfSeed,
                               Rules{ Rule::HidesCarried, { Rule::SceneAfterClose, wayUp } },
