@@ -122,6 +122,8 @@ constexpr std::pair<SDL_GameControllerButton, uint16_t> PadButtons[] = {
     { SDL_CONTROLLER_BUTTON_Y, PadY },
 };
 
+constexpr int MostTaps = 2;  // of a key between two readings: more would still be heard when he has long stopped
+
 int HatAngle(Uint8 hat)
 {
     constexpr std::pair<Uint8, int> angles[] = {
@@ -201,7 +203,7 @@ void InputDevices::ForgetTheMeantime()
 {
     Mouse              = {};
     TappedMouseButtons = {};
-    TappedKeys         = {};
+    KeyTaps            = {};
     Text.clear();
     for (auto& joystick : Joysticks)
         joystick.Taps = 0;
@@ -215,7 +217,8 @@ void InputDevices::WatchKey(const SDL_Event& event)
     const auto key    = static_cast<size_t>(KeyFrom(event.key.keysym.scancode));
     if (key == 0 || (isDown && Window::IsForWindow(event)))
         return;
-    TappedKeys[key] |= isDown && !Keys[key];
+    if (isDown && !Keys[key])
+        KeyTaps[key] = std::min(KeyTaps[key] + 1, MostTaps);
     Keys[key] = isDown;
     if (isDown && event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE)
         Text += '\b';
@@ -235,9 +238,10 @@ void InputDevices::WatchMouseButton(const SDL_Event& event)
 KeyStates InputDevices::ReadKeys()
 {
     for (size_t key = 0; key < Keys.size(); ++key) {
-        const bool isPressedAnew = TappedKeys[key] && LastKeys[key];
-        LastKeys[key]            = !isPressedAnew && (TappedKeys[key] || Keys[key]);
-        TappedKeys[key]          = isPressedAnew;
+        const bool isTapped = KeyTaps[key] > 0, isPressedAnew = isTapped && LastKeys[key];
+        LastKeys[key] = !isPressedAnew && (isTapped || Keys[key]);
+        if (isTapped && !isPressedAnew)
+            --KeyTaps[key];
     }
     return LastKeys;
 }

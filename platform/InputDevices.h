@@ -92,7 +92,8 @@ private:
         uint32_t Taps = 0;  ///< a bit for each button that was pressed since the last reading
     };
 
-    KeyStates                                Keys{}, TappedKeys{}, LastKeys{};
+    KeyStates                                Keys{}, LastKeys{};
+    std::array<int, 256>                     KeyTaps{};  ///< not yet read
     MouseState                               Mouse;
     std::array<bool, 8>                      TappedMouseButtons{};
     std::string                              Text;

@@ -95,8 +95,8 @@ void CreaturesMove_G::UpdateWaterEffects()
         else
             particles->StopEffect(effect, CreatureNode);
     };
-    // Who leaps out of deep water is in the air.
-    const bool wades = SmoothedSpeed > moving && GetFloorKind() == FloorKind::Water && CurrentState != State::ImpactWater;
+    // Who leaps out of deep water, or over any, is in the air.
+    const bool wades = SmoothedSpeed > moving && GetImmersion() > 0 && CurrentState != State::ImpactWater;
     keep(Fx::WaterSpray, wades && GetImmersionExcess() > 0);
     keep(Fx::WaterRings, wades);
 }

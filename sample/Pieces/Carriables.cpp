@@ -193,8 +193,8 @@ Shape MakeRush()
 Shape MakeSack()
 {
     Shape sack;
-    sack.Use("PAINT")
-        .Tint(Hessian, 1)
+    sack.Use("CLOTH", 0.05f)
+        .Tint(Hessian, 0.8f)
         .Ball({ 0, 0.04f, 0 }, { 0.046f, 0.042f, 0.04f }, 14)
         .At({ 0, 0.074f, 0 })
         .Cylinder(0.01f, 0.024f, 0.026f);

@@ -325,8 +325,6 @@ Shape MakeHelpingOfSlices()
 // ---- Plates ----------------------------------------------------------------------------------------------------------
 
 constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
-constexpr int   Recipes[][4] = { { 9, 6, 1, 8 }, { 7, 5, 0, 2 }, { 8, 0, 4, 6 }, { 3, 7, 2, 9 }, { 1, 4, 8, 5 },
-                                 { 5, 2, 9, 0 }, { 6, 8, 3, 4 }, { 0, 3, 5, 7 }, { 4, 9, 7, 1 }, { 2, 1, 6, 3 } };
 
 Shape MakePlateThings()
 {
@@ -342,23 +340,37 @@ Shape MakePlateThings()
         .Ball({ 0.27f, 0.008f, 0.03f }, { 0.022f, 0.007f, 0.035f });
 }
 
+/// Food by food, a face: its eyes, its nose, and a wide smile.
+constexpr int   Recipes[][3] = { { 5, 1, 7 }, { 2, 6, 8 }, { 4, 5, 0 }, { 3, 2, 9 } };
+constexpr float MouthCorner  = 0.8f;
+constexpr struct {
+    int   Step;
+    Vec3f Place;
+    float Heading, Scale;
+} Face[] = {
+    { 0, { -0.06f, 0, 0.07f }, 0, 0.7f }, { 0, { 0.06f, 0, 0.07f }, 0, 0.7f },
+    { 1, { 0, 0, 0.005f }, 0, 0.6f },     { 2, { -0.075f, 0, -0.07f }, K_Pi + MouthCorner, 0.75f },
+    { 2, { 0, 0, -0.1f }, K_Pi, 0.75f },  { 2, { 0.075f, 0, -0.07f }, K_Pi - MouthCorner, 0.75f },
+};
+
+Shape MakeHelping(std::span<const int> recipe, int step)
+{
+    Shape helping;
+    for (const auto& part : Face)
+        if (part.Step == step)
+            Attach(helping, Placed(MakeFood(recipe[step]), {}, part.Scale), part.Place, TurnOf(part.Heading));
+    return helping;
+}
+
 Figure MakeMeal(std::span<const int> recipe)
 {
-    constexpr float out = 0.1f;
+    constexpr Vec3f onPlate{ 0, 0.016f, 0 };
 
     const auto numeral = [](int index) { return std::to_string(101 + index).substr(1); };
 
     Figure meal = MakeDish();
-    for (int step = 0; const int food : recipe) {
-        const float first = static_cast<float>(step) / static_cast<float>(recipe.size());  // each has its share of the rim
-        Shape       helping;
-        for (const float share : { 0.0f, 1.0f, 2.0f }) {  // along the rim: across it, long things would reach over
-            const float turns = first + (share + 0.5f) / (3 * static_cast<float>(recipe.size()));
-            Attach(helping, Placed(MakeFood(food), {}, 0.75f), { out * Wave(turns), 0.016f, out * Wave(turns + 0.25f) },
-                   TurnOf(2 * K_Pi * turns));
-        }
-        AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food), helping, "SOL");
-    }
+    for (int step = 0; step < std::ssize(recipe); ++step)
+        AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe[step]), Placed(MakeHelping(recipe, step), onPlate), "SOL");
     return meal;
 }
 
@@ -472,10 +484,23 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
 
 }  // namespace
 
-Shape MakeIcedCake()
+Shape MakeFullPlate(int plate)
+{
+    Shape full;
+    for (int step = 0; step < std::ssize(Recipes[plate]); ++step)
+        Attach(full, MakeHelping(Recipes[plate], step), {});
+    return full;
+}
+
+Shape MakeBareCake()
 {
     Shape cake;
-    Attach(cake, MakeSponge(PinkIcing), K_UpAxis * CakePlace.y);
+    return Attach(cake, MakeSponge(PinkIcing), K_UpAxis * CakePlace.y);
+}
+
+Shape MakeIcedCake()
+{
+    Shape cake = MakeBareCake();
     for (const auto& [quarters, tier] : Decorations)
         Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, true), K_UpAxis * CakePlace.y);
     return cake;

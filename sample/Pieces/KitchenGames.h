@@ -35,14 +35,18 @@ Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
 /// Five potatoes.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
-/// Eighty seconds for four plates of four things, each held up until he decides, or for the terms' "TURN_TIME".
+/// Fifty seconds for four plates of three things, each held up until he decides, or for the terms' "TURN_TIME".
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Six decorations; it takes a good player 25 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});
 /// The same, with her two cubs on the table.
 Spot PutCubsCake(Spot in, const Station& station, const Terms& terms = {});
 
-/// The cake of her games as a good player leaves it, from the foot of its stand.
+/// What lies on one of her four plates when it is full.
+Shape MakeFullPlate(int plate);
+
+/// The cake of her games, from the foot of its stand: before she ices it, or as a good player leaves it.
+Shape MakeBareCake();
 Shape MakeIcedCake();
 /// On its stand: whole, or what the guests leave of it.
 Shape MakeServedCake(bool isEaten);

@@ -89,7 +89,7 @@ Shape Fish()
 
 Shape Loaf()
 {
-    Shape loaf = Painted(Crust);
+    Shape loaf = Painted(Crust * 0.6f);  // by the kitchen's light as brown as its picture
     loaf.Ball({ 0, 0.03f, 0 }, { 0.072f, 0.036f, 0.04f }, Round).Tint(Cream, 1);
     for (const float x : { -0.028f, 0.0f, 0.028f })
         loaf.Ball({ x, 0.042f, 0 }, { 0.006f, 0.025f, 0.033f }, 8);
@@ -121,26 +121,28 @@ constexpr Food Foods[FoodCount] = {
 };
 // clang-format on
 
-constexpr Vec3f Apples{ 0.85f, 0.1f, 0.1f }, Pears{ 0.66f, 0.8f, 0.2f }, Lemons{ 1, 0.88f, 0.15f }, Plums{ 0.42f, 0.16f, 0.55f };
-constexpr Vec3f Cherries{ 0.7f, 0.02f, 0.12f }, Stalk{ 0.35f, 0.25f, 0.1f };
+constexpr Vec3f Bilberries{ 0.16f, 0.3f, 0.85f }, Pears{ 0.5f, 0.78f, 0.15f }, Lemons{ 1, 0.88f, 0.15f }, Plums{ 0.5f, 0.12f, 0.5f };
+constexpr Vec3f Cherries{ 0.8f, 0.03f, 0.1f }, Stalk{ 0.35f, 0.25f, 0.1f };
 
 /// Round, with a stalk.
 Shape Fruit(const Vec3f& color, const Vec3f& radii)
 {
     return Painted(color)
+        .Use("PEEL")
         .Ball({ 0, radii.y, 0 }, radii, Round)
+        .Use("PAINT")
         .Tint(Stalk, 1)
         .Beam({ 0, 1.9f * radii.y, 0 }, { 0.012f, 2.3f * radii.y, 0 }, 0.004f);
 }
 
 Shape Pear()
 {
-    return Fruit(Pears, { 0.046f, 0.042f, 0.046f }).Tint(Pears, 1).Ball({ 0, 0.085f, 0 }, { 0.026f, 0.034f, 0.026f }, Round);
+    return Fruit(Pears, { 0.046f, 0.042f, 0.046f }).Use("PEEL").Tint(Pears, 1).Ball({ 0, 0.085f, 0 }, { 0.026f, 0.034f, 0.026f }, Round);
 }
 
 Shape Lemon()
 {
-    Shape lemon = Painted(Lemons);
+    Shape lemon = Painted(Lemons).Use("PEEL");
     return Roll(lemon, [](float u) { return Vec4f{ 0.062f * u, 0.042f, 0, 0.042f - 0.03f * u * u }; });
 }
 
@@ -155,23 +157,40 @@ Shape PairOfCherries()
     return cherries;
 }
 
-// clang-format off
-constexpr Food Fruits[FruitCount] = {
-    { [] { return Fruit(Apples, { 0.052f, 0.047f, 0.052f }); },
-      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.4f }, { 0.1f, 0.82f } }, 0.06f).Ink(Apples).Disc({ 0, -0.12f }, 0.7f)
-                           .Ink(Leaf).Oval({ 0.38f, 0.66f }, { 0.24f, 0.11f }); } },
-    { Pear, [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.5f }, { 0.08f, 0.86f } }, 0.06f).Ink(Pears).Disc({ 0, 0.25f }, 0.38f).Disc({ 0, -0.28f }, 0.58f); } },
-    { Lemon, [] { return Sticker().Ink(Lemons).Polygon({ { -0.92f, 0 }, { -0.5f, 0.35f }, { -0.5f, -0.35f } }).Polygon({ { 0.92f, 0 }, { 0.5f, -0.35f }, { 0.5f, 0.35f } })
-                                  .Oval({}, { 0.72f, 0.52f }); } },
-    { [] { return Fruit(Plums, { 0.044f, 0.052f, 0.044f }); },
-      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.5f }, { -0.06f, 0.85f } }, 0.06f).Ink(Plums).Oval({ 0, -0.1f }, { 0.56f, 0.7f })
-                           .Ink(Cream, false).Oval({ -0.25f, 0.12f }, { 0.07f, 0.18f }); } },
-    { PairOfCherries, [] { return Sticker().Ink(Leaf).Stroke({ { -0.42f, -0.2f }, { 0.1f, 0.78f }, { 0.45f, -0.3f } }, 0.05f).Ink(Cherries).Disc({ -0.42f, -0.38f }, 0.36f)
-                                           .Disc({ 0.45f, -0.44f }, 0.36f); } },
-    { [] { return Fruit(Orange, { 0.05f, 0.05f, 0.05f }); },
-      [] { return Sticker().Ink(Orange).Disc({}, 0.72f).Ink(Leaf).Oval({ 0.2f, 0.66f }, { 0.26f, 0.12f }).Ink(Cream, false).Disc({ -0.3f, 0.25f }, 0.08f); } },
+Shape Bilberry()
+{
+    Shape berries = Painted(Bilberries).Use("PEEL");
+    for (const Vec3f& place : { Vec3f{ -0.034f, 0.026f, 0.02f }, { 0.034f, 0.026f, 0.02f }, { 0, 0.026f, -0.036f }, { 0, 0.068f, 0 } })
+        berries.Tint(Bilberries, 1)
+            .Ball(place, { 0.033f, 0.031f, 0.033f }, Round)
+            .Tint(Bilberries * 0.4f, 1)
+            .Ball(place + K_UpAxis * 0.029f, { 0.012f, 0.005f, 0.012f }, 8);
+    return berries.Use("PAINT").Tint(Leaf, 1).Ball({ 0.03f, 0.1f, 0 }, { 0.03f, 0.004f, 0.016f }, 8);
+}
+
+/// What it is like inside, too: nobody need tell it by the colour of its juice alone.
+constexpr struct {
+    Shape (*Model)();
+    Vec3f Juice, Flesh;
+    float Stone;  ///< as large as that; 0: it has segments
+} Fruits[FruitCount] = {
+    { Bilberry, Bilberries, { 0.45f, 0.35f, 0.75f }, 0.03f },
+    { Pear, Pears, Cream, 0.07f },
+    { Lemon, Lemons, { 1, 0.97f, 0.6f }, 0 },
+    { [] {
+         return Fruit(Plums, { 0.044f, 0.052f, 0.044f });
+     },
+      Plums,
+      { 0.95f, 0.7f, 0.3f },
+      0.17f },
+    { PairOfCherries, Cherries, { 0.95f, 0.45f, 0.4f }, 0.12f },
+    { [] {
+         return Fruit(Orange, { 0.05f, 0.05f, 0.05f });
+     },
+      Orange,
+      { 1, 0.75f, 0.35f },
+      0 },
 };
-// clang-format on
 
 }  // namespace
 
@@ -180,9 +199,22 @@ Shape MakeFruit(int fruit)
     return Fruits[fruit].Model();
 }
 
-Sticker PaintFruit(int fruit)
+Sticker PaintJuice(int fruit)
 {
-    return Fruits[fruit].Paint();
+    constexpr Vec3f glass{ 0.88f, 0.95f, 1 }, pith{ 1, 0.98f, 0.9f };
+    constexpr Vec2f slice{ 0.42f, 0.46f };
+    constexpr float radius = 0.36f;
+
+    const auto& [model, juice, flesh, stone] = Fruits[fruit];
+    Sticker drink;
+    drink.Ink(glass).Polygon({ { -0.72f, 0.55f }, { 0.52f, 0.55f }, { 0.34f, -0.84f }, { -0.54f, -0.84f } });
+    drink.Ink(juice, false).Polygon({ { -0.64f, 0.32f }, { 0.44f, 0.32f }, { 0.28f, -0.75f }, { -0.48f, -0.75f } });
+    drink.Ink(juice).Disc(slice, radius).Ink(flesh, false).Disc(slice, 0.8f * radius);
+    if (stone > 0)
+        return drink.Ink(Brown, false).Disc(slice, stone);
+    for (const Vec2f& way : { Vec2f{ 1, 0 }, { 0.5f, 0.87f }, { -0.5f, 0.87f } })
+        drink.Ink(pith, false).Stroke({ slice - way * (0.75f * radius), slice + way * (0.75f * radius) }, 0.025f);
+    return drink;
 }
 
 Shape MakeFood(int food)

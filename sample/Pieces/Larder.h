@@ -13,9 +13,10 @@ Sticker PaintFood(int food);
 
 inline constexpr int FruitCount = 6;
 
-/// Apple, pear, lemon, plum, cherries or orange, as large as the rest.
-Shape   MakeFruit(int fruit);
-Sticker PaintFruit(int fruit);
+/// Bilberries, pear, lemon, plum, cherries or orange, as large as the rest.
+Shape MakeFruit(int fruit);
+/// A glass of its juice, with a slice on the rim.
+Sticker PaintJuice(int fruit);
 /// Cut to so many radians. It lies along x, its point on the origin, with a rind and holes.
 Shape MakeCheese(float angle, float radius, float height);
 

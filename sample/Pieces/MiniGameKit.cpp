@@ -144,7 +144,7 @@ Icons AddSoupIcons(Bundle& level, int ingredients)
 
 Icons AddPunchIcons(Bundle& level)
 {
-    Icons icons = AddFoods(level, FruitCount, "FRUIT", PaintFruit);
+    Icons icons = AddFoods(level, FruitCount, "JUICE", PaintJuice);
     AddGauge(level, icons, "PUNCH", { 1, 0.75f, 0.2f }, { 0.9f, 0.15f, 0.3f });
     icons.push_back(AddBubble(level));
     icons.push_back(AddHalo(level));

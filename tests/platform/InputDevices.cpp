@@ -96,6 +96,16 @@ TEST_F(InputDevicesTest, AKeyThatIsPressedAnewBetweenTwoReadingsIsSeenToComeUp)
         EXPECT_EQ(Devices->ReadKeys()[57], isSeen);
 }
 
+TEST_F(InputDevicesTest, TwoTapsOfAKeyBetweenTwoReadingsAreBothSeen)
+{
+    for (int tap = 0; tap < 2; ++tap) {
+        PushKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
+        PushKey(SDL_KEYUP, SDL_SCANCODE_SPACE);
+    }
+    for (const bool isSeen : { true, false, true, false, false })
+        EXPECT_EQ(Devices->ReadKeys()[57], isSeen);
+}
+
 TEST_F(InputDevicesTest, ATapBetweenTwoReadingsIsSeenOnce)
 {
     const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);

@@ -15,7 +15,7 @@ constexpr int BoardBitmap = 16;
 
 // Shares of the screen. The board is as wide as its dishes.
 constexpr Rect2D ClockBox{ 0.4f, 0.02f, 0.2f, 0.08f };
-constexpr Rect2D ClockBoxAside{ 0.02f, 0.2f, 0.2f, 0.08f };  // the top is the dish's
+constexpr Rect2D ClockBoxAside{ 0.02f, 0.31f, 0.2f, 0.08f };  // the top is the dish's
 constexpr float  BoardLeft = 0.02f, BoardTop = 0.02f, BoardHeight = 0.17f, BoardMargin = 0.02f;
 constexpr float  DishTop = BoardTop + 0.01f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
 

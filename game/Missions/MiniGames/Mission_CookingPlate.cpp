@@ -55,6 +55,7 @@ void Mission_CookingPlate::Setup(bool restart)
     ShowThings();
     Plates = FindSonsOf("DEF_PLATE", MaxPlates);
     std::ranges::for_each(Plates, HideNode);
+    Served.clear();
 
     Duration   = GetLimit();
     Pace       = ReadTurnTime(0);
@@ -145,9 +146,17 @@ Handle_K Mission_CookingPlate::GetNeededIcon() const
 
 // ---- The plate -------------------------------------------------------------------------------------------------------
 
+/// None twice, as long as there is another.
 void Mission_CookingPlate::SelectAnyPlate()
 {
-    SelectPlate(K_RandRange(0, static_cast<int>(Plates.size()) - 1));
+    if (Served.size() == Plates.size())
+        Served.clear();
+    int plate = 0;
+    do
+        plate = K_RandRange(0, static_cast<int>(Plates.size()) - 1);
+    while (std::ranges::count(Served, plate) > 0);
+    Served.push_back(plate);
+    SelectPlate(plate);
 }
 
 /// Empty.

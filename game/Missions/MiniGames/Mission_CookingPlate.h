@@ -84,6 +84,7 @@ private:
     void MoveCamera(float dt);
 
     Nodes                             Plates;
+    std::vector<int>                  Served;  ///< plates that were begun, until it was the turn of each
     int                               CurrentPlate = 0;
     std::vector<Slot>                 Slots;  ///< the steps, then what doesn't belong on the plate
     int                               StepCount = 0, StepsDone = 0;

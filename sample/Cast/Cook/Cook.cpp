@@ -210,7 +210,14 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     GiveHer(body, "KNIFE", knife, down);
     GivePotato(body);
 
-    TeachRefusal(cook);
+    AddCry(cook.Once(Anim::Refuse0, Refusal,
+                     [](float time) {  // her paws stay below: the eye is near while she chops
+                         const float phase = time / Refusal;
+                         Pose        pose  = Ready();
+                         pose.Head.y += 0.6f * Bump(0.5f, 0.5f, phase) * Wave(2.5f * phase);
+                         return pose;
+                     }),
+           Cry::Oi);
     WithPotato(cook.Once(Anim::PotatoStart, ThereAndBack(HoldingUp(), 0.4f, 1)), 0, 0);
     const PoseTrack peeling =
         PoseTrack().At(0, ReachingTo(0, 0.1f)).At(0.15f, ReachingTo(-0.5f, 0.1f)).At(0.5f, ReachingTo(0, 0.1f)).At(0.9f, Ready());

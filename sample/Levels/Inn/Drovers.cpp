@@ -120,16 +120,12 @@ PoseTrack StartAsleep()
 
 Shape MakeSupper(bool isEaten)
 {
-    constexpr float onPlate = Inn::TableHeight + 0.014f;
-    enum Food { Tomato = 1, Mushroom, Sausage = 7 };
+    constexpr float smaller = 0.9f, onPlate = Inn::TableHeight + 0.014f;
 
     Shape supper;
-    for (const auto& guest : Company)
-        for (const auto& [food, place] : { std::pair{ Sausage, Vec3f{ 0, onPlate, 0.07f } },
-                                           { Tomato, { -0.055f, onPlate, -0.03f } },
-                                           { Mushroom, { 0.055f, onPlate, -0.03f } } })
-            if (!isEaten)
-                Attach(supper, MakeFood(food), place + Vec3f{ guest.Seat, 0, 0 });
+    for (int plate = 0; const auto& guest : Company)
+        if (!isEaten)
+            Attach(supper, Placed(MakeFullPlate(plate++), {}, smaller), { guest.Seat, onPlate, 0.02f });
     return Unsolid(Attach(supper, MakeServedCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
 }
 

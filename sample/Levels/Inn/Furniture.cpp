@@ -499,7 +499,7 @@ void PutSack(Spot in, const Vec3f& place, float heading)
 
     if (in.GetLevel().IsFirst("SACK")) {
         Shape sack;
-        sack.Use("PLASTER", 0.3f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.12f, 0 }, { 0.18f, 0.23f, 0.16f }, 18);
+        sack.Use("CLOTH", 0.12f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.12f, 0 }, { 0.18f, 0.23f, 0.16f }, 18);
         sack.At({ 0, 0.33f, 0 }).Cylinder(0.035f, 0.075f, 0.07f, 12);
         sack.Mesh.Cylinders = { { {}, K_UpAxis * 0.36f, 0.11f, SurfaceFlag::Solid } };  // whoever leaps onto it has a hold there
         AddWithShadow(in.GetLevel(), "SACK", sack, Shape().Use("PLASTER").Cylinder(foot, foot, low, 18));

@@ -128,7 +128,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 28 }, { Rule::TurnTime, 2.8f, 1.5f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 24 }, { Rule::TurnTime, 1.5f, 1.1f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -157,7 +157,7 @@ void PutLessons(Level& inn)
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Task    = Story::Dishes,
-                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 12 } },
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 9.2f } },
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });
@@ -172,7 +172,7 @@ void PutLessons(Level& inn)
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
     rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
     ShowWhile(PutEvent(inn, Bell, { 0.25f, 1, 2 }, BellRings)
-                  .Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
+                  .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
 }
 
@@ -722,7 +722,7 @@ void PutStarsAndCheese(Level& inn)
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);
     PutLife(inn, { 2.3f, 0.24f, 0.37f });
-    PutFullLife(inn, { -2.25f, 0, -0.5f });
+    PutFullLife(inn, { -3.75f, 0, 0.3f });
 }
 
 }  // namespace

@@ -200,7 +200,7 @@ Shape MakeBurntCake()
     constexpr Vec4f soot{ 0.05f, 0.035f, 0.03f, 1 };
     constexpr float burnt = 0.85f;
 
-    Shape cake = MakeIcedCake();
+    Shape cake = MakeBareCake();
     for (writer::MeshVertex& vertex : cake.Mesh.Vertices)
         vertex.Color = Vec4f::Lerp(vertex.Color, soot, burnt);
     return cake;

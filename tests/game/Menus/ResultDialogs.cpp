@@ -33,7 +33,7 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
           "^You have finished the game\nThank you for playing![^\n]* \nSave, and back to the title.*Save and continue.*Continue" },
         { "AskMenuSave", "MENU_MINIGAMESUCCESS", "Best results.*1\\. .*2\\. .*3\\. .*Try again.*Quit" },
         { "AskMenuSave", "MENU_SAVE", "^Save the game\\?\nYes.*No" },
-        { "AskFailureMenu", "", "^Mission failed\nGathering.*Try again.*Leave it for now.*Quit" },
+        { "AskFailureMenu", "", "^Not this time\nGathering.*Try again.*Leave it for now.*Quit" },
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.Words);

@@ -632,6 +632,21 @@ TEST(MiniGames, ARightPressCountsAsSoonAsAThingIsTakenUp)
     }
 }
 
+TEST(MiniGames, EachPlateIsAnotherOne)
+{
+    AtTheTable        table(Plates);
+    std::set<Node_K*> seen;
+    const Node_K&     pile  = *table.Player.Find("DEF_PLATE");
+    const float&      value = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    PlayUntil(table.Player, [&] {
+        for (Node_K* plate = pile.FirstSon; plate; plate = plate->NextBrother)
+            if (!plate->Flags.Has(NodeFlag::OutOfWorld))
+                seen.insert(plate);
+        return value >= 1;
+    });
+    EXPECT_EQ(seen.size(), Mission_CookingPlate::PlatesToWin);
+}
+
 TEST(MiniGames, AMistakeEmptiesThePlate)
 {
     AtTheTable  table(Plates);

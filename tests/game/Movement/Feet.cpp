@@ -116,6 +116,11 @@ TEST(Feet, DrawRingsAndRaiseSprayInShallowWater)
     pilot.RunThrough({ 0, 0, 2 });
     pilot.TakePicture("wading");
     EXPECT_TRUE(isOn("FX_RWATER01") && isOn("FX_PWATER01"));
+    pilot.Steer(K_ForwardAxis);
+    pilot.Press(Key::Jump);
+    pilot.Until("leap out of it", [&] { return pilot.GetPosition().y > 0.1f; });
+    EXPECT_FALSE(isOn("FX_RWATER01")) << "in the air";
+    pilot.Until("be back in it", [&] { return pilot.GetPosition().y < -depth / 2; });
     pilot.Steer({});
     pilot.Wait(1);
     EXPECT_FALSE(isOn("FX_RWATER01") || isOn("FX_PWATER01")) << "he stands";
