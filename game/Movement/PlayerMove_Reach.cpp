@@ -344,5 +344,6 @@ IT_Bumper* PlayerMove_G::FindBumperInReach() const
     Vec3f seat = bumper->GetNode()->GetWorldPosition();
     Quat  rotation;
     bumper->GetPlatformTransform(seat, rotation);
-    return Vec3f::Distance(seat, GetPosition()) < Grips[Reachable::Bumper].Reach ? bumper : nullptr;
+    const float reach = Grips[Reachable::Bumper].Reach * (IsJumping() ? 1 : 1.5f);  // he would run against its seat
+    return Vec3f::Distance(seat, GetPosition()) < reach ? bumper : nullptr;
 }

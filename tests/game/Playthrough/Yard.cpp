@@ -178,6 +178,20 @@ TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
     EXPECT_EQ(CountPrinted(shown), 1);
 }
 
+TEST(Yard, HasASpoonThatTakesUpWhoDashesStraightOnFromTheRacesStart)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 8,
+        [&] {
+            pilot.GetPad().SetStick(0, 1);
+            pilot.GetPad().Hold(Key::Dash, true);
+        });
+}
+
 TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
 {
     constexpr float timeToBeat = 12, near = 0.3f;
