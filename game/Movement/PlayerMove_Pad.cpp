@@ -123,13 +123,13 @@ void PlayerMove_G::ReadSticks(int viewport)
 /// anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
-    constexpr float cut     = 0.7f;   // cosine
-    constexpr float sameWay = 0.45f;  // radians
-    constexpr float alone   = 0.1f;   // likewise, off the way ahead
-    constexpr float aslant  = 0.8f;   // cosine: two keys are
-    constexpr float astray  = 0.4f;   // likewise: a view that turns farther takes him along
-    constexpr float fading  = 1.3f;   // as DampFloat counts
-    constexpr float stuck   = 0.5f;   // seconds
+    constexpr float cut     = 0.7f;                   // cosine
+    constexpr float sameWay = 0.45f;                  // radians
+    constexpr float alone   = 0.1f;                   // likewise, off the way ahead
+    constexpr float astray  = 0.4f;                   // likewise: a view that turns farther takes him along
+    constexpr float fading  = 1.3f;                   // as DampFloat counts
+    constexpr float stuck   = 0.5f;                   // seconds
+    constexpr float aslant = 0.8f, toTheSide = 0.5f;  // cosines, of two keys and of one
 
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
@@ -137,14 +137,16 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isHeld     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
-    const bool  isStraight = !IsGliding() && (IsJumping() || stick.z < (InBehindCameraVolume ? 0.5f : aslant) * stick.GetNorm());
+    const bool  isLed      = InBehindCameraVolume || MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);  // by the view
+    const bool  isAside    = stick.z < (isLed ? toTheSide : aslant) * stick.GetNorm();
+    const bool  isStraight = !IsGliding() && (IsJumping() || isAside);
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
     const float coming     = GetTurnToComingView(ahead);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
-    const bool  isStuck    = Detour.HeldTime > stuck && 2 * stick.z > -stick.GetNorm() && stick.z < aslant * stick.GetNorm();
+    const bool  isStuck    = Detour.HeldTime > stuck && isAside && stick.z > -toTheSide * stick.GetNorm();
     if (!isHeld || isStuck)
         turn = stick.z > 0 && offAhead < sameWay ? coming : 0;
     else if (isByHand && !isStraight && !isSwung)
