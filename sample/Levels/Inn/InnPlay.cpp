@@ -171,7 +171,7 @@ void PutLessons(Level& inn)
     Scene       rings(inn, "BELLRINGS");
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
     rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
-    ShowWhile(PutEvent(inn, Bell, { 0.25f, 1, 2 }, BellRings)
+    ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, BellRings)  // who leaps under it lands there
                   .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
 }

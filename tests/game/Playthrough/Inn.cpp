@@ -1309,6 +1309,24 @@ TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
     EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(way), 0.95f);
 }
 
+TEST(Inn, WhoLeapsUnderTheBellLandsBeforeItIsSeenToRing)
+{
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
+    pilot.GetMover().TeleportOriented(Bell + Vec3f{ 0.7f, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
+    pilot.GetHero().ResetCamera();
+    pilot.GetPad().Rest();
+    pilot.Wait(0.2f);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Press(Key::Jump, 0.3f);
+    pilot.Until("leap", [&] { return pilot.GetMover().IsJumping(); });
+    float highest = 0;
+    pilot.Until("see it ring", GetScene, 5, [&] { highest = std::max(highest, pilot.GetPosition().y); });
+    EXPECT_LT(pilot.GetPosition().y, highest / 2);
+}
+
 TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
 {
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO BELL", .AwaitsHero = false });
