@@ -69,7 +69,7 @@ void PutWayUp(Level& level)
     PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, { "FLASK", PressComesLater }, ToPress, Story::Sacks.IsWon())
         .Define(Story::OilPress.OnlyMeanwhile());  // only who asks is told of what isn't due
     // Who runs along the loft beside the beam is led onto it.
-    constexpr Vec3f byBeam{ WestLoft.x - 0.04f, LoftHeight, BeamZ + 0.24f }, byWall{ WestLoft.x - 0.5f, LoftHeight, Width - 0.1f };
+    constexpr Vec3f byBeam{ WestLoft.x + 0.03f, LoftHeight, BeamZ + 0.2f }, byWall{ WestLoft.x - 0.5f, LoftHeight, Width - 0.1f };
     constexpr Vec3f rail = byWall - byBeam;
     level.Build(MakeHurdle(rail.GetNorm()), (byBeam + byWall) / 2, std::atan2(-rail.z, rail.x));
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");

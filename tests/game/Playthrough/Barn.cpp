@@ -702,6 +702,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Hop(pilot, { 0.75f, 0, 1.9f }, { { 0.26f, 0, 2.02f }, { 0.3f, 0, 2.5f } });
     Smash(pilot, byDoor);
     Hop(pilot, { 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
+    Follow(pilot, { { 5.3f, 0, 1.2f } });  // round the low step, which he would be left to jump onto
     Hop(pilot, { 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
     Smash(pilot, behindBales);
     Smash(pilot, byHoist);
