@@ -107,8 +107,12 @@ void Mission_Glissade::WatchWay(float dt)
     const float share   = Path.FindNearest(hero->GetPosition());
     const bool  isAside = (hero->GetPosition() - Path.GetPointAt(share)).GetNormXZ() > aside;
     CameDown |= !isAside && share > halfWay && share < lastBit;
-    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
-    TimeAway = IsReplayMode() && HasSlid && isAside ? TimeAway + dt : 0;
+    const bool slides = hero->GetGroundBehaviour() == GroundBehaviour::Slide;  // also down another branch of it
+    HasSlid |= slides;
+    if (!isAside || slides)
+        TimeAway = 0;
+    else if (IsReplayMode() && HasSlid && hero->IsLanded())
+        TimeAway += dt;
     if (TimeAway > patience)
         PutOnWay(share);
 }
@@ -260,12 +264,12 @@ void Mission_Glissade::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkp
 
 void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)
 {
-    constexpr float fair = 0.4f;  // so much of the clock may be gone halfway: who has less left would slide in vain
+    constexpr float fair = 0.8f;  // so much of the clock may be gone for the way behind him: who has less left would slide in vain
 
     KnockBack   = true;
     CatchUpRate = FirstCatchUpRate;
-    if (GetPlayMode() == PlayMode::Story)
-        Time = K_MinFloat(TimeThere, fair * GetRunAllowance());
+    if (const CreaturesMove_G* const hero = GetHeroMover(); hero && Path.IsUsable() && GetPlayMode() == PlayMode::Story)
+        Time = K_MinFloat(TimeThere, fair * Path.FindNearest(hero->GetPosition()) * GetRunAllowance());
 }
 
 void Mission_Glissade::OnPlayerRespawn()

@@ -38,8 +38,8 @@ constexpr float KnockedDownTime = 2;
 constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
 constexpr float FallFade = 0.5f, FallTime = 1;
 constexpr float CaughtTime = 0.8f;  // in which he sees who has caught him
-constexpr float SunkTime   = 0.4f;  // in which he sees what he has got into
-constexpr Vec3f Sinking{ 0, -0.35f, 0 };
+constexpr float SunkTime   = 0.9f;  // in which he sees what he has got into
+constexpr Vec3f Sinking{ 0, -0.25f, 0 };
 
 constexpr float FireSteering   = 2;
 constexpr float FireTakeOff    = 1;     // upwards, units a second

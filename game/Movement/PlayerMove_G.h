@@ -225,6 +225,8 @@ private:
     std::optional<Vec3f> FindWayToPerch(const std::function<std::optional<float>(const Vec3f& way)>& getEffort) const;
     std::optional<Vec3f> FindWayToPerchAhead(const Vec3f& ahead) const;
 
+    std::optional<Vec3f> FindHighFloor(const Vec3f& away);
+    void                 StayAboveTop();
     std::optional<Vec3f> FindLedgeAhead(const Vec3f& way);
     IT_Bumper*           FindBumperInReach() const;
 

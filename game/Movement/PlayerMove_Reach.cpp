@@ -263,26 +263,51 @@ void PlayerMove_G::FollowSign(float dt)
     SetHeading(way);
 }
 
-/// Firm ground which only a throw reaches, beyond an edge that way. He has room there, and nothing bars the way.
-std::optional<Vec3f> PlayerMove_G::FindLedgeAhead(const Vec3f& way)
+/// Firm ground so far away which only a throw reaches.
+std::optional<Vec3f> PlayerMove_G::FindHighFloor(const Vec3f& away)
 {
-    constexpr float stride = 0.05f, farthest = 0.65f, inland = 0.08f;
     constexpr float lowest = 0.5f;  // of the throw: two jumps reach what is lower
     constexpr float level  = 0.8f;  // the cosine of its slope
-    constexpr float uneven = 0.1f;
 
     const Node_K* const thrower = Bumper.Agent ? Bumper.Agent->GetNode().Get() : nullptr;
     if (!thrower)
         return {};
-    const float hands = GetPosition().y + GetHeight(), least = thrower->GetWorldPosition().y + lowest * GetParam(Tuning::BumperJumpHeight);
-    const auto  findFloor = [&](float away) -> std::optional<Vec3f> {
-        const Vec3f    place = GetPosition() + way * away;
-        CollisionHit_K floor;
-        if (!QueryRayWithFlags({ { place.x, hands, place.z }, hands - least, -K_UpAxis }, floor) || floor.Normal.y < level)
-            return {};
-        return floor.Point.ToVec3();
-    };
-    if (hands <= least || findFloor(0))
+    const Vec3f    hands  = GetPosition() + away + K_UpAxis * GetHeight();
+    const float    height = hands.y - thrower->GetWorldPosition().y - lowest * GetParam(Tuning::BumperJumpHeight);
+    CollisionHit_K floor;
+    if (height <= 0 || !QueryRayWithFlags({ hands, height, -K_UpAxis }, floor) || floor.Normal.y < level)
+        return {};
+    return floor.Point.ToVec3();
+}
+
+/// Above a small top, whoever still holds the stick comes down on it, with room to let go.
+void PlayerMove_G::StayAboveTop()
+{
+    constexpr float stride = 0.05f, timeStep = 0.02f, longest = 1, room = 0.3f;
+
+    const std::optional<Vec3f> top = FindHighFloor({});
+    if (!top)
+        return;
+    float time = timeStep;  // until he comes down
+    while (time < longest && GetPosition().y + Velocity.y * time - Jump.Curve.GetDrop(time) > top->y)
+        time += timeStep;
+    const Vec3f way   = FlatDirection(Velocity);
+    const float speed = Velocity.GetNormXZ(), lands = speed * time + room;
+    float       end = 0;
+    while (end < lands && FindHighFloor(way * (end + stride)))
+        end += stride;
+    if (end < lands)
+        SetVelocity(way * K_Clamp((end - room) / time, 0, speed) + K_UpAxis * Velocity.y);
+}
+
+/// Firm ground which only a throw reaches, beyond an edge that way. He has room there, and nothing bars the way.
+std::optional<Vec3f> PlayerMove_G::FindLedgeAhead(const Vec3f& way)
+{
+    constexpr float stride = 0.05f, farthest = 0.65f, inland = 0.08f;
+    constexpr float uneven = 0.1f;
+
+    const auto findFloor = [&](float away) { return FindHighFloor(way * away); };
+    if (findFloor(0))
         return {};  // he is above it
     for (float away = stride; away < farthest; away += stride) {
         const std::optional<Vec3f> edge = findFloor(away);
@@ -303,6 +328,7 @@ bool PlayerMove_G::ReachLedgeInThrow()
 
     if (MoveVector.GetNormXZ() <= StickAtRest)
         return false;
+    StayAboveTop();
     std::optional<Vec3f> ledge;
     for (const float turn : roughly)
         if (ledge = FindLedgeAhead(Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(FlatDirection(MoveVector))); ledge)
@@ -325,10 +351,11 @@ bool PlayerMove_G::ReachLedgeInThrow()
     return false;
 }
 
-/// Whoever jumps onto one means to be thrown, from wherever he took off.
+/// Whoever jumps onto one means to be thrown, from wherever he took off; and so does who is thrown there.
 bool PlayerMove_G::ComesDownOnCatapult() const
 {
-    if (!IsInStates(State::Jump, State::DoubleJump) || !IsLanded() || !HasTakenOff())
+    if (!(IsInStates(State::Jump, State::DoubleJump) || IsInStates(State::BumpersJump, State::BumpersJump)) || !IsLanded()
+        || !HasTakenOff())
         return false;
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(GetContactAgent());
     return bumper && bumper->GetMode() == BumperMode::Catapult;

@@ -52,13 +52,15 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
 {
     constexpr int   stones = 13, courses = 4;
     constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
-    constexpr float narrowing = 0.25f;  // towards the middle: it looks longer
+    constexpr float narrowing = 0.25f;  // towards where it is dark: it looks longer
     constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f };
 
     const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, halfDepth } };
-    const auto           onBow = [](int stone, float wider, float share) {
+    const float          darkAt = isOpen ? halfDepth : 0;  // a raft is within before it is gone
+    const auto           onBow  = [&](int stone, float wider, float share) {
         const float turn = K_Pi * static_cast<float>(stone) / stones, size = 1 - narrowing * share;
-        return Vec3f{ (span + wider) * size * std::cos(turn), (rise + wider) * size * std::sin(turn), halfDepth * (1 - share) };
+        return Vec3f{ (span + wider) * size * std::cos(turn), (rise + wider) * size * std::sin(turn),
+                      std::lerp(halfDepth, -darkAt, share) };
     };
     Shape bridge;
     bridge.Use("STONE", 0.6f).Box(room.Min, { -span, top, halfDepth }).Box({ span, -Depth, -halfDepth }, room.Max);
@@ -68,7 +70,7 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
             const Vec3f a = onBow(i, 0, 0), b = onBow(i + 1, 0, 0);
             bridge.Use("STONE", 0.6f).Tint({}, 0).Quad(b, a, { a.x, top, a.z }, { b.x, top, b.z });
             bridge.Use("STONE", 0.35f);
-            for (int course = 0; course < courses; ++course) {
+            for (int course = 0; course < courses && !(isOpen && heading == 0); ++course) {  // nobody looks in there from below
                 const float from = static_cast<float>(course) / courses, to = from + 1.0f / courses;
                 bridge.Tint(Mix(wet, dark, from) * (0.7f + 0.6f * Random(i, course, 47)), 1)
                     .Quad(onBow(i, 0, from), onBow(i + 1, 0, from), onBow(i + 1, 0, to), onBow(i, 0, to));
@@ -79,7 +81,7 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
                       Vec3f::Lerp(onBow(i, ring, 0), onBow(i + 1, ring, 0), 0.96f), ring);
         }
     }
-    bridge.At({}).Use("PAINT").Tint(dark, 1).Ball({}, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
+    bridge.At({}).Use("PAINT").Tint(dark, 1).Ball({ 0, 0, darkAt }, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
     bridge.Use("STONE", 0.35f)
         .Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
         .Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, halfDepth + 0.04f });

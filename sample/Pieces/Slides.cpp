@@ -104,6 +104,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
     constexpr float tuftSpacing = 0.06f;
+    constexpr float sunk        = 0.03f;  // below another one
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
@@ -123,8 +124,11 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const auto place = [&](float along, float across, float height) {
         const Vec3f bottom = FollowPoints(points, along);
         const Vec3f left   = K_UpAxis.Cross(FollowPoints(points, along + 0.001f) - bottom).Normalize();
-        return bottom - middle + left * (across * width / 2)
-             + K_UpAxis * (height * GetTroughRise(1) * width * Ease(0, mouth, length * std::min(along, 1 - along)));
+        Vec3f       at     = bottom + left * (across * width / 2)
+                 + K_UpAxis * (height * GetTroughRise(1) * width * Ease(0, mouth, length * std::min(along, 1 - along)));
+        if (const float other = turf.Other ? turf.Other(at.x, at.z) : at.y; other < at.y)
+            at.y = other - sunk;
+        return at - middle;
     };
     const int columns = std::max(static_cast<int>(length / piece), 1);
 

@@ -13,6 +13,7 @@ struct Turf {
     std::string                        Material = "GRASS";
     float                              Repeat   = 1;
     std::function<Vec3f(float, float)> Color{};  ///< at an x and z; none: as its picture is
+    std::function<float(float, float)> Other{};  ///< the height of another slide, to which its side opens where that is lower
 };
 /// A trough whose bottom runs smoothly through the points, from the highest one on. He keeps going on one in five.
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat, const Turf& turf = {});

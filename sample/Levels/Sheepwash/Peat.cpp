@@ -226,7 +226,7 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
         const float x = Wave(round), z = Swell(round),
                     square = std::pow(std::pow(std::abs(x), corners) + std::pow(std::abs(z), corners), -1 / corners);
         const float reach = out * square, across = middle + half * reach * x, along = bog.Z + bog.HalfLength * reach * z;
-        return OnSlide(along) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + above, 0 };
+        return Across(bog.Way, along, across) + K_UpAxis * above;
     };
     const auto rim = [&](float round) { return moss + 0.1f * Wave(4 * round) + 0.06f * Wave(9 * round + 0.3f); };
     Shape      mire;
@@ -243,8 +243,8 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
-    const Vec3f downhill = Vec3f(OnSlide(bog.Z + bog.HalfLength) - OnSlide(bog.Z - bog.HalfLength)).Normalize();
-    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", OnSlide(bog.Z) + Vec3f{ middle * SlideWidth / 2, 0, 0 },
+    const Vec3f downhill = Vec3f(bog.Way(bog.Z + bog.HalfLength) - bog.Way(bog.Z - bog.HalfLength)).Normalize();
+    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
                                            { half * SlideWidth - 2 * body, deep, 2 * (bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });

@@ -7,17 +7,48 @@ namespace sheepwash {
 
 namespace {
 
+/// Steeper where the slide runs across the hill, so that it is as steep everywhere.
 float GetSlope(float z)
 {
-    return std::lerp(Tops, Bottom, K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1));
+    constexpr float terraces = 3, steeper = 0.25f;
+
+    const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1), turn = 2 * K_Pi * terraces;
+    return std::lerp(Tops, Bottom, share + steeper * std::sin(turn * share) / turn);
+}
+
+/// How far away a way is, and the z where it is nearest.
+Vec2f FindNearest(Vec3f (*way)(float z), float x, float z)
+{
+    constexpr float reach = 2, step = 0.05f;
+
+    Vec2f nearest{ 2 * reach, z };
+    for (float at = z - reach; at <= z + reach; at += step)
+        if (const float away = std::hypot(way(at).x - x, at - z); away < nearest.x)
+            nearest = { away, at };
+    return nearest;
+}
+
+/// Down to the lip of the leap and up again to it; beyond it he lands deeper.
+float GetDip(float z)
+{
+    constexpr float runUp = 3, dip = 0.15f, lip = 0.5f, edge = 0.2f, deep = 0.35f, landing = 1.4f, back = 4.4f;
+
+    const float on = z - LeapLip;
+    if (on < 0)
+        return -dip * Smooth(-runUp, -runUp / 2, on) * Smooth(-lip, -runUp / 2, on);
+    return -deep * Smooth(0, edge, on) * Smooth(back, landing, on);
 }
 
 /// The slide lies in a groove.
 float GetShoulders(float x, float z)
 {
     const float along = Smooth(SlideFrom - 0.3f, SlideFrom + 1.5f, z) * Smooth(SlideTo + 0.3f, SlideTo - 1.5f, z);
-    const float away  = std::abs(x - OnSlide(z).x);
-    return along * (-0.08f + (0.34f + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away)) * Smooth(0.65f, 1.1f, away));
+    if (along == 0)
+        return 0;
+    const auto [toLeap, leapZ] = FindNearest(OnLeap, x, z);
+    const float away           = std::min(FindNearest(OnSlide, x, z).x, toLeap);
+    return along * (-0.08f + (0.34f + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away)) * Smooth(0.65f, 1.1f, away))
+         + GetDip(leapZ) * Smooth(1.3f, 0.7f, toLeap);
 }
 
 float GetGully(float x, float z)
@@ -78,11 +109,39 @@ float GetWayOut(float x, float z)
 
 Vec3f OnSlide(float z)
 {
-    constexpr float swing = 0.9f, bends = 4, straight = 0.12f;
+    constexpr float swing = 4.5f, bends = 3, straight = 0.25f;
 
     const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1);
     const float bent  = Smooth(0, straight, share) * Smooth(1, 1 - straight, share);
     return { swing * std::sin(bends * K_Pi * share) * bent, GetSlope(z), z };
+}
+
+Vec3f OnLeap(float z)
+{
+    constexpr float middle = -0.3f, parts = 7.2f, apart = 10, meet = 15, together = 17.8f;
+
+    const Vec3f slide = OnSlide(z);
+    return { std::lerp(slide.x, middle, Smooth(parts, apart, z) * Smooth(together, meet, z)), slide.y + GetDip(z), z };
+}
+
+Vec3f Across(Vec3f (*way)(float z), float z, float across)
+{
+    constexpr float step = 0.05f;
+
+    const Vec3f left = K_UpAxis.Cross(way(z + step) - way(z - step)).Normalize();
+    return way(z) + left * (across * SlideWidth / 2) + K_UpAxis * GetSlideRise(across);
+}
+
+float GetFloor(Vec3f (*way)(float z), float x, float z)
+{
+    const auto [away, at] = FindNearest(way, x, z);
+    const float across    = 2 * away / SlideWidth;
+    return across < 1 ? way(at).y + GetSlideRise(across) : std::numeric_limits<float>::max();
+}
+
+float GetWayToSlide(float x, float z)
+{
+    return std::min(FindNearest(OnSlide, x, z).x, FindNearest(OnLeap, x, z).x);
 }
 
 float GetSlideRise(float across)
@@ -97,9 +156,8 @@ Vec3f OnSlideWay(float z)
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {
         std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
-        for (const SlideBog& bog : SlideBogs)
-            for (const float end : { -bog.HalfLength, bog.HalfLength })
-                all.push_back({ bog.Z + end, bog.GetMiddle() > 0 ? -gapMiddle : gapMiddle });
+        for (const float end : { -LastBog.HalfLength, LastBog.HalfLength })
+            all.push_back({ LastBog.Z + end, -gapMiddle });
         for (const SlideBar& bar : SlideBars)
             all.push_back({ bar.Z, bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle });
         for (const Vec2f& star : SlideStars)
@@ -109,7 +167,7 @@ Vec3f OnSlideWay(float z)
     }();
     const auto  next = std::ranges::upper_bound(marks.begin() + 1, marks.end() - 1, z, {}, &Vec2f::x), last = next - 1;
     const float across = std::lerp(last->y, next->y, Smooth(last->x + 0.2f, next->x - 0.7f, z));
-    return OnSlide(z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across), 0 };
+    return Across(OnSlide, z, across);
 }
 
 Vec3f GetSlideStar(const SlideBar& bar)
@@ -118,21 +176,24 @@ Vec3f GetSlideStar(const SlideBar& bar)
     constexpr float behind = 0.3f, besideGap = 0.75f;
 
     if (!bar.IsJumped())
-        return GetSlideStar(Vec2f{ bar.Z + behind, bar.To > 0.9f ? -besideGap : besideGap });
+        return Across(OnSlide, bar.Z + behind, bar.To > 0.9f ? -besideGap : besideGap);
     return OnSlideWay(bar.Z) + K_UpAxis * (bar.Height + overStep);
 }
 
-Vec3f GetSlideStar(const Vec2f& star)
+Vec3f GetLeapStar(const Vec2f& star)
 {
-    return OnSlide(star.x) + Vec3f{ star.y * SlideWidth / 2, GetSlideRise(star.y), 0 };
+    return { OnLeap(LeapLip + star.x).x, OnLeap(LeapLip).y + star.y, LeapLip + star.x };
 }
 
 float GetBareness(float x, float z)
 {
-    const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && std::abs(x - OnSlide(z).x) < 0.9f;
+    const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && GetWayToSlide(x, z) < 0.9f;
     const bool isPool  = x > Pool.Min.x - 0.4f && x < Pool.Max.x + 0.4f && z > Pool.Min.z - 0.4f && z < Pool.Max.z + 0.4f;
     const bool isPaved = std::min(std::hypot(x - Lantern.x, z - Lantern.z), std::hypot(x - TopLantern.x, z - TopLantern.z)) < 0.36f;
-    return isSlide || isPool || isPaved || Beck.DistanceTo(x, z) < 1.65f || GetGully(x, z) > 0.01f ? 1 : std::min(3 * GetWear(x, z), 1.0f);
+    const bool isGate  = std::abs(x) < 1.3f && std::abs(z - WallZ) < 0.9f;  // who stops at its sign is seen
+    return isSlide || isPool || isPaved || isGate || Beck.DistanceTo(x, z) < 1.65f || GetGully(x, z) > 0.01f
+             ? 1
+             : std::min(3 * GetWear(x, z), 1.0f);
 }
 
 float GetHeather(float x, float z)
@@ -148,12 +209,11 @@ const Outline& GetPasture()
     // clang-format off
     static const Outline pasture = {
         { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.3f, Tops, -10.8f }, { 5.3f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
-        { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { 3.8f, Bottom, SlideTo },
-        { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
+        { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { HillHalf, GetSlope(3), 3 },
+        { HillHalf, Bottom, SlideTo }, { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
         { 1.3f, Bottom, gate + 0.85f }, { GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.85f },
         { -1.3f, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate },
-        { -5.2f, Bottom, 26.5f },
-        { -3.8f, Bottom, SlideTo }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
+        { -HillHalf, Bottom, SlideTo }, { -HillHalf, GetSlope(3), 3 }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
         { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f, Tops, north },
         { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south },
         { -3, Tops, south }, { -3, Tops, -4.6f }, { -8.3f, Tops, -4.6f }, { -8.3f, Tops, -11 }, { -0.5f, Tops, -11 },
@@ -183,7 +243,7 @@ const Land& GetLand()
     static const Land land{
         .Height = GetHeight,
         .Color  = GetColor,
-        .AlongX = { { -45, 0 }, { -15, 2 }, { -8.6f, 0.8f }, { 5.4f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 2 } },
+        .AlongX = { { -45, 0 }, { -15, 2 }, { -8.6f, 0.8f }, { 6.2f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 2 } },
         .AlongZ = { { -45, 0 }, { -18, 2 }, { -11.7f, 0.8f }, { 1.5f, 0.2f }, { 23.5f, 0.4f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 2 } },
         .Far    = { "FELLS", FellsRoom, [](float x, float z) { return GetWayOut(x, z) > FellsFrom; } }
     };

@@ -38,8 +38,8 @@ inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
 // Their x and z, and the height, or the size.
 inline constexpr Vec3f Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
-inline constexpr Vec3f Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { 2.7f, 5, 0.3f },
-                                      { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
+inline constexpr Vec3f Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { -1.5f, 5, 0.3f },
+                                      { 4.2f, 15, 0.35f },   { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
 inline constexpr Vec3f Hut{ 3.2f, Bottom, 30.7f };
 inline constexpr Vec3f HutTop  = Hut + Vec3f{ 0, 0.85f, 0 };
 inline constexpr float HutHalf = 0.5f;  ///< of its front; it is built against the wall behind it
@@ -61,14 +61,38 @@ inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 23.6f,
 inline constexpr Vec2f BeckFlock[] = { { 16.6f, 0.62f },  { 16.9f, -0.6f }, { 17.2f, 0.58f },
                                        { 17.5f, -0.62f }, { 17.8f, 0.62f }, { 18.1f, -0.58f } };
 
+// From a spoon at the foot of the slide onto a toadstool, from that to the next spoon, if he steers, and on to a crag with golden plums.
+inline constexpr Vec3f CragSpoon{ -2.2f, Bottom, 25 };
+struct CragRock {
+    Vec3f Landing;  ///< where a throw ends
+    Vec3f Middle;   ///< of its top, from there
+    Vec2f Size;     ///< along x and z
+};
+inline constexpr CragRock CragRocks[] = { { { -2.9f, 1.45f, 22.3f }, {}, { 0.6f, 0.55f } },
+                                          { { -3.75f, 1.6f, 22 }, { -0.05f, 0, -0.27f }, { 0.62f, 1.05f } },
+                                          { { -4.3f, 4, 18.8f }, { -0.2f, 0, -0.2f }, { 1.8f, 1.6f } } };
+
 /// In front of the slide, and by the hut.
 inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }, 0.4f },
                                      { .Place = { 3.2f, Tops, -0.8f }, .Star = { -0.35f, 0, 0 }, .IsPot = true } };
 
-/// The middle of the slide's bottom.
-Vec3f OnSlide(float z);
+// The slide winds between the walls. Where it swings out to the right it forks: the bend leads round a bog, and the short way leaps over
+// it.
+inline constexpr float HillHalf = 6.2f;
+/// The middle of its bottom.
+Vec3f                  OnSlide(float z);
+inline constexpr float LeapFrom = 5.5f, LeapTo = 18.7f;  ///< z; it lies in the slide before it leaves that, and again after it
+inline constexpr float LeapLip = 12.2f;                  ///< there he has to jump
+Vec3f                  OnLeap(float z);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.
 float GetSlideRise(float across);
+/// Across from there, from -1 at the right rim to 1 at the left one.
+Vec3f Across(Vec3f (*way)(float z), float z, float across);
+/// How high the slide lies at a place; beyond its rims nowhere.
+float GetFloor(Vec3f (*way)(float z), float x, float z);
+/// From the middle of the nearer one.
+float GetWayToSlide(float x, float z);
+
 /// What bars the slide, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
 /// Steps are low enough to be jumped. Stacks stand where the slide doesn't run into the corner between them and its side, and leave room
 /// to steer after each.
@@ -79,27 +103,29 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 4.7f, 0, 0.95f, 0.27f },
-    { 7.6f, -0.95f, 0.95f, 0.09f },
-    { 13.6f, -0.95f, 0.1f, 0.27f, true },
-    { 19.8f, -0.95f, 0.95f, 0.09f, true },
-    { 22.7f, -0.95f, 0, 0.27f },
+    { 5.5f, -0.95f, 0.95f, 0.09f, true },
+    { 12.5f, -0.95f, 0.95f, 0.09f, true },
+    { 23.2f, -0.95f, 0.95f, 0.09f },
 };
-/// Into these holes the bends carry whoever doesn't steer, as far across as bars lie. They are too long for a leap.
+/// Into these holes slides whoever doesn't steer, or doesn't leap; as far across as bars lie.
 struct SlideBog {
     float Z, HalfLength, From, To;
+    Vec3f (*Way)(float z);
 
     float GetMiddle() const { return (From + To) / 2; }
 };
-inline constexpr float    SlideHalfWay = 14;  ///< who slides into the second one goes on from there
-inline constexpr SlideBog SlideBogs[]  = { { 10.9f, 0.6f, -0.86f, 0.05f }, { 16.8f, 0.5f, -0.25f, 0.86f } };
+inline constexpr SlideBog LeaptBog{ LeapLip + 0.38f, 0.36f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, -0.05f, 0.86f, OnSlide };
+/// Whoever has slid into one goes on from the last of these, or from the top.
+inline constexpr float SlideRests[] = { 6.8f, 17.2f };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 6.2f, -0.7f }, { 12.2f, 0.7f }, { 17.2f, -0.75f }, { 23.5f, 0.3f } };
+inline constexpr Vec2f SlideStars[] = { { 13.8f, 0.6f }, { 20.2f, -0.7f } };
+/// And in the leap: so far beyond its lip, and so high over that.
+inline constexpr Vec2f LeapStars[] = { { 0.7f, 0.3f }, { 1.4f, 0.15f } };
 /// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
 /// Where they are.
 Vec3f                  GetSlideStar(const SlideBar& bar);
-Vec3f                  GetSlideStar(const Vec2f& star);
+Vec3f                  GetLeapStar(const Vec2f& star);
 inline constexpr Vec3f TurfColor{ 0.47f, 0.58f, 0.22f };  ///< where it is green, as along the beck
 /// Around all that he can reach on foot.
 const Outline& GetPasture();

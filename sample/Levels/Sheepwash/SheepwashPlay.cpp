@@ -56,11 +56,14 @@ enum Text {
     SlideGateIsOpen,
     AboutAnts,
     AtFirstCairn,
-    AboutFrog       = AtFirstCairn + 3,
-    AboutGreenArrow = 2229,
+    AboutFrog = AtFirstCairn + 3,
+    AboutFork,
+    AboutGreenArrow,
     AboutRaftTraps,
     AboutBog,
     ByFootpath,
+    AboutSpoons,
+    AfterBog,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -343,31 +346,62 @@ void PutTops(Level& level)
             .Define(ToldOnce);
 }
 
-Places GetSlideWay(Vec3f (*on)(float z))
+Places GetSlideWay(Vec3f (*on)(float z), float from = SlideFrom, float to = SlideTo, float step = 1)
 {
     Places way;
-    for (float z = SlideFrom; z <= SlideTo; ++z)
+    for (float z = from; z <= to; z += step)
         way.push_back(on(z));
     return way;
 }
 
+/// Where they part and meet the bend is seen, and not what the leap has below it.
+void PutSlides(Level& level)
+{
+    constexpr float apart = 0.01f, fine = 0.2f;
+
+    const auto beside = [](Vec3f (*way)(float z), float higher) {
+        return Turf{ "MOOR", TurfRepeat, GetLand().Color, [=](float x, float z) { return GetFloor(way, x, z) + higher; } };
+    };
+    PutSlide(level, GetSlideWay(OnSlide), SlideWidth, Slope::Peat, beside(OnLeap, apart));
+    PutSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, -apart));
+    PutSpills(level);
+}
+
+/// Between two z, in a cup, too.
+void TellOnSlide(Level& level, int text, float from, float to)
+{
+    const Vec3f a = OnSlide(from), b = OnSlide(to);
+    PutEvent(level, { (a.x + b.x) / 2, b.y, (from + to) / 2 }, { std::abs(a.x - b.x) + 1.5f * SlideWidth, 3, to - from }, text)
+        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+}
+
+/// Red flags to either side of the lip, blue ones where the way leads round.
+void SignFork(Level& level)
+{
+    constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
+    constexpr float early = 2.4f, rim = 0.85f, round = 10.2f;
+
+    for (const float side : { -rim, rim }) {
+        PutFlag(level, Across(OnLeap, LeapLip, side), red);
+        PutFlag(level, Across(OnSlide, round, side), WaypointColor);
+    }
+    TellOnSlide(level, AboutFork, SlideRests[0] - early / 2, SlideRests[0] + early / 2);
+}
+
 void PutHillside(Level& level)
 {
-    PutSlide(level, GetSlideWay(OnSlide), SlideWidth, Slope::Peat, { "MOOR", TurfRepeat, GetLand().Color });
-    PutSpills(level);
+    PutSlides(level);
+    SignFork(level);
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
     constexpr float early = 2.9f;  // a second before it; what stands further up is passed at its side
     for (const SlideBar& bar : SlideBars)
         if (bar.IsJumped())
-            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 2, early }, AboutStep)
-                .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");  // in a cup, too
-    for (const SlideBog& bog : SlideBogs) {
-        PutSlideBog(level, bog, AboutBog);
-        PutEvent(level, OnSlide(bog.Z - bog.HalfLength) - K_ForwardAxis * 0.9f, { 2, 2, 1.8f }, AboutBog)
-            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
-    }
-    level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
+            TellOnSlide(level, AboutStep, bar.Z - early, bar.Z);
+    for (const SlideBog& bog : { LeaptBog, LastBog })
+        PutSlideBog(level, bog, AfterBog);
+    TellOnSlide(level, AboutBog, LastBog.Z - LastBog.HalfLength - 1.8f, LastBog.Z - LastBog.HalfLength);
+    level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);
     way[0].z -= 0.4f;
@@ -384,16 +418,37 @@ void PutHillside(Level& level)
                                  { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
-    // Whoever slides into a bog goes on from here or from half way down. He passes both, also on another try.
+    // Whoever slides into a bog goes on from here or from further down. He passes them also on another try.
     constexpr float before = 0.35f, onSlide = 0.35f;
     level.PutVolume({ .Boxes = { { { 0, 0, before + onSlide }, { SlideWidth, 0.6f, 0.15f } } }, .Id = "CheckpointVolAgent_G" },
                     OnTops(0, SlideFrom - before));
-    PutCheckpoint(level, OnSlide(SlideHalfWay), 0, SlideWidth, 0.3f);
+    for (const float z : SlideRests)
+        PutCheckpoint(level, OnSlide(z), HeadingOf(OnSlide(z + 0.1f) - OnSlide(z)), SlideWidth, 0.3f);
 
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, { "SPOON", AboutCatapult });  // elsewhere no spoon throws him so far back
+}
+
+/// The last spoon throws him back to the pool.
+void PutCrag(Level& level)
+{
+    constexpr float seat = 0.1f, buried = 0.4f;
+    const auto& [first, next, crag] = CragRocks;
+
+    for (const CragRock& rock : CragRocks) {
+        const Vec3f middle = rock.Landing + rock.Middle, ground = GetLand().On(middle.x, middle.z);
+        PutTor(level, ground - K_UpAxis * buried, { rock.Size.x, middle.y - ground.y + buried, rock.Size.y });
+        PutFeetAround(level, GetLand(), ground, rock.Size, false, false);
+    }
+    PutCatapult(level, CragSpoon, first.Landing + K_UpAxis * seat);
+    PutToadstool(level, first.Landing).Named("CragSpring");
+    PutCatapult(level, next.Landing, crag.Landing, 1.5f).Named("CragSpoon");
+    PutCatapult(level, crag.Landing + Vec3f{ -0.7f, 0, -0.45f }, AtBottom(-1.1f, 26.6f)).Named("LastSpoon");
+    PutFlag(level, next.Landing + Vec3f{ -0.27f, 0, -0.5f }, WaypointColor);
+    PutFlag(level, crag.Landing + Vec3f{ 0.55f, 0, -0.8f }, GoalColor);
+    PutHint(level, CragSpoon + Vec3f{ 0.45f, 0, 0.35f }, K_Pi, { "SPOON", AboutSpoons });
 }
 
 /// From the stone in the middle of the pool towards three of its sides: he sees what lies there, and goes straight to it.
@@ -423,7 +478,7 @@ Places HidePanes(Level& level)
     Shape           around   = Unsolid(Shape().Use(OfferUnseen(level)).Ball({}, { eyesRoom, eyesRoom, eyesRoom }, 8));
     around.Mesh.Spheres      = { { { 0, 0, 0, eyesRoom }, SurfaceFlag::StopsCamera } };
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
-    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.5f);
+    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.1f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
@@ -531,7 +586,9 @@ void PutStars(Level& level)
         if (bar.HasStar)
             stars.push_back(GetSlideStar(bar));
     for (const Vec2f& star : SlideStars)
-        stars.push_back(GetSlideStar(star));
+        stars.push_back(Across(OnSlide, star.x, star.y));
+    for (const Vec2f& star : LeapStars)
+        stars.push_back(GetLeapStar(star));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = Rules{ Rule::OnlyInStoryMode } });
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);
@@ -547,7 +604,7 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const auto isNear = [&](const Vec3f& middle, float halfX, float halfZ) {
         return std::abs(x - middle.x) < halfX + room && std::abs(z - middle.z) < halfZ + room;
     };
-    const bool isOnSlide   = z > SlideFrom - room && z < SlideTo + room && std::abs(x - OnSlide(z).x) < slide + room;
+    const bool isOnSlide   = z > SlideFrom - room && z < SlideTo + room && GetWayToSlide(x, z) < slide + room;
     const bool isInNettles = x > behindNettles - room && x < beforeNettles + room && std::abs(z - LaneZ) < LaneHalf + room;
     const bool isTor       = isNear(OnTops(TorsX, -8.5f), 0.65f, 0.75f) || isNear(OnTops(TorsX, -5.55f), 0.6f, 0.55f)
                     || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f) || isNear(Lookout, LookoutSize.x / 2, LookoutSize.z / 2);
@@ -558,7 +615,10 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isRock =
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isSundew = std::hypot(x - Sundew.x, z - Sundew.z) < sundew;
-    const bool isFree   = !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isHut
+    const bool isCrag   = std::ranges::any_of(CragRocks, [&](const CragRock& rock) {
+        return isNear(rock.Landing + rock.Middle, rock.Size.x / 2 + foot, rock.Size.y / 2 + foot);
+    });
+    const bool isFree   = !isCrag && !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isHut
                      && !isNear(Ants, AntLane.x, AntLane.z / 2) && !isNear(Mussels, MusselBed.x / 2, MusselBed.z / 2)
                      && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
     return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
@@ -588,6 +648,7 @@ void LayTrails(Level& level)
                 .push_back({ rim, Vec3f::Lerp(rim, stone, 0.5f) + leap, stone, Vec3f::Lerp(stone, pool, 0.5f) + leap, pool });
         }
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
+                                GetSlideWay(OnLeap, LeapFrom, LeapTo),
                                 { OnTops(-2.1f, Stack.z), Stack },
                                 { Stack, FarDown, OnTops(-2.1f, FarDown.z) },
                                 { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
@@ -608,6 +669,7 @@ void Furnish(Level& level)
 {
     PutTops(level);
     PutHillside(level);
+    PutCrag(level);
     PutWash(level);
     PutRiver(level);
     PutStars(level);
@@ -619,6 +681,8 @@ void Furnish(Level& level)
     // Beside the flag where he stands after a fall. The last thing to find: old saved games know the others by their number.
     PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
     PutFullLife(level, summit - Vec3f{ 0.36f, 0, 0 });
+    for (const float aside : { 0.25f, -0.05f, -0.35f })
+        PutGoldenPlum(level, CragRocks[2].Landing + Vec3f{ aside, 0, -0.55f });
 }
 
 }  // namespace sheepwash

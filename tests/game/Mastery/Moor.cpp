@@ -42,16 +42,15 @@ Task::Skill CountSheep()
     };
 }
 
-/// Where the wisp flies, and over the steps.
+/// Where the wisp flies.
 void SlideAfterWisp(Pilot& pilot)
 {
-    constexpr float lookAhead = 0.5f, firmly = 6, takeOff = 0.7f, rhythm = 0.2f;
+    SlideAlong(pilot, OnSlideWay);
+}
 
-    const Vec3f place = pilot.GetPosition();
-    const bool  isAtStep =
-        std::ranges::any_of(SlideBars, [&](const SlideBar& bar) { return bar.IsJumped() && place.z < bar.Z && place.z > bar.Z - takeOff; });
-    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
-    pilot.GetPad().Hold(Key::Jump, isAtStep && std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
+void SlideBoldly(Pilot& pilot)
+{
+    SlideAlong(pilot, OnBoldWay);
 }
 
 }  // namespace
@@ -67,7 +66,8 @@ Task FirstSlide()
                      SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1" });
                      BeginMission(pilot, Slide);
                  },
-             .Learn = [] { return SlideAfterWisp; } };
+             .Learn = [] { return SlideAfterWisp; },
+             .Dare = [] { return SlideBoldly; } };
 }
 
 /// Against the clock, which lies there for who has won before.
@@ -82,7 +82,8 @@ Task PeatSlide()
                      BeginMission(pilot, Slide);
                      Follow(pilot, { "IT_TIMER" }, [&] { return pilot.Find("IT_TIMER")->Flags.Has(NodeFlag::OutOfWorld); });
                  },
-             .Learn = [] { return SlideAfterWisp; } };
+             .Learn = [] { return SlideAfterWisp; },
+             .Dare = [] { return SlideBoldly; } };
 }
 
 Task Raft()

@@ -816,7 +816,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
 
 TEST(Mission_Glissade, GivesEasierGamesNoTimeToSlideWithoutSteering)
 {
-    constexpr float enough = 14;
+    constexpr float enough = 20;
 
     Lawn lawn;
     PutGlide(lawn, Ring, { First, Last });

@@ -4,6 +4,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/GameMgr_G.h"
@@ -157,6 +158,34 @@ void TakeLastStar(Pilot& pilot, std::vector<Goal> way)
     pilot.Wait(1);
     if (!IsWon(hunt))
         pilot.GiveUp("reach the stars at" + ListStars(*pilot.Find(hunt)));
+}
+
+void SlideAlong(Pilot& pilot, Vec3f (*way)(float z))
+{
+    constexpr float lookAhead = 0.5f, firmly = 6;
+
+    const Vec3f place = pilot.GetPosition(), ahead = pilot.GetMover().GetForwardXZ(), left = K_UpAxis.Cross(ahead);
+    pilot.Steer(ahead + left * K_Clamp(firmly * (way(place.z + lookAhead) - place).DotProduct(left), -1, 1));
+    JumpInTime(pilot);
+}
+
+void JumpInTime(Pilot& pilot)
+{
+    using namespace sheepwash;
+    constexpr float takeOff = 0.7f, rhythm = 0.2f;
+
+    const Vec3f place  = pilot.GetPosition();
+    const bool  leaps  = std::abs(OnLeap(place.z).x - place.x) < SlideWidth / 2 && place.z > LeapLip - takeOff && place.z < LeapLip;
+    const bool  isHeld = std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
+        return bar.IsJumped() && std::abs(OnSlide(bar.Z).x - place.x) < SlideWidth && place.z < bar.Z && place.z > bar.Z - takeOff;
+    });
+    pilot.GetPad().Hold(Key::Jump, (leaps || isHeld) && std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
+}
+
+Vec3f OnBoldWay(float z)
+{
+    using namespace sheepwash;
+    return z > SlideRests[0] && z < SlideRests[1] ? OnLeap(z) : OnSlideWay(z);
 }
 
 void SaveAt(Pilot& pilot, const Vec3f& lantern)

@@ -30,6 +30,11 @@ void Smash(Pilot& pilot, const Stash& stash);
 /// Along the way, and wins the level's hunt; else he tells where stars are left.
 void TakeLastStar(Pilot& pilot, std::vector<Goal> way);
 
+/// For the next frame: down the peat slide on one of its ways, past what stands there and over what he can jump.
+void  SlideAlong(Pilot& pilot, Vec3f (*way)(float z));
+void  JumpInTime(Pilot& pilot);
+Vec3f OnBoldWay(float z);  ///< the one that leaps over the bog
+
 /// Steps into the round of stones, and answers yes.
 void SaveAt(Pilot& pilot, const Vec3f& lantern);
 /// A mission was won: waits for its dialog, and chooses to save there. A game that wasn't begun at the title has no place for that.

@@ -9,6 +9,7 @@
 #include "Interface/LoadingDraw_C.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -100,26 +101,10 @@ void RollBack(Pilot& pilot)
     Follow(pilot, { { -1.6f, 0, LaneZ + 0.6f }, { 0, 0, LaneZ + 0.6f } });
 }
 
-/// Over the steps of the slide.
-void JumpInTime(Pilot& pilot)
-{
-    constexpr float takeOff = 0.7f, rhythm = 0.2f;
-
-    const float z = pilot.GetPosition().z;
-    pilot.GetPad().Hold(Key::Jump,
-                        std::fmod(pilot.GetTime(), rhythm) < rhythm / 2 && std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
-                            return bar.IsJumped() && z < bar.Z && z > bar.Z - takeOff;
-                        }));
-}
-
 /// Where the wisp flies, and the stars are.
 void SteerDownSlide(Pilot& pilot)
 {
-    constexpr float lookAhead = 0.5f, firmly = 6;
-
-    const Vec3f place = pilot.GetPosition();
-    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
-    JumpInTime(pilot);
+    SlideAlong(pilot, OnSlideWay);
 }
 
 void SlideDown(Pilot& pilot)
@@ -343,6 +328,61 @@ TEST(Sheepwash, TheToadstoolThrowsWhoRunsOnOntoTheHutOrThePeatBesideIt)
         pilot.Until(
             "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
         EXPECT_GT(pilot.GetPosition().y, atLeast) << on.x << " " << on.y;
+    }
+}
+
+TEST(Sheepwash, FromSpoonToSpoonWhoSteersInTheAirGetsUpToTheGoldenPlumsAndBack)
+{
+    const auto& [first, next, crag] = CragRocks;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, CragSpoon + K_ForwardAxis * 0.6f, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    const auto jumpOnto = [&](const Vec3f& spoon) {
+        pilot.WalkTo(spoon + FlatDirection(pilot.GetPosition() - spoon) * 0.55f);
+        pilot.Hold(Key::Jump);
+        pilot.Until(
+            "be thrown", [&] { return pilot.GetState() == State::BumpersJump; }, 4, [&] { pilot.SteerTo(spoon); });
+        pilot.Release(Key::Jump);
+        pilot.GetPad().Rest();
+    };
+    const auto landOn = [&](const CragRock& rock, bool steers) {
+        pilot.Until(
+            "land there", [&] { return pilot.IsOnGround() && pilot.GetDistanceTo(rock.Landing) < 0.35f; }, 5,
+            [&] { steers ? pilot.SteerTo(rock.Landing) : pilot.GetPad().Rest(); });
+    };
+    jumpOnto(CragSpoon);
+    landOn(first, false);
+    landOn(next, true);
+    pilot.GetPad().Rest();
+    landOn(crag, false);
+    pilot.WaitFor(State::Wait);
+    pilot.TakePicture("sw-crag");
+    jumpOnto(pilot.Locate("LastSpoon"));
+    pilot.Until("be back by the pool", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < Bottom + 0.1f; });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, WhoHoldsTheStickIsThrownOntoASmallRockAndHasTimeToLetGo)
+{
+    constexpr float notices = 0.2f, runUp = 0.6f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, LookoutSpring - K_ForwardAxis);
+    for (const float aside : { -0.3f, 0.0f, 0.3f }) {
+        const Vec3f way = Quat::SetAxisAngle(aside, K_UpAxis).RotateVec3(FlatDirection(Lookout - LookoutSpring));
+        pilot.GetPad().Rest();
+        pilot.GetMover().TeleportOriented(LookoutSpring - way * runUp, {});
+        pilot.Wait(0.3f);
+        pilot.Hold(Key::Jump);
+        const auto runOn = [&] { pilot.Steer(way); };
+        pilot.Until(
+            "be thrown", [&] { return pilot.GetState() == State::BumpersJump && !pilot.IsOnGround(); }, 3, runOn);
+        pilot.Release(Key::Jump);
+        pilot.Until(
+            "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
+        for (const float end = pilot.GetTime() + notices; pilot.GetTime() < end; pilot.RunFrame())
+            runOn();
+        EXPECT_NEAR(pilot.GetPosition().y, Tops + LookoutSize.y, 0.05f) << aside;
     }
 }
 
@@ -574,8 +614,8 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
             for (float z = -10.7f; z < (isGateOpen ? BeckGate.z : WallZ); z += mesh) {
                 const Vec3f place = GetLand().On(x, z) + K_UpAxis * nose;
                 if (DistanceOutside(GetPasture(), x, z) > -room || IsSceneryBetween(&world, place + K_UpAxis, place)
-                    || std::abs(x - OnSlide(z).x) < SlideWidth || std::hypot(x - Stack.x, z - Stack.z) < GullyRadius + flat
-                    || place.y < Bottom || (x > Hut.x && z > Stashes[0].Place.z - flat))  // that can be smashed
+                    || GetWayToSlide(x, z) < SlideWidth || std::hypot(x - Stack.x, z - Stack.z) < GullyRadius + flat || place.y < Bottom
+                    || (x > Hut.x && z > Stashes[0].Place.z - flat))  // that can be smashed
                     continue;
                 standAt(place - K_UpAxis * nose);
                 const std::optional<Vec3f> mark = Smell_G::FindTarget();
@@ -999,9 +1039,9 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
     }
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
 
-    SkipTo(pilot, GetLand().On(3.5f, SlideTo - 4));  // on the bank, down which he may walk
+    SkipTo(pilot, GetLand().On(-1.4f, SlideTo - 4));  // on the bank, down which he may walk
     pilot.Forget();
-    Follow(pilot, { { 3.5f, 0, SlideTo + 1 }, { 0, 0, SlideTo + 1 }, { 0, 0, SlideTo - 0.5f } },
+    Follow(pilot, { { -1.4f, 0, SlideTo + 1 }, { 0, 0, SlideTo + 1 }, { 0, 0, SlideTo - 0.5f } },
            [&] { return pilot.WasIn(State::Checkpoint); });
     WaitForControl(pilot);
     EXPECT_LT(pilot.GetDistanceTo(OnSlide(SlideFrom)), 1);
@@ -1009,13 +1049,13 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
 
     SkipTo(pilot, OnSlide(SlideTo - 2));
-    pilot.Wait(3);  // without steering
-    EXPECT_TRUE(IsWon("MISSION_GLISSADE1"));
+    pilot.Until(
+        "win without steering", [] { return IsWon("MISSION_GLISSADE1"); }, 8, [&] { JumpInTime(pilot); });
 }
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 14, slow = 14, patience = 30;  // the last one of who gets stuck on the rim
+    constexpr float fast = 17, slow = 17, patience = 30;  // the last one of who gets stuck on the rim
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1082,8 +1122,7 @@ TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
                     if (bar.IsJumped())
                         continue;
                     const float across = std::lerp(bar.From, bar.To, share);
-                    pilot.GetMover().TeleportOriented(
-                        OnSlide(bar.Z - runUp) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + 0.1f, 0 }, {});
+                    pilot.GetMover().TeleportOriented(Across(OnSlide, bar.Z - runUp, across) + K_UpAxis * 0.1f, {});
                     pilot.Until(
                         "slip past the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience, [&] { pilot.Steer(hand); });
                 }
@@ -1102,7 +1141,7 @@ TEST(Sheepwash, WhoBrushesTheFreeEndOfAStackOnTheSlideIsNotStopped)
         if (bar.IsJumped())
             continue;
         const float across = bar.To > 0.9f ? bar.From : bar.To, way = OnSlide(bar.Z).x + across * SlideWidth / 2;
-        pilot.GetMover().TeleportOriented(OnSlide(bar.Z - runUp) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + 0.1f, 0 }, {});
+        pilot.GetMover().TeleportOriented(Across(OnSlide, bar.Z - runUp, across) + K_UpAxis * 0.1f, {});
         pilot.Forget();
         pilot.Until(
             "pass the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, 5,
@@ -1184,35 +1223,72 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
     }
 }
 
-TEST(Sheepwash, WhoDoesNotSteerRoundABogIsToldOfItSinksInAndGoesOnUnhurtFromTheTopOrFromHalfway)
+TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
 {
     constexpr float above = 0.5f, sunk = 0.05f;
 
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
-    pilot.Forget();
-    for (const int again : { 0, 1, 0 }) {  // who begins anew isn't taken past what he has not done
-        const float     goesOn = again ? SlideHalfWay : SlideFrom;
-        const SlideBog& bog    = SlideBogs[again];
+    for (const int rest : { 0, 1, 0 }) {  // who begins anew isn't taken past what he has not done
+        const float     goesOn  = SlideRests[rest];
+        const SlideBog& bog     = rest ? LastBog : LeaptBog;
+        const auto      slideOn = [&] {
+            if (!rest)
+                SlideAlong(pilot, OnLeap);
+            pilot.Release(Key::Jump);
+        };
+        pilot.GetPad().Rest();
         pilot.GetMover().TeleportOriented(OnSlide(goesOn - 0.3f) + K_UpAxis * 0.1f, {});
         pilot.Until(
-            "slide", [&] { return pilot.GetPosition().z > goesOn + 0.6f; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
-        pilot.GetPad().Rest();
-        const auto jump = [&] { JumpInTime(pilot); };
-        if (!pilot.WasIn(State::TeleportFall)) {
-            pilot.Until(
-                "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("A bog!"); }, 15, jump);
-            EXPECT_LT(pilot.GetPosition().z, bog.Z - bog.HalfLength - 0.7f);
-        }
-        const auto hasSunk = [&] {
-            return pilot.GetState() == State::TeleportFall && pilot.GetPosition().y < OnSlide(pilot.GetPosition().z).y - sunk;
-        };
-        pilot.Until("sink", hasSunk, 15, jump);
+            "be told", [&] { return ScriptMgr().Hud->GetInGameText().starts_with(rest ? "A bog!" : "The slide forks!"); }, 15, slideOn);
+        pilot.Until(
+            "sink",
+            [&] { return pilot.GetState() == State::TeleportFall && pilot.GetPosition().y < bog.Way(pilot.GetPosition().z).y - sunk; }, 15);
         pilot.WaitFor(State::Checkpoint);
         pilot.Until("go on", [&] { return pilot.GetState() != State::Checkpoint; });
         EXPECT_NEAR(pilot.GetPosition().z, goesOn, above);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Glug!"));
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, InACupABogSendsHimBackAndHisTimeRunsOn)
+{
+    Pilot pilot({ .Play = AtTheTitle.Play, .Lines = "BeRich", .AwaitsHero = false });
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship" })
+        Choose(pilot, button);
+    for (int tries = 0; tries < 9 && ReadDialog().find("Slide cup") == std::string::npos; ++tries)
+        Shift(pilot, "Game", 1);
+    Choose(pilot, "Start");
+    for (const bool isSecond : { false, true }) {
+        WaitForDialog(pilot, "STARTCHAMPIONSHIP", 60);
+        EXPECT_THAT(ReadDialog(), testing::HasSubstr(isSecond ? "Player 2" : "Player 1"));
+        Choose(pilot, "Continue");
+        pilot.Until(
+            "be on the slide", [&] { return pilot.HasHero() && pilot.GetState() == State::GlisMove; }, 30,
+            [&] { pilot.HasHero() ? pilot.Steer(K_ForwardAxis) : pilot.GetPad().Rest(); });
+        pilot.Forget();
+        pilot.Until(
+            "sink", [&] { return pilot.GetState() == State::TeleportFall; }, 20,
+            [&] {
+                SlideAlong(pilot, OnBoldWay);
+                if (pilot.GetPosition().z > SlideRests[0])
+                    pilot.Release(Key::Jump);
+            });
+        const float before = FindMission("MISSION_GLISSADE1")->GetElapsed();
+        pilot.WaitFor(State::Checkpoint);
+        pilot.Until("go on", [&] { return pilot.GetState() == State::GlisMove; });
+        EXPECT_NEAR(pilot.GetPosition().z, SlideRests[0], 0.5f);
+        EXPECT_GE(FindMission("MISSION_GLISSADE1")->GetElapsed(), before);
+        pilot.Forget();
+        pilot.Until(
+            "slide to the flags", [] { return GetDialog() != nullptr; }, 30,
+            [&] { pilot.HasHero() ? SlideAlong(pilot, OnBoldWay) : pilot.GetPad().Rest(); });
+        EXPECT_FALSE(pilot.WasIn(State::Checkpoint)) << "the leap is part of the way";
+        pilot.GetPad().Rest();
+    }
+    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
 }
 
 TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
