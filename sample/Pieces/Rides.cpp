@@ -492,7 +492,7 @@ void PutArrowBoard(Spot mission, const Vec3f& place, float heading)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float time = 20, aside = 0.42f;
+    constexpr float time = 23, aside = 0.42f;
     constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
 
     const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);

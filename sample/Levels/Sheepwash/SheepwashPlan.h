@@ -116,7 +116,7 @@ struct SlideBog {
 };
 inline constexpr SlideBog LeaptBog{ LeapLip + 0.38f, 0.36f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, -0.05f, 0.86f, OnSlide };
 /// Whoever has slid into one goes on from the last of these, or from the top.
-inline constexpr float SlideRests[] = { 6.8f, 17.2f };
+inline constexpr float SlideRests[] = { 6.1f, 16.4f };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 13.8f, 0.6f }, { 20.2f, -0.7f } };
 /// And in the leap: so far beyond its lip, and so high over that.

@@ -379,13 +379,14 @@ void TellOnSlide(Level& level, int text, float from, float to)
 void SignFork(Level& level)
 {
     constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
-    constexpr float early = 2.4f, rim = 0.85f, round = 10.2f;
+    constexpr float early = 2, rim = 0.85f, round = 10.2f;
+    constexpr float afterRest = 0.7f;  // he has read first why he is there
 
     for (const float side : { -rim, rim }) {
         PutFlag(level, Across(OnLeap, LeapLip, side), red);
         PutFlag(level, Across(OnSlide, round, side), WaypointColor);
     }
-    TellOnSlide(level, AboutFork, SlideRests[0] - early / 2, SlideRests[0] + early / 2);
+    TellOnSlide(level, AboutFork, SlideRests[0] + afterRest, SlideRests[0] + afterRest + early);
 }
 
 void PutHillside(Level& level)

@@ -816,7 +816,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
 
 TEST(Mission_Glissade, GivesEasierGamesNoTimeToSlideWithoutSteering)
 {
-    constexpr float enough = 20;
+    constexpr float enough = 23;
 
     Lawn lawn;
     PutGlide(lawn, Ring, { First, Last });
