@@ -20,6 +20,9 @@
 #include "Objects/IT_CarryingMove.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Services/InputState.h"
 #include "Vocabulary/MissionRules.h"
@@ -82,6 +85,16 @@ bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
 {
     constexpr float reach = 0.7f;
     return Vec3f::Distance(node.GetWorldPosition(), bearer.GetPosition()) < reach;
+}
+
+/// His view leads there.
+bool IsSeenBeyond(const Node_K& node, const CreaturesMove_G& bearer)
+{
+    constexpr float ahead = 0.5f;  // cosine
+
+    const Camera_K* const camera = gData.MainRdr->GetViewport(0).GetCamera();
+    return camera
+        && FlatDirection(node.GetWorldPosition() - bearer.GetPosition()).DotProduct(FlatDirection(camera->GetDirection())) > ahead;
 }
 
 bool AreAnimsRunning(const CollisionVol_K& volume)
@@ -269,7 +282,7 @@ void Mission_Switch::Update(float dt, bool paused)
     CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || IsWon())
         return;
-    WatchFall(*hero);
+    WatchLoad(*hero, dt);
     WatchGusts(*hero, dt);
     if (GetWantedLoad()) {
         LightLamps(hero);
@@ -293,13 +306,20 @@ void Mission_Switch::Update(float dt, bool paused)
     OnSuccess();
 }
 
-/// Down there he would hardly find it: it flies on, and over the next railing.
-void Mission_Switch::WatchFall(const CreaturesMove_G& player)
+/// Lost in a fall he would hardly find it down there: it flies on, and over the next railing.
+void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 {
-    constexpr float seconds = 3;
+    constexpr float seconds = 3, step = 0.25f;
 
     Agent_K* const load   = GetWantedLoad();
     Agent_K* const fallen = std::exchange(Held, load).Get();
+    Peace                 = load && load == fallen ? Peace + dt : 0;
+    if (load != fallen)
+        Trail.fill(player.GetPosition());
+    if (Vec3f::Distance(Trail.front(), player.GetPosition()) > step) {
+        std::shift_right(Trail.begin(), Trail.end(), 1);
+        Trail.front() = player.GetPosition();
+    }
     if (FallText < 0 || load || !fallen || !fallen->Kind.Has(AgentKind::Carriable) || player.GetState() != State::Fall)
         return;
     static_cast<IT_Carrying*>(fallen)->Reset();
@@ -310,7 +330,7 @@ void Mission_Switch::WatchFall(const CreaturesMove_G& player)
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.7f;
-    constexpr float late = 0.07f;  // seconds: so long he may still strike who has just reached him
+    constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
 
     Agent_K* const load = GetWantedLoad();
     if (!load || !load->Kind.Has(AgentKind::Carriable))
@@ -327,12 +347,14 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
-        if (isFoe)
+        if (isFoe) {
             volume.Anims[isHarmless ? 0 : 1]->Start();
+            Peace = 0;
+        }
         if (isHarmless)
             continue;
         static_cast<IT_Carrying*>(load)->Reset();
-        load->GetNode()->SetWorldPosition(Refuge);
+        load->GetNode()->SetWorldPosition(Trail.back());
         load->GetNode()->UpdateTransform();
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
@@ -356,24 +378,32 @@ void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
     }
 }
 
-/// Each time that he brings it there; the first time he is told.
 void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
 {
     constexpr float seconds = 4;
 
     for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
-        auto& volume = static_cast<CollisionVol_K&>(*alarm->Object);
-        if (!IsBeside(*alarm, bearer) || AreAnimsRunning(volume))
+        auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
+        const float peace  = GetDefineNumber(alarm, "PEACE", 0);
+        if (!IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (peace > 0 && !IsSeenBeyond(*alarm, bearer)))
             continue;
         volume.StartAnims();
-        Refuge            = bearer.GetPosition();
-        const int    text = static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None));
-        const Name_K key  = LevelAdvancement_G::GetKey("ALARM", alarm->GetWorldPosition());
-        if (text == TextId::None || WasDone(key))
-            continue;
-        LevelAdvancement_G::NoteDone(key);
-        ScriptMgr().Hud->ShowNotice(text, seconds);
+        if (const int text = static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None)); text != TextId::None)
+            ScriptMgr().Hud->ShowNotice(text, seconds);
     }
+}
+
+const Node_K* Mission_Switch::FindFoe() const
+{
+    constexpr float near = 4;
+
+    const CreaturesMove_G* const hero = GetHeroMover();
+    for (int i = 0; const Node_K* const gust = hero ? FindSonNamed(K_NameCrc("GUST"), i) : nullptr; ++i) {
+        const auto& volume = static_cast<const CollisionVol_K&>(*gust->Object);
+        if (!volume.Anims.IsEmpty() && !AreAnimsRunning(volume) && Vec3f::Distance(gust->GetWorldPosition(), hero->GetPosition()) < near)
+            return gust;
+    }
+    return nullptr;
 }
 
 /// Nobody reads it where pressing does nothing.

@@ -7,9 +7,9 @@ class IT_Carrying;
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
-/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes. What a son GUST then touches
-/// in his hands lies where the alarm began again, as its TEXT tells; but one with two animations is beaten off by who swings it in time,
-/// which the first one shows.
+/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes; with PEACE and seconds only
+/// when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies a few steps behind
+/// him again, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time, which the first one shows.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -46,6 +46,8 @@ public:
     std::optional<MissionTally> GetTally() const override;  ///< of enemies, or things to bring
     /// The text of whoever has snatched what is wanted now: how to get it back.
     std::optional<int> GetWordsOfThief() const;
+    /// Who is after what he brings, among the gusts; null while none is near.
+    const Node_K* FindFoe() const;
 
     void OnGameLogicStarted() override;
     void OnEnemyKilled(DummyGen& spawnPoint) override;
@@ -75,7 +77,7 @@ private:
     const Node_K*      FindZoneOfLoad() const;
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
-    void               WatchFall(const CreaturesMove_G& player);
+    void               WatchLoad(const CreaturesMove_G& player, float dt);
     void               WatchGusts(const CreaturesMove_G& player, float dt);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
@@ -85,17 +87,18 @@ private:
     int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
 
-    Task               Wanted;
-    DynArray_K<int, 8> Generators;          ///< places in the level's list
-    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
-    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
-    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
-    bool               IsSkidding = false;  ///< the enemy to lure, after a charge
-    uint32_t           LitLamps   = 0;      ///< a bit for each
-    float              TouchedFor = 0;      ///< seconds, by the foe among the gusts
-    Vec3f              Refuge;              ///< where he last raised an alarm
-    int                FallText      = -1;  ///< below 0: what falls stays where it lands
-    bool               StopsCarrying = true;
-    bool               HidesCarried  = false;
-    bool               IsInside      = false;  ///< the player, in the end volume
+    Task                 Wanted;
+    DynArray_K<int, 8>   Generators;          ///< places in the level's list
+    int                  Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
+    HandleTo<Agent_K>    Held;                ///< the wanted load, in the last frame
+    HandleTo<Agent_K>    Lured;               ///< the wanted enemy, once it has been in the end volume
+    bool                 IsSkidding = false;  ///< the enemy to lure, after a charge
+    uint32_t             LitLamps   = 0;      ///< a bit for each
+    float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
+    float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
+    std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
+    int                  FallText      = -1;  ///< below 0: what falls stays where it lands
+    bool                 StopsCarrying = true;
+    bool                 HidesCarried  = false;
+    bool                 IsInside      = false;  ///< the player, in the end volume
 };

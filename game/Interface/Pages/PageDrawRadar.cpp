@@ -9,6 +9,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_Chase.h"
+#include "Missions/Mission_Switch.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
@@ -126,4 +127,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
     if (const Node_K* const pursuer = chase ? chase->GetPursuer() : nullptr)
         drawDot(view.Place(pursuer->GetWorldPosition(), ChaseRange), FoeSize, Colors::Red);
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    if (const Node_K* const foe = errand ? errand->FindFoe() : nullptr)
+        drawDot(view.PlaceBeside(foe->GetWorldPosition(), LeastFoeDistance), FoeSize, Colors::Red);
 }

@@ -22,6 +22,8 @@
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/SaveImage.h"
@@ -194,7 +196,20 @@ private:
         }
     }
 
-    /// How far the level's own are, which go on beside the story.
+    /// In all levels together, as he was there last.
+    static std::string CountStars()
+    {
+        int found = 0, hidden = 0;
+        for (const HandleTo<LevelData_G>& level : ScriptMgr().Levels)
+            for (const MissionRecord& hunt : level->GetAdvancement().Missions)
+                if (hunt.Type == MissionType::Collect) {
+                    found += hunt.Found;
+                    hidden += hunt.Hidden;
+                }
+        return std::to_string(found) + "/" + std::to_string(hidden);
+    }
+
+    /// How far the level's own are, which go on beside the story; at its end, all stars.
     void AddHunts()
     {
         constexpr int goldenPlums = 1055;  // a text
@@ -203,7 +218,9 @@ private:
         for (const MissionType type : { MissionType::Collect, MissionType::Colony }) {
             const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(type);
             if (hud && hunt && hunt->GetRecord())
-                AddTableRow(GetMissionTitle(*hunt->GetRecord()), type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
+                AddTableRow(GetMissionTitle(*hunt->GetRecord()), type == MissionType::Colony ? hud->Colony.Text
+                                                                 : Mode == MenuMode::GameWon ? CountStars()
+                                                                                             : hud->Collect.Text);
         }
         const auto isTaken = [](const IT_COLLECT_G* item) {
             return item->IsCollected() && GetObjectName(item->GetNode().Get()) == K_NameCrc("IT_GOLDENPLUM");

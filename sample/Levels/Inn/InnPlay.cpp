@@ -463,7 +463,7 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& s
     constexpr struct {
         float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
     } legs[] = {
-        { 0, -0.25f, 3.5f, -0.3f },  { 0.45f, 0, 2.9f, 0.15f },    { 0.8f, 0.22f, 2.6f, 0.45f },
+        { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.45f },
         { 1.3f, 0.3f, 2.35f, 0.5f }, { 1.5f, 0.3f, 1.7f, 0.4f },   { 1.65f, 0.3f, 1.4f, 0 },
         { 3.3f, -0.15f, 1.4f, 0 },   { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
     };
@@ -496,8 +496,8 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& s
 std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
 {
     constexpr int   quarters = 6;
-    constexpr float turn = 0.15f, moment = 0.01f, bursts = 0.2f;
-    constexpr Vec3f breast{ 0, 0.25f, -0.2f };
+    constexpr float turn = 0.15f, moment = 0.01f, bursts = 0.2f, stays = 2.8f;  // away, until his dive would be over
+    constexpr Vec3f breast{ 0, 0.25f, -0.2f }, gone{ 0, -60, 0 };
 
     constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 90, .Size = 0.03f, .Speed = 1.2f, .Spread = K_Pi, .Lifetime = 0.6f };
     constexpr Spray down{ .Looks    = Spray::Look::Leaf,
@@ -522,14 +522,17 @@ std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
                                              .AutoStart = false,
                                              .PlaysOnce = true });
 
-    writer::AnimFrame whirls{ .Duration  = 1,
+    writer::AnimFrame whirls{ .Duration  = stays,
                               .Position  = { { 0, {} },
                                              { 0.15f, { 0.1f, 0.3f, -1 } },
                                              { 0.5f, { 0.8f, 0.7f, -2.8f } },
                                              { 0.9f, { 2.4f, 0.6f, -4 } },
                                              { 0.95f, { 2.5f, 0.6f, -4.1f } },
-                                             { 0.96f, {} },
-                                             { 1, {} } },
+                                             { 0.96f, gone },
+                                             { 0.97f, gone },
+                                             { stays - 2 * moment, gone },
+                                             { stays - moment, {} },
+                                             { stays, {} } },
                               .Messages  = { SoundKey(moment, "GANDER_STRUCK") },
                               .Links     = { { moment, burst } },
                               .AutoStart = false,
@@ -538,7 +541,7 @@ std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
         const auto count = static_cast<float>(quarter);
         whirls.Rotation.push_back({ turn * count, Quat::SetAxisAngle(QuarterTurn * count, K_UpAxis) });
     }
-    whirls.Rotation.push_back({ 1, {} });
+    whirls.Rotation.push_back({ stays, {} });
     return { gander.Animate(whirls),
              gander.Animate({ .Duration  = 0.8f,
                               .Position  = { { 0, {} }, { 0.12f, { 0, 0.35f, 0 } }, { 0.4f, { 0, 0.35f, 0 } }, { 0.8f, {} } },
@@ -547,13 +550,12 @@ std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
                               .PlaysOnce = true }) };
 }
 
-/// Round the tower, against whoever climbs it, for as long as that is to be done. Answers what takes him away for each dive.
-std::vector<std::string> PutCirclingGander(Level& inn)
+/// Round the tower, against whoever climbs it, until he dives for the first time. Answers what takes him away.
+std::string PutCirclingGander(Level& inn)
 {
     constexpr float lap = 6.5f, beat = 0.55f, sways = 0.12f, moment = 0.01f;
     constexpr int   beats = 6;
-    constexpr Vec3f low{ 0, 1.5f, 2.9f }, high = low + K_UpAxis * 1.2f, away = high + Vec3f{ 0, 4, 2 },
-                                          gone{ 0, -60, 0 };  // out of hearing
+    constexpr Vec3f low{ 0, 1.5f, 2.9f }, away = low + Vec3f{ 0, 5.2f, 2 }, gone{ 0, -60, 0 };  // the last one is out of hearing
 
     const Spot        wheel = inn.Mark("GANDERS_ROUND", Tower);
     writer::AnimFrame turns{ .Duration = lap };
@@ -574,28 +576,17 @@ std::vector<std::string> PutCirclingGander(Level& inn)
     }
     gander.Animate(flaps);
 
-    // Two keys before each leap, and two behind it.
-    const auto comesBack = [&](writer::Curve<Vec3f> leaves, float back) {
-        constexpr float arrives = 1.2f;
-        leaves.insert(leaves.end(), { { back - 2 * moment, gone },
-                                      { back - moment, gone },
-                                      { back, away },
-                                      { back + moment, away },
-                                      { back + arrives - moment, high },
-                                      { back + arrives, high } });
-        return writer::AnimFrame{ .Duration = back + arrives, .Position = leaves, .AutoStart = false, .PlaysOnce = true };
-    };
-    constexpr float   rises = 0.35f, bothDives = 12, oneDive = 4.6f;  // who runs on meets him twice before he is back
-    const std::string first  = way.Animate(comesBack({ { 0, low },
-                                                       { moment, low },
-                                                       { rises, away },
-                                                       { rises + moment, away },
-                                                       { rises + 2 * moment, gone },
-                                                       { rises + 3 * moment, gone } },
-                                                     bothDives));
-    writer::AnimFrame second = comesBack({ { 0, gone }, { moment, gone } }, oneDive);
-    second.Links             = { { moment, first, writer::AnimFrame::Link::Stop } };
-    return { first, way.Animate(second) };
+    constexpr float rises = 0.35f;
+    return way.Animate({ .Duration   = rises + 3 * moment,
+                         .Position   = { { 0, low },
+                                         { moment, low },
+                                         { rises, away },
+                                         { rises + moment, away },
+                                         { rises + 2 * moment, gone },
+                                         { rises + 3 * moment, gone } },
+                         .AutoStart  = false,
+                         .PlaysOnce  = true,
+                         .NeverAgain = true });
 }
 
 void PutFreedGander(Level& inn, Spot errand)
@@ -607,26 +598,24 @@ void PutFreedGander(Level& inn, Spot errand)
     writer::AddSound(inn.File, "GANDER_STRUCK",
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
-    const std::vector<std::string> leaves = PutCirclingGander(inn);
-    const Spot                     way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
+    const std::string leaves = PutCirclingGander(inn);
+    const Spot        way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
     HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
 
     std::array<std::string, 2> last;  // who comes once more while he is still on his way back
-    for (size_t number = 0; const float sees : RampDives) {
+    for (const float sees : RampDives) {
         writer::AnimFrame dive = MakeDive(sees, {}, last[0]);
-        dive.Links.push_back({ moment, leaves[number++] });
+        dive.Links.push_back({ moment, leaves });
         for (float time = 0.1f; time < dive.Duration; time += 0.35f)
             dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })
             dive.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
         std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
-        last             = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])) };
-        const Spot alarm = PutAlarm(errand, sees, { last.begin(), last.end() });
-        if (sees == RampDives[0])
-            alarm.Define("TEXT " + std::to_string(GanderDives));
+        last = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])) };
+        PutAlarm(errand, sees, { last.begin(), last.end() }).Define("PEACE 2.5;TEXT " + std::to_string(GanderDives));
     }
 }
 

@@ -1,5 +1,7 @@
 #include "game/Mastery/Tasks.h"
 
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -98,7 +100,7 @@ Task::Skill ClimbTower()
         if (!isUp)
             return CarryRushUp(pilot);
         pilot.SteerTo(Lamp, 0.3f);
-        pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 2 * beat) < beat);
+        pilot.GetPad().Hold(Key::Context, ScriptMgr().ActionHints->GetShownHint() && std::fmod(pilot.GetTime(), 2 * beat) < beat);
     };
 }
 

@@ -47,6 +47,7 @@ public:
 
 private:
     static constexpr float Leap     = 1;  ///< nobody runs so far in a frame
+    static constexpr float LoadLeap = 0.3f;
     static constexpr float Together = 3;  ///< seconds
 
     bool IsPutBack()
@@ -62,9 +63,11 @@ private:
     {
         if (IT_Carrying* const load = Player.HasHero() ? Player.GetMover().GetLoad() : nullptr)
             Load = load;
-        const CreaturesMove_G* const bearer = Load ? Load->GetCarrier() : nullptr;
-        const bool                   isRobbed =
-            Load && (bearer ? bearer->GetEnemy() != nullptr : Vec3f::Distance(Load->GetNode()->GetWorldPosition(), Place) > Leap);
+        const CreaturesMove_G* const bearer   = Load ? Load->GetCarrier() : nullptr;
+        const Vec3f                  before   = std::exchange(LoadPlace, Load ? Load->GetNode()->GetWorldPosition() : Vec3f{});
+        const bool                   isRobbed = Load
+                           && (bearer ? bearer->GetEnemy() != nullptr
+                                      : Vec3f::Distance(LoadPlace, Place) > Leap || Vec3f::Distance(LoadPlace, before) > LoadLeap);
         if (isRobbed)
             Load = {};
         return isRobbed;
@@ -75,7 +78,7 @@ private:
     const bool            WasWon  = Record.IsWon();
     bool                  WasLost = false;
     float                 Start, LastSetback = -Together;
-    Vec3f                 Place;
+    Vec3f                 Place, LoadPlace;
     HandleTo<IT_Carrying> Load;
 };
 

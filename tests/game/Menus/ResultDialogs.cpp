@@ -1,5 +1,6 @@
 // What each dialog of a mission says, and that it has room for it.
 
+#include "Flow/ScriptManager_G.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "game/Pilot/Missions.h"
@@ -85,6 +86,20 @@ TEST(ResultDialogs, CountTheStarsAtTheEndOfALevel)
     pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_LEVELSUCCESS");
     pilot.Wait(0.5f);
     EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("The hidden stars 1/2"), testing::HasSubstr("Golden plums 1")));
+}
+
+TEST(ResultDialogs, CountTheStarsOfAllLevelsAtTheEndOfTheGame)
+{
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO KN", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    MissionRecord& hunt = *ScriptMgr().IsMissionConditionMet("KN", "MISSION_COLLECT1");
+    hunt.Found          = 3;
+    hunt.Hidden         = 20;
+
+    const MissionRecord& last = *ScriptMgr().IsMissionConditionMet("KN", "MISSION_SWITCH1");
+    pilot.Command("AskMenuSave " + std::to_string(last.GetReference()) + " MENU_GAMEWON");
+    pilot.Wait(0.5f);
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("The hidden stars 3/40"));
 }
 
 TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)

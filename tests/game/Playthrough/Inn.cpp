@@ -180,7 +180,7 @@ void FleeTowards(Pilot& pilot, const Goal& goal)
 
 void CarryRushUp(Pilot& pilot)
 {
-    constexpr float before = 0.65f, within = 0.25f, near = 1, dives = 1.1f, beat = 0.2f;
+    constexpr float before = 0.65f, within = 0.25f, near = 1, dives = 1.1f;
 
     const std::vector<Vec3f> way = GetWayUp();
     const Vec3f              at = pilot.GetPosition(), gust = OnRamp(RampGust);
@@ -188,8 +188,7 @@ void CarryRushUp(Pilot& pilot)
     const bool               blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES"), gust) < near;
     if (blows && gust.y > at.y && away < before && away > within)
         return pilot.GetPad().SetStick(0, 0);
-    const bool isNear = Vec3f::Distance(pilot.Locate("FREED_GANDER"), at) < dives;
-    pilot.GetPad().Hold(Key::Context, isNear && std::fmod(pilot.GetTime(), beat) < beat / 2);
+    pilot.GetPad().Hold(Key::Context, Vec3f::Distance(pilot.Locate("FREED_GANDER"), at) < dives);
     const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
     pilot.SteerTo(nearest + 1 == way.end() ? *nearest : nearest[1]);
 }
@@ -386,14 +385,18 @@ TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
     PickUp(pilot, "IT_RUSH");
 }
 
-/// As if he had just come so far up the ramp with it.
+/// As if he had just come so far up the ramp with it, a while after the last attack.
 void CarryRushTo(Pilot& pilot, float share)
 {
+    constexpr float peace = 2.6f;  // seconds
+
     if (!pilot.GetMover().GetCarried()) {
         pilot.GetMover().TeleportAndHold(pilot.Locate("IT_RUSH") - Vec3f{ 0.15f, 0, 0 });
         PickUp(pilot, "IT_RUSH");
     }
-    pilot.GetMover().TeleportAndHold(OnRamp(share));
+    pilot.GetMover().TeleportOriented(OnRamp(share), Quat::SetAxisAngle(RampStart + share * RampTurn + QuarterTurn, K_UpAxis));
+    pilot.Press(Key::RightStick);  // he looks up it
+    pilot.Wait(peace);
 }
 
 void RunUpRamp(Pilot& pilot)
@@ -405,7 +408,7 @@ void RunUpRamp(Pilot& pilot)
 
 TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
 {
-    constexpr float before = 0.15f;  // a share of the ramp
+    constexpr float before = 0.2f, steps = 0.9f;  // a share of the ramp, and a distance
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
@@ -417,14 +420,15 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
     pilot.GetPad().Rest();
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
     pilot.Wait(1);
-    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(RampGust - before)), 0.3f);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()), steps);
     pilot.TakePicture("inn-rush-burns-again");
     PickUp(pilot, "IT_RUSH");
 }
 
 TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
 {
-    constexpr float before = 0.13f, reach = 1.1f;  // a share of the ramp, and a distance
+    constexpr float before = 0.11f, reach = 1.1f, steps = 0.9f;  // a share of the ramp, and distances
+    constexpr float gone = 3;                                    // seconds
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
@@ -438,9 +442,12 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 CarryRushTo(pilot, sees - before);
                 pilot.Until(
                     "see him", [&] { return pilot.Locate("FREED_GANDER").y > 0; }, 2, [&] { RunUpRamp(pilot); });
+                Vec3f place;
                 pilot.Until(
                     "have met him", [&, met = false]() mutable { return (met |= getAway() < 0.9f) && getAway() > reach; }, 5,
                     [&] {
+                        if (pilot.GetMover().GetCarried())
+                            place = pilot.GetPosition();
                         runs ? RunUpRamp(pilot) : pilot.GetPad().SetStick(0, 0);
                         pilot.GetPad().Hold(Key::Context, swings && getAway() < reach);
                     });
@@ -448,17 +455,16 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
                 if (!swings) {
                     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
-                    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), OnRamp(sees - before)), 0.4f);
+                    EXPECT_TRUE(!runs || Vec3f::Distance(pilot.Locate("IT_RUSH"), place) < steps);
                 }
                 pilot.GetMover().TeleportAndHold(OnRamp(RampDives[0] - 2 * before));  // there he isn't seen
-                pilot.Until(
-                    "be rid of him", [&] { return pilot.Locate("FREED_GANDER").y < 0; }, 6);
+                pilot.Wait(gone);
             }
 }
 
 TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
 {
-    constexpr float before = 0.13f, there = 0.33f, gone = 1.1f;  // a share of the ramp, and distances
+    constexpr float before = 0.11f, there = 0.33f, gone = 1.1f;  // a share of the ramp, and distances
 
     for (const float rate : { 20.0f, 60.0f })
         for (const float sees : RampDives) {
