@@ -409,7 +409,7 @@ const Node_K* Mission_Switch::FindFoe() const
 /// Nobody reads it where pressing does nothing.
 void Mission_Switch::ShowButton(bool works) const
 {
-    constexpr int putDown = 1057;  // a text
+    constexpr int putDown = 1058;  // a text
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     ActionHint* const     hint  = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr;

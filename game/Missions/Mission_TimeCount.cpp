@@ -9,6 +9,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_Bumper.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/Texts.h"
 
@@ -20,8 +21,8 @@ constexpr float SplitShownFor      = 1.5f;  // seconds
 constexpr float ToKilometresAnHour = 3.6f;
 constexpr float SpeedDamping       = 2;
 
-constexpr int   HasMissedGate = 1053, IsTimeOver = 1054;  // texts
-constexpr float ToldFor = 4;                              // seconds
+constexpr int   HasMissedGate = 1053, IsTimeOver = 1054, JumpOntoSpoon = 1059;  // texts
+constexpr float ToldFor = 4;                                                    // seconds
 
 /// 0: none.
 float GetBest(const MissionRecord* record)
@@ -36,6 +37,16 @@ bool HasRunPast(const Node_K& gate, const Vec3f& before, const Vec3f& now)
 
     const Vec3f place = gate.GetWorldPosition(), ahead = gate.GetWorldMatrix().TransformVector(K_ForwardAxis);
     return (before - place).DotProduct(ahead) < 0 && (now - place).DotProduct(ahead) >= 0 && (now - place).GetNormXZ() < beside;
+}
+
+/// It throws him on to the next one: nobody passes beside it.
+bool HasSpoon(const Node_K& gate)
+{
+    constexpr float near = 0.1f;
+
+    const IT_Bumper* const bumper = IT_Bumper::FindNearest(gate.GetWorldPosition());
+    return bumper && bumper->GetMode() == BumperMode::Catapult
+        && (bumper->GetNode()->GetWorldPosition() - gate.GetWorldPosition()).GetNormXZ() < near;
 }
 
 }  // namespace
@@ -78,8 +89,10 @@ void Mission_TimeCount::Update(float dt, bool paused)
     Speed                           = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
     const VolumeAgent_K* const gate = FindNextGate();
     const float                best = GetBest(GetRecord());
-    if (gate && HasRunPast(*gate->GetNode().Get(), before, Place))
-        ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
+    if (hero->GetThrowTarget())
+        PassSpoon();
+    else if (gate && HasRunPast(*gate->GetNode().Get(), before, Place))
+        ScriptMgr().Hud->ShowNotice(HasSpoon(*gate->GetNode().Get()) ? JumpOntoSpoon : HasMissedGate, ToldFor);
     else if (!paused && CourseTime > best && CourseTime - dt <= best && best > 0)
         ScriptMgr().Hud->ShowNotice(IsTimeOver, ToldFor);
     hud->TimeCount.SetValues(CourseTime, Speed * ToKilometresAnHour);
@@ -87,6 +100,13 @@ void Mission_TimeCount::Update(float dt, bool paused)
         HoldTime -= dt;
     else
         hud->TimeCount.Split.clear();
+}
+
+void Mission_TimeCount::PassSpoon()
+{
+    for (int i = 0; i < Passed.GetCount(); ++i)
+        if (VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass); !Passed[i] && HasSpoon(*gate->GetNode().Get()))
+            OnVolumeEntered(*gate, {});
 }
 
 void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
@@ -97,6 +117,8 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     const bool isEnd = volume.GetNode()->GetNameId() != StageEnd;
     if (isEnd && GetTally()->Done + 1 < Passed.GetCount())
         return ScriptMgr().Hud->ShowNotice(HasMissedGate, ToldFor);
+    if (const CreaturesMove_G* const hero = GetHeroMover(); hero && !hero->GetThrowTarget() && HasSpoon(*volume.GetNode().Get()))
+        return ScriptMgr().Hud->ShowNotice(JumpOntoSpoon, ToldFor);
     Passed[stage] = true;
     volume.RewindVolume();
     volume.Trigger();

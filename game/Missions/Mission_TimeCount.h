@@ -30,6 +30,7 @@ public:
 private:
     const VolumeAgent_K* FindNextGate() const;  ///< the first that he hasn't passed
     void                 ShowNextGate() const;
+    void                 PassSpoon();  ///< he is on it
 
     DynArray_K<bool> Passed;  ///< end volumes
 

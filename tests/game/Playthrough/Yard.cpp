@@ -8,6 +8,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_TimeCount.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -176,6 +177,28 @@ TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
     BeginMission(pilot, race);
     EXPECT_EQ(CountPrinted(shown), 1);
+}
+
+TEST(Yard, HasARaceInWhichOnlyTheSpoonLeadsThroughItsGate)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    const auto count = [] { return MissionManager_G::Get().FindRunning<Mission_TimeCount>()->GetTally()->Done; };
+    pilot.WalkTo(GetRaceFlags()[0]);
+    EXPECT_EQ(count(), 1);
+    pilot.WalkTo(OnGround(RaceSpoon.x + 0.4f, RaceSpoon.y - 0.4f));
+    pilot.WalkTo(OnGround(RaceSpoon.x + 0.4f, RaceSpoon.y + 0.1f));
+    EXPECT_EQ(count(), 1);
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 8,
+        [&] {
+            pilot.SteerTo(OnGround(RaceSpoon.x, RaceSpoon.y));
+            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.3f) < 0.15f);
+        });
+    pilot.RunFrame();
+    EXPECT_EQ(count(), 2);
 }
 
 TEST(Yard, HasASpoonThatTakesUpWhoDashesStraightOnFromTheRacesStart)
