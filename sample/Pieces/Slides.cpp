@@ -104,7 +104,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
     constexpr float tuftSpacing = 0.06f;
-    constexpr float sunk        = 0.03f;  // below another one
+    constexpr float sunk        = 0.08f;  // below another one
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";

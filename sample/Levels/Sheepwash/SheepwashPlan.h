@@ -103,9 +103,9 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 5.5f, -0.95f, 0.95f, 0.09f, true },
-    { 12.5f, -0.95f, 0.95f, 0.09f, true },
-    { 23.2f, -0.95f, 0.95f, 0.09f },
+    { 5.5f, -1, 1, 0.09f, true },
+    { 12.5f, -1, 1, 0.09f, true },
+    { 23.2f, -1, 1, 0.09f },
 };
 /// Into these holes slides whoever doesn't steer, or doesn't leap; as far across as bars lie.
 struct SlideBog {

@@ -362,7 +362,7 @@ void PutSlides(Level& level)
     const auto beside = [](Vec3f (*way)(float z), float higher) {
         return Turf{ "MOOR", TurfRepeat, GetLand().Color, [=](float x, float z) { return GetFloor(way, x, z) + higher; } };
     };
-    PutSlide(level, GetSlideWay(OnSlide), SlideWidth, Slope::Peat, beside(OnLeap, apart));
+    PutSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, apart));
     PutSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, -apart));
     PutSpills(level);
 }

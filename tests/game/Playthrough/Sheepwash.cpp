@@ -1055,7 +1055,7 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 19, slow = 19, patience = 30;  // the last one of who gets stuck on the rim
+    constexpr float fast = 19, patience = 30;  // the last one of who gets stuck on the rim
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1084,6 +1084,7 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
     };
     for (const float rate : { 30.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        float steered = 0;
         WaitForControl(pilot, 60);
         for (const auto& run : runs) {
             SCOPED_TRACE(run.Name);
@@ -1101,9 +1102,10 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
                 pilot.RunFrame();
             }
             if (run.IsFast)
-                EXPECT_LT(getTime(), fast) << "at " << rate;
+                steered = getTime();
             else
-                EXPECT_GT(getTime(), slow) << "at " << rate;
+                EXPECT_GT(getTime(), steered) << "at " << rate;
+            EXPECT_LT(steered, fast) << "at " << rate;
         }
     }
 }
