@@ -64,7 +64,7 @@ inline constexpr float PlankHalf = 0.2f, HayRadius = 0.7f, HayHeight = 0.23f;
 inline constexpr Vec3f Sneezeworts[] = {
     SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.45f }, Hay + Vec3f{ 0, HayHeight, 0 }
 };
-/// None in a loft: the last ones would be a long way off.
+/// None in a loft, nor on the stairs, where the spoons lead through the loft: the last ones would be a long way off.
 inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
                                      { 9, 0, 0.9f },
                                      { 6, 0, 3.6f },
@@ -73,7 +73,7 @@ inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
                                      { 0.8f, 0, 5.7f },
                                      { 10.6f, 0, 5.4f },
                                      { 7, 3 * BaleSize.y, LaneBalesZ },
-                                     StairStep(2),
+                                     { 2.2f, 0, 5.3f },
                                      { 11.3f, 0, 2.1f },
                                      { 5.4f, 0, 5.3f },
                                      { 4.6f, 0, 6.5f },

@@ -149,8 +149,9 @@ TEST_F(Guards, TheMaltsterStartsAndLooksAroundOnTheSideWhereHeSawHim)
         pilot.WalkTo(cover);
         pilot.GetHero().SendMessage(MsgSuspendGuard, maltster);
         pilot.WalkTo(place);
-        pilot.GetPad().SetCameraStick(bearing < 0 ? 1 : -1, 0);  // who is out of the picture doesn't turn his head
-        pilot.Wait(0.25f);
+        pilot.Until(  // who is out of the picture doesn't turn his head
+            "look at him", [&] { return LooksAlong(pilot, Unit(Post - place)) > 0.9f; }, 3,
+            [&] { pilot.GetPad().SetCameraStick(bearing < 0 ? 1 : -1, 0); });
         pilot.GetPad().Rest();
         pilot.GetHero().SendMessage(MsgResumeGuard, maltster);
         pilot.Until("be seen", [&] { return Plays(maltster, static_cast<Anim::Id>(Anim::GuardReact0 + variant)); });

@@ -526,7 +526,7 @@ TEST(Yard, HasPlumsForTwoPlayers)
         const MissionTemplate_G& hunt = *FindMission("MISSION_COLLECTTRIGGER2");
         Vec3f                    nearest(K_ForwardAxis * 100);
         for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
-            if (item->GetNode()->Father == hunt.GetVolume()->GetNode().Get() && item->GetNode()->Flags.Has(NodeFlag::InQueries)
+            if (item->GetNode()->Father == hunt.GetVolume()->GetNode().Get() && !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
                 && pilot.GetDistanceTo(item->GetNode()->GetWorldPosition()) < pilot.GetDistanceTo(nearest))
                 nearest = item->GetNode()->GetWorldPosition();
         EXPECT_GT(LooksAlong(pilot, Flat(nearest - pilot.GetPosition())), 0.95f) << "nobody begins with a run into the camera";
