@@ -141,7 +141,7 @@ TEST(FollowCamera, LeavesWhoHoldsOnlyForwardOnAStraightWayPastPilesAndWalls)
     };
     const std::pair<const char*, std::vector<Run>> levels[] = {
         { "MB",
-          { { { 3.2f, 0, 1.45f }, 1.57f }, { { 3.2f, 0, 1.3f }, 1.3f }, { { 6.25f, 0, 2.45f }, 1.63f }, { { 3.7f, 0, 6.43f }, -1.49f } } },
+          { { { 3.2f, 0, 1.45f }, 1.57f }, { { 3.2f, 0, 1.3f }, 1.3f }, { { 6.25f, 0, 2.45f }, 1.63f }, { { 4.6f, 0, 5.57f }, -1.4f } } },
         { "YARD", { { { 0.3f, 0, 0.8f }, 0.96f }, { { -3, 0, 4.4f }, 3.15f } } },
         { "KN", { { { 2.3f, 0, 2.1f }, 1.17f } } },
     };

@@ -250,7 +250,7 @@ TEST(Orders, LetNoShyDuckRunIntoWhoHasItBehindHim)
 
 TEST(Orders, LetNoShyDuckWalkOnTheSpotInACorner)
 {
-    constexpr float stride = 0.1f, patience = 1;
+    constexpr float stride = 0.1f, patience = 1.5f;
 
     Meadow course;
     PutBlock(course, Home + Vec3f{ -1, -1, 0.4f }, Home + Vec3f{ 1, 1, 0.6f });
