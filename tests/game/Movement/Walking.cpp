@@ -3,6 +3,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Greenery.h"
+#include "game/Camera/Watching.h"
 #include "game/Movement/Pushing.h"
 #include "game/Pilot/Enemies.h"
 
@@ -389,7 +390,10 @@ TEST_P(Walking, HeStepsBackOutOfTheCornerBetweenASignAndAWall)
     for (const Vec3f& way : { slant, K_ForwardAxis }) {
         pilot.GetMover().Teleport({ wall - BodyRadius - 0.01f, 0, 0.2f });
         Push(pilot, {}, 0.3f);
-        Push(pilot, way, 3);
+        Push(pilot, way, 3, [&] {  // also while he steps back
+            const Vec3f ahead = FlatDirection(LensOf(pilot).GetDirection());
+            pilot.GetPad().SetStick(way.DotProduct(ahead.Cross(K_UpAxis)), way.DotProduct(ahead));
+        });
         EXPECT_GT(pilot.GetPosition().z, meets + 0.5f) << way.x;
     }
 }
