@@ -380,7 +380,7 @@ float GetGapToLens(const DrawContext_K& context)
 /// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
-    constexpr float soon = 0.005f;
+    constexpr float soon = 0.005f, atOnce = 3;  // half a ghost would lie over the picture for as long as he stands there
 
     if (!context.Camera->Subject.Node)
         return 0;
@@ -393,7 +393,8 @@ float GetShareBeforeEye(const DrawContext_K& context)
         return 0;
     if (near == NearestOfAll)
         return K_Clamp(1 - GetGapToLens(context) / soon, 0, 1);
-    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near, 0, 1);
+    const float share = 2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near;
+    return K_Clamp(isCreature ? share : atOnce * share, 0, 1);
 }
 
 /// How deep the eye is in its box; below 0: how far outside.

@@ -247,7 +247,7 @@ bool Creatures_G::LoseEnergy(int points, int reasonText)
         return false;
     }
 
-    if (InGamePlayer_G* hud = InGamePlayer_G::OfFirstPlayer())
+    if (InGamePlayer_G* hud = InGamePlayer_G::OfFirstPlayer(); hud && points > 0)
         hud->Energy.Restart();
     script.Life.AddLife(-points);
     const bool isTold = reasonText != TextId::None && points > 0 && !script.Life.IsDead();  // a scene tells how he died

@@ -388,6 +388,8 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
         if (!IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (peace > 0 && !IsSeenBeyond(*alarm, bearer)))
             continue;
         volume.StartAnims();
+        if (peace > 0)
+            Peace = 0;
         if (const int text = static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None)); text != TextId::None)
             ScriptMgr().Hud->ShowNotice(text, seconds);
     }

@@ -135,7 +135,7 @@ Bearing SleepingAt(float phase)
              .Neck      = -0.7f,
              .Bow       = 1.3f + 0.06f * Wave(phase),
              .Nod       = 0.2f,
-             .WingsUp   = -0.5f,
+             .WingsUp   = 1.1f,
              .WingsBack = 1.4f };
 }
 

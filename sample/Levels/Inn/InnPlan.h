@@ -97,9 +97,10 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 }
 
 /// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
-inline constexpr float RampGust = 0.56f;
-/// There the gander sees who carries it, and dives at him a little farther up: before the gust and behind it.
-inline constexpr float RampDives[] = { 0.22f, 0.72f };
+inline constexpr float RampGust = 0.58f;
+/// There the gander sees who carries it, and dives at him a little farther up: before the gust, where the second place is
+/// for him whose view comes round late, and behind it.
+inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.74f };
 /// Lamps along it, the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.82f, 0.96f, 1.25f };
 

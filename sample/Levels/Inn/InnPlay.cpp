@@ -458,7 +458,7 @@ void PutGust(Level& inn, Spot errand)
 
 /// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
 /// away. It begins where he sees him.
-writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& stops)
+writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::vector<std::string>& stops)
 {
     constexpr struct {
         float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
@@ -480,8 +480,8 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::string& s
         return place + K_UpAxis * std::lerp(above, to.Above, part);
     };
     writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
-    if (!stops.empty())
-        way.Links = { { moment, stops, writer::AnimFrame::Link::Stop } };
+    for (const std::string& earlier : stops)
+        way.Links.push_back({ moment, earlier, writer::AnimFrame::Link::Stop });
     way.Position = { { 0, Unseen }, { moment, Unseen } };
     for (float time = 2 * moment; time < whole - step; time += step) {
         const Vec3f ahead = time > aims && time < dives ? OnRamp(sees + 0.1f) : at(time + step);
@@ -605,17 +605,18 @@ void PutFreedGander(Level& inn, Spot errand)
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
 
-    std::array<std::string, 2> last;  // who comes once more while he is still on his way back
+    std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
-        writer::AnimFrame dive = MakeDive(sees, {}, last[0]);
+        writer::AnimFrame dive = MakeDive(sees, {}, dives);
         dive.Links.push_back({ moment, leaves });
         for (float time = 0.1f; time < dive.Duration; time += 0.35f)
             dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })
             dive.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
         std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
-        last = { way.Animate(dive), wings.Animate(MakeDive(sees, Below, last[1])) };
-        PutAlarm(errand, sees, { last.begin(), last.end() }).Define("PEACE 2.5;TEXT " + std::to_string(GanderDives));
+        dives.push_back(way.Animate(dive));
+        strikes.push_back(wings.Animate(MakeDive(sees, Below, strikes)));
+        PutAlarm(errand, sees, { dives.back(), strikes.back() }).Define("PEACE 2.5;TEXT " + std::to_string(GanderDives));
     }
 }
 

@@ -315,12 +315,12 @@ void WakeTheBeasts(Level& inn, Scene& scene)
     constexpr float until = 0.45f, each = 1.9f;  // the light falls on them, and the next ones are seen
 
     Bundle& own = scene.GetBundle();
-    own.AddFigure("LIT_FROG", MakeFrog().Body, { .CastsShadow = false });
-    own.AddFigure("LIT_TOAD", MakeToad().Body, { .CastsShadow = false });
-    own.AddFigure("LIT_TUP", MakeTup().Body, { .CastsShadow = false });
-    own.AddFigure("LIT_SHEEP", MakeSheep(), { .CastsShadow = false });
-    own.AddFigure("LIT_STOAT", MakeStoat().Body, { .CastsShadow = false });
-    own.AddFigure("LIT_MOLE", MakeMole().Body, { .CastsShadow = false });
+    own.AddFigure("LIT_FROG", MakeFrog().Body);
+    own.AddFigure("LIT_TOAD", MakeToad().Body);
+    own.AddFigure("LIT_TUP", MakeTup().Body);
+    own.AddFigure("LIT_SHEEP", MakeSheep());
+    own.AddFigure("LIT_STOAT", MakeStoat().Body);
+    own.AddFigure("LIT_MOLE", MakeMole().Body);
 
     const struct {
         float Away;  ///< of the eye
@@ -334,7 +334,7 @@ void WakeTheBeasts(Level& inn, Scene& scene)
         { 0.75f,
           74,
           { { "LIT_FROG", -0.2f, 0, Anim::Taunt }, { "LIT_TOAD", 0.05f, 0.1f, Anim::Wait }, { "LIT_FROG", 0.28f, 0.02f, Anim::Wait } } },
-        { 1.2f, 77, { { "LIT_SHEEP", -0.42f, 0.15f, 0 }, { "LIT_TUP", 0, 0, Anim::Wait }, { "LIT_SHEEP", 0.45f, 0.3f, 0 } } },
+        { 1.2f, 77, { { "LIT_SHEEP", -0.5f, 0.55f, 0 }, { "LIT_TUP", 0, -0.2f, Anim::Wait }, { "LIT_SHEEP", 0.55f, 0.7f, 0 } } },
         { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Wait }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Wait }, {} } },
     };
     scene.SayOver(AllLookUp, each * std::size(groups));

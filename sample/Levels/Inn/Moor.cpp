@@ -102,15 +102,14 @@ void DressWaysides(Spot in)
         rocks.At({ x, GetMoorHeight(x, z) + 0.1f * size, z }, 6 * Random(i, 3, 43));
         AddRock(rocks, {}, Vec3f{ 1.2f, 0.6f, 0.9f } * size, 0.35f, static_cast<uint32_t>(i), 0.8f);
     }
-    // Around the beasts, and not before the eye that sees their faces.
+    // Around the beasts; before the eye that sees their faces only short grass.
     for (const Vec3f& beasts : Lookouts)
-        for (int i = 0; i < tufts / 10; ++i) {
+        for (int i = 0; i < tufts / 5; ++i) {
             const Vec3f away = Around(2 * K_Pi * Random(i, 0, 44), 0.35f + 2.4f * Random(i, 1, 44)), at = beasts + away;
-            const Vec3f way = Vec3f{ Tower.x - beasts.x, 0, Tower.z - beasts.z }.Normalize();
-            if (away.DotProduct(way) > 0.05f && std::abs(away.DotProduct(K_UpAxis.Cross(way))) < 0.7f)
-                continue;
-            const bool  isHeather = i % 3 == 0;
-            const float size      = 0.08f + 0.1f * Random(i, 2, 44);
+            const Vec3f way       = Vec3f{ Tower.x - beasts.x, 0, Tower.z - beasts.z }.Normalize();
+            const bool  isBefore  = away.DotProduct(way) > 0.05f && std::abs(away.DotProduct(K_UpAxis.Cross(way))) < 0.7f;
+            const bool  isHeather = i % 3 == 0 && !isBefore;
+            const float size      = (isBefore ? 0.3f : 1) * (0.08f + 0.1f * Random(i, 2, 44));
             plants.At({ at.x, GetMoorHeight(at.x, at.z), at.z }, 9 * Random(i, 3, 44)).Use(isHeather ? "HEATHER" : "BENTS");
             AddTuft(plants.Tint((isHeather ? heather : bents) * (0.7f + 0.3f * Random(i, 4, 44)), 1), 1.4f * size, size);
         }

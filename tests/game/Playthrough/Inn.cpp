@@ -435,7 +435,7 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
     const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("FREED_GANDER"), pilot.GetPosition()); };
-    for (const float sees : RampDives)
+    for (const float sees : { RampDives[0], RampDives[2] })  // the others are for late views
         for (const bool runs : { true, false })
             for (const bool swings : { false, true }) {
                 SCOPED_TRACE(testing::Message() << sees << (runs ? ", runs" : ", stands") << (swings ? ", swings" : ""));
