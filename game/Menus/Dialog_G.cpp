@@ -203,8 +203,11 @@ void Dialog_G::Layout(const Canvas& canvas)
 {
     Width = std::max(Width, GetTableWidth(canvas, Frames) + 2 * (Padding + 2 * TextInset));
     Box   = { GetLeft(canvas), 0, Width, 0 };
+    LayoutKeySheets(canvas);
     if (IsAside)
         Box.X = canvas.GetViewportBox().X + ScreenMargin;
+    else if (KeySheets.size() > 1)  // between them: the names of keys are not equally long
+        Box.X = (KeySheets[0].Box.GetRight() + KeySheets[1].Box.X - Width) / 2;
 
     const float inner = Width - 2 * Padding;
     const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());
@@ -221,7 +224,6 @@ void Dialog_G::Layout(const Canvas& canvas)
         frame.Box.Y += Box.Y;
     for (Button_G& button : Buttons)
         button.Box.Y += Box.Y;
-    LayoutKeySheets(canvas);
 }
 
 float Dialog_G::LayoutFrames(const Canvas& canvas, float y)

@@ -25,7 +25,7 @@ namespace {
 /// In a match so many lie about. Each that is taken brings another one, for which both must run, until all have come.
 constexpr int AtOnce = 5;
 
-/// The last one of a match, which comes when all others are taken: so who is behind may still win.
+/// Comes into each match before it is decided, or when all others are taken: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth = 3;
 
@@ -263,12 +263,13 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         return TakeRestAway();
     if (CountLeft() == 0)  // and nobody leads
         return BringForAll(FindTaken(item), TextId::LastPlum);
-    IT_COLLECT_G* const prize = ToCome == PrizeWorth ? FindPrize() : nullptr;
-    if (prize && CountLeft() == ToCome) {
-        ToCome = 0;
+    IT_COLLECT_G* const prize  = match.PrizeWinner < 0 ? FindPrize() : nullptr;
+    const bool          awaits = prize && IsTaken(prize);
+    if (awaits && (CountLeft() == ToCome || match.IsMatchPoint(CountLeft()))) {
+        ToCome -= PrizeWorth;
         return BringForAll(prize, TextId::PrizePlum);
     }
-    if (!prize && ToCome > 0)
+    if (ToCome > (awaits ? PrizeWorth : 0))
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);

@@ -24,7 +24,7 @@ public:
 
     std::optional<MissionTally> GetTally() const override;
 
-    /// While it lies there: the last find of a match, golden and worth several.
+    /// While it lies there: the golden find of a match, worth several.
     const IT_COLLECT_G* GetPrize() const;
 
 private:

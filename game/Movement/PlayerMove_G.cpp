@@ -107,11 +107,13 @@ void PlayerMove_G::Update(float dt)
     UpdateDebugTeleport(dt);
 }
 
-/// In a match all see whom nobody can strike yet, from the hit on.
+/// In a match all see whom nobody can strike yet, from the hit on. At its start all are spared for a moment, and nobody glitters.
 void PlayerMove_G::GlitterWhileSpared()
 {
+    constexpr float atStart = 1.5f;  // seconds; a hit gives more
+
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
-    const bool               isSpared  = EnemyGraceTime > 0 && MultiGameToBePlayed::GetMatch();
+    const bool               isSpared  = EnemyGraceTime > (Glitters ? 0 : atStart) && MultiGameToBePlayed::GetMatch();
     if (particles && isSpared)
         particles->PlayEffect(Fx::Spared, CreatureNode, false);
     if (std::exchange(Glitters, isSpared) && !isSpared && particles)

@@ -112,7 +112,7 @@ void AddBursts(Bundle& kit)
 /// All around a mouse, from its feet to above its ears.
 Spray Glitter()
 {
-    Spray glitter  = Sparks(Gold, 90, 0.06f, 0.75f, 0.15f);
+    Spray glitter  = Sparks(Gold, 40, 0.04f, 0.75f, 0.15f);
     glitter.Radius = 0.13f;
     return glitter;
 }

@@ -47,7 +47,7 @@ Rect2D PageMatch::GetPanel(const Canvas& canvas)
 
 void PageMatch::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D own{ 0.05f, 0, 0.3f, 1 }, others{ 0.36f, 0, 0.3f, 1 }, left{ 0.67f, 0, 0.28f, 1 };
+    constexpr Rect2D own{ 0.05f, 0, 0.27f, 1 }, others{ 0.33f, 0, 0.27f, 1 }, left{ 0.6f, 0, 0.35f, 1 };
     constexpr Rect2D below{ 0.57f, 1.15f, 0.43f, 1 };  // beside the countdown
     constexpr float  textScale = 1.7f;
 
@@ -123,7 +123,7 @@ void PageMatch::DrawCharges(const Viewport_K& viewport) const
     }
 }
 
-/// There is no room for a radar.
+/// There is no room for a radar. While the prize lies there, both run to it.
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 {
     constexpr float size = 0.2f, gap = 0.15f;
@@ -137,7 +137,7 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
         const bool  isRival = creature->IsPlayer() && creature != player;
-        if (isRival && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
+        if (isRival && !Prize && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
             DrawMark(middle, size + gap, 0, viewport, Colors::White);
         else if (ComesUnseen(*creature, own, *camera))
             DrawMark(middle, size, 0, viewport, Colors::Red);

@@ -28,7 +28,7 @@ void PlaceAsSeen(CreaturesMove_G& hero, const Vec3f& position, const Vec3f& forw
 /// To the right of the first one, as the picture shows them, or the panel would hide him. Both look at the camera.
 void PutBeside(CreaturesMove_G& second, const CreaturesMove_G& first, const Vec3f& toCamera)
 {
-    constexpr float aside = 0.4f;
+    constexpr float aside = 0.28f;
 
     PlaceAsSeen(second, first.GetPosition() + K_UpAxis.Cross(toCamera) * aside, toCamera);
 }

@@ -6,6 +6,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Language_K.h"
+#include "Menus/DialogLook.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -383,28 +384,34 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PutMatch(course, {}, { left, right });
     PutLife(course, cheese);
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    auto setup        = AtTheTitle;
+    setup.PictureSize = "1280x720";  // the views stand side by side
+    Pilot pilot(course, setup);
     StartHunt(pilot);
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around J²L  Mouse\nLook ahead R\n")))
-        << "the first player's hands leave room for the other's";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook around 7²9\nLook ahead 5\nJump 0\nDash Enter\n"),
-                                    HasSubstr("Hold to stop and sniff .")))
-        << "the number pad is named once";
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
+        << "what one needs to begin";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"))) << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n")));
-    const std::string keys = ReadDialog().substr(ReadDialog().find("Player 1"));
     Choose(pilot, "Continue");
     WaitForControl(pilot);
+    pilot.RunFrame();
+    EXPECT_GT(pilot.GetMover().AsPlayerMove()->EnemyGraceTime, 0);
+    EXPECT_FALSE(ScriptMgr().Particles->IsPlaying({ .Effect = Fx::Spared, .Node = pilot.GetHero().GetNode() }))
+        << "only who was hit glitters";
 
     PressKey(pilot, SDL_SCANCODE_ESCAPE);
     WaitForDialog(pilot, "PAUSEMAIN");
     pilot.TakePicture("keys-in-pause");
-    EXPECT_THAT(ReadDialog(), HasSubstr(keys)) << "the same words";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Look around J²L  Mouse\nLook ahead R\nJump Space\n"), HasSubstr("Hold to stop and sniff")))
+        << "the first player's hands leave room for the other's";
+    const Rect2D panel = GetDialog()->GetButtons().front().Box.Grown(DialogLook::Padding, VirtualScreen.Height);
+    for (const KeySheet_G& sheet : GetDialog()->GetKeySheets())
+        EXPECT_FALSE(panel.Overlaps(sheet.Box));
     Choose(pilot, "Resume");
     WaitForControl(pilot);
 
@@ -1110,6 +1117,10 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndO
     WaitForControl(pilot, 30);
     for (const size_t place : listFinds())
         EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
+    for (int i = 0; i < 7; ++i)
+        take(1, listFinds().front());
+    expectTold("Golden!");  // who is behind has a last chance, also when he is far behind
+    EXPECT_FALSE(GetDialog());
 }
 
 TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
