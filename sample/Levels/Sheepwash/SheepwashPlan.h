@@ -69,7 +69,7 @@ struct CragRock {
     Vec2f Size;     ///< along x and z
 };
 inline constexpr CragRock CragRocks[] = { { { -2.9f, 1.45f, 22.3f }, {}, { 0.6f, 0.55f } },
-                                          { { -3.75f, 1.6f, 22 }, { -0.05f, 0, -0.27f }, { 0.62f, 1.05f } },
+                                          { { -3.77f, 1.6f, 22.5f }, { -0.05f, 0, -0.27f }, { 0.62f, 1.05f } },
                                           { { -4.3f, 4, 18.8f }, { -0.2f, 0, -0.2f }, { 1.8f, 1.6f } } };
 
 /// In front of the slide, and by the hut.

@@ -348,7 +348,7 @@ TEST(Sheepwash, FromSpoonToSpoonWhoSteersInTheAirGetsUpToTheGoldenPlumsAndBack)
     const auto landOn = [&](const CragRock& rock, bool steers) {
         pilot.Until(
             "land there", [&] { return pilot.IsOnGround() && pilot.GetDistanceTo(rock.Landing) < 0.35f; }, 5,
-            [&] { steers ? pilot.SteerTo(rock.Landing) : pilot.GetPad().Rest(); });
+            [&] { steers ? pilot.GetPad().SetStick(-1, 0) : pilot.GetPad().Rest(); });
     };
     jumpOnto(CragSpoon);
     landOn(first, false);
