@@ -47,10 +47,13 @@ Figure Model()
     return figure;
 }
 
+constexpr float Darts = 0.65f, Snatches = Darts + 0.09f;  ///< seconds: time to let go of what it is after, and to strike
+
 /// It draws back like a snake, and darts.
 BeastPose SnatchAt(float time)
 {
-    const float coil = Ease(0, 0.2f, time) - Ease(0.35f, 0.43f, time), dart = Ease(0.35f, 0.43f, time) - Ease(0.5f, 0.75f, time);
+    const float out = Ease(Darts, Darts + 0.08f, time), coil = Ease(0, 0.2f, time) - out,
+                dart = out - Ease(Darts + 0.15f, Darts + 0.4f, time);
 
     BeastPose pose{ .Hips = { 0, 0.035f * coil + 0.03f * dart, 0.11f * dart - 0.03f * coil },
                     .Body = { -0.7f * coil, 0, 0 },
@@ -68,9 +71,9 @@ Beast MakeStoat()
 {
     BeastMoves moves(Build);
     moves.TeachEnmity();
-    writer::Animation& snatch = moves.Threaten(Anim::Steal, 0.75f, 0.4f, SnatchAt);
+    writer::Animation& snatch = moves.Threaten(Anim::Steal, Darts + 0.4f, Darts + 0.05f, SnatchAt);
     AddWarning(snatch, "E_STOAT");
-    AddTouch(snatch, 0.44f);
+    AddTouch(snatch, Snatches);
     moves.Reuse(Anim::Steal, { Anim::StealBaton });
     moves.Reuse(Anim::Wait, { Anim::CarryPlainWait, Anim::CarryBatonWait });
     moves.Reuse(Anim::Run, { Anim::CarryPlainWalk, Anim::CarryBatonWalk });
