@@ -25,7 +25,7 @@ namespace {
 /// In a match so many lie about. Each that is taken brings another one, for which both must run, until all have come.
 constexpr int AtOnce = 5;
 
-/// Comes into each match before it is decided, or when all others are taken: so who is behind may still win.
+/// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth = 3;
 
@@ -266,10 +266,15 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     IT_COLLECT_G* const prize  = match.PrizeWinner < 0 ? FindPrize() : nullptr;
     const bool          awaits = prize && IsTaken(prize);
     if (awaits && (CountLeft() == ToCome || match.IsMatchPoint(CountLeft()))) {
+        for (IT_COLLECT_G* const other : FindCollectables(false))
+            if (!IsTaken(other)) {
+                ++ToCome;  // again, after it
+                other->Collect(nullptr, true);
+            }
         ToCome -= PrizeWorth;
         return BringForAll(prize, TextId::PrizePlum);
     }
-    if (ToCome > (awaits ? PrizeWorth : 0))
+    for (int more = IsPrize(&item) ? AtOnce : 1; more > 0 && ToCome > (awaits ? PrizeWorth : 0); --more)
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);

@@ -1119,8 +1119,11 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndO
         EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
     for (int i = 0; i < 7; ++i)
         take(1, listFinds().front());
-    expectTold("Golden!");  // who is behind has a last chance, also when he is far behind
-    EXPECT_FALSE(GetDialog());
+    expectTold("Golden!");
+    ASSERT_EQ(listFinds().size(), 1u) << "no round ends without it: who is far behind has a last chance, too";
+    take(0, listFinds().front());
+    EXPECT_THAT(scores, ElementsAre(3, 7));
+    EXPECT_EQ(listFinds().size(), 5u) << "the others are back";
 }
 
 TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
