@@ -132,7 +132,7 @@ void Mission_Glissade::StepPursuer(float dt)
 {
     Node_K* const       pursuer = Pursuer.Get();
     const Node_K* const hero    = GetHeroNode();
-    if (!pursuer || !hero || !Path.IsUsable())
+    if (!pursuer || !hero || !Path.IsUsable() || IsWon())
         return;
 
     const float target = Path.FindNearest(hero->GetWorldPosition()) + Lead / Path.GetLength();
@@ -213,7 +213,10 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
         return PutOnWay(0);
     }
     OnSuccess();
-    if (!IsWon() || !MissionManager_G::Get().IsToldAsStory())  // there a card has his time
+    if (!IsWon())
+        return;
+    DismissPursuer();
+    if (!MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;
     if (TimerStarted)
         return PraiseRun();
@@ -304,6 +307,11 @@ void Mission_Glissade::Abandon()
 {
     MissionTemplate_G::Abandon();
     ScriptMgr().Hud->EndInGameText(TextId::RunInTime, 0);
+    DismissPursuer();
+}
+
+void Mission_Glissade::DismissPursuer()
+{
     if (!Pursuer)
         return;
     Pursuer->RemoveFromWorld(true);

@@ -34,6 +34,7 @@ private:
     void  FindPursuer();
     void  StepPursuer(float dt);
     void  PlacePursuer();
+    void  DismissPursuer();
     void  RunTimer(float dt);
     void  StartClock();
     void  ShowTimeTaken() const;  ///< to who slides without a clock

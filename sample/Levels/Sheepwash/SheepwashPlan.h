@@ -23,6 +23,7 @@ inline constexpr float SlideFrom = 0.5f, SlideTo = 24.5f, SlideWidth = 1.3f;  //
 inline constexpr float TorsX = 3.6f, TorHeight = 0.85f, LedgeHeight = 0.62f;
 inline constexpr Vec3f WayBackUp{ TorsX - 0.95f, Tops, -5.55f };                         ///< for who has been on the second tor
 inline constexpr Vec3f Lookout{ 1.3f, Tops, -7.2f }, LookoutSize{ 0.55f, 0.62f, 0.5f };  ///< beside the first path, with a plum on top
+inline constexpr Vec2f MeadowRock{ 3.2f, 12.5f };  ///< x and z; the same for who walks up beside the slide
 inline constexpr Vec3f LookoutSpring = Lookout + Vec3f{ -0.35f, 0, -0.6f };
 inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;

@@ -64,6 +64,7 @@ enum Text {
     ByFootpath,
     AboutSpoons,
     AfterBog,
+    LongWayUp,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -166,15 +167,17 @@ void PutTors(Level& level)
         ShowWhile(thing, "M_WON MISSION_CHECK2");
 }
 
-/// For who looks about on his first steps.
-void PutLookout(Level& level)
+/// A rock with a plum for who looks about, and a toadstool so far beside it.
+void PutLookout(Level& level, const Vec3f& foot, const Vec3f& aside)
 {
-    const Vec3f top = Lookout + K_UpAxis * LookoutSize.y;
-    PutTor(level, Lookout, LookoutSize);
-    PutFeetAround(level, GetLand(), Lookout, { LookoutSize.x, LookoutSize.z }, true, false);
-    PutToadstool(level, LookoutSpring).Named("LookoutSpring");
-    PutEvent(level, LookoutSpring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
-    PutGoldenPlum(level, top);
+    constexpr Vec3f buried{ 0, 0.15f, 0 };
+
+    const Vec3f spring = GetLand().On(foot.x + aside.x, foot.z + aside.z);
+    PutTor(level, foot - buried, LookoutSize + buried);
+    PutFeetAround(level, GetLand(), foot, { LookoutSize.x, LookoutSize.z }, aside.z<0, aside.z> 0);
+    PutToadstool(level, spring);
+    PutEvent(level, spring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
+    PutGoldenPlum(level, foot + K_UpAxis * LookoutSize.y);
 }
 
 /// Pale stones all along it: who runs there with his eyes on the radar sees them in time.
@@ -309,7 +312,7 @@ void PutTops(Level& level)
     PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
 
-    PutLookout(level);
+    PutLookout(level, Lookout, LookoutSpring - Lookout);
     PutTors(level);
     PutGully(level);
     PutNettleLane(level);
@@ -330,7 +333,7 @@ void PutTops(Level& level)
     }
     const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
-    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
+    PutGateHint(level, OnTops(1.25f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
     // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
     for (const float side : { -0.47f, 0.47f })
         for (const Vec3f& place : { OnTops(side, WallZ) + K_UpAxis * GatepostHeight, OnTops(1.6f * side, WallZ - 1.1f) })
@@ -429,6 +432,8 @@ void PutHillside(Level& level)
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
+    for (const Vec3f& meadow : { GetLand().On(3.6f, 22.8f), GetLand().On(-3.6f, 20.3f) })
+        PutEvent(level, meadow - K_UpAxis * 0.3f, { 4, 1.5f, 0.8f }, LongWayUp).Define(ToldOnce);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, { "SPOON", AboutCatapult });  // elsewhere no spoon throws him so far back
 }
 
@@ -447,6 +452,8 @@ void PutCrag(Level& level)
     PutToadstool(level, first.Landing).Named("CragSpring");
     PutCatapult(level, next.Landing, crag.Landing, 1.5f).Named("CragSpoon");
     PutCatapult(level, crag.Landing + Vec3f{ -0.7f, 0, -0.45f }, AtBottom(-1.1f, 26.6f)).Named("LastSpoon");
+    level.Build(MakeParapet({ { -0.8f, 0, 0.5f }, { -0.8f, 0, -0.7f }, { 0.8f, 0, -0.7f }, { 0.8f, 0, 0.5f } }),
+                crag.Landing + crag.Middle);
     PutFlag(level, next.Landing + Vec3f{ -0.27f, 0, -0.5f }, WaypointColor);
     PutFlag(level, crag.Landing + Vec3f{ 0.55f, 0, -0.8f }, GoalColor);
     PutHint(level, CragSpoon + Vec3f{ 0.45f, 0, 0.35f }, K_Pi, { "SPOON", AboutSpoons });
@@ -608,7 +615,8 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isOnSlide   = z > SlideFrom - room && z < SlideTo + room && GetWayToSlide(x, z) < slide + room;
     const bool isInNettles = x > behindNettles - room && x < beforeNettles + room && std::abs(z - LaneZ) < LaneHalf + room;
     const bool isTor       = isNear(OnTops(TorsX, -8.5f), 0.65f, 0.75f) || isNear(OnTops(TorsX, -5.55f), 0.6f, 0.55f)
-                    || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f) || isNear(Lookout, LookoutSize.x / 2, LookoutSize.z / 2);
+                    || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f) || isNear(Lookout, LookoutSize.x / 2, LookoutSize.z / 2)
+                    || isNear({ MeadowRock.x, 0, MeadowRock.y }, LookoutSize.x / 2, LookoutSize.z / 2);
     // Up to the wall behind them.
     const bool isHut = (std::abs(x - Hut.x) < HutHalf + foot + room && z > Hut.z - HutHalf - foot - room)
                     || (x > PeatStack.Min.x - foot - room && x < Hut.x && z > PeatStack.Min.z - foot - room);
@@ -683,7 +691,8 @@ void Furnish(Level& level)
     PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
     PutFullLife(level, summit - Vec3f{ 0.36f, 0, 0 });
     for (const float aside : { 0.25f, -0.05f, -0.35f })
-        PutGoldenPlum(level, CragRocks[2].Landing + Vec3f{ aside, 0, -0.55f });
+        PutGoldenPlum(level, CragRocks[2].Landing + Vec3f{ aside, 0, -0.35f });
+    PutLookout(level, GetLand().On(MeadowRock.x, MeadowRock.y), { -0.35f, 0, 0.6f });
 }
 
 }  // namespace sheepwash
