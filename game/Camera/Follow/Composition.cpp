@@ -172,7 +172,11 @@ void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
     const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y : 0;
     if (frame.Tall || rise <= 0 || rise > 2 * reach)
         return;
-    shot.Eye.y += MeasureRoom(step.Zone, { shot.Eye, rise, K_UpAxis }, margin * frame.Size);
+    // Beside his feet it may be in what he stands on: the way up begins where he has room himself.
+    if (const Vec3f beside{ shot.Eye.x, middle.y, shot.Eye.z }; shot.Eye.y < middle.y && !TestSegment(step.Zone, middle, beside))
+        shot.Eye.y = middle.y;
+    const float left = middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y;
+    shot.Eye.y += MeasureRoom(step.Zone, { shot.Eye, left, K_UpAxis }, margin * frame.Size);
 }
 
 /// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. In a low picture an edge

@@ -117,12 +117,13 @@ ShotGoal EyeArm::StretchArm(const FollowStep& step)
     constexpr float stretching = 1.15f;
     constexpr float lowering   = 0.4f;  // sizes, of an eye that is right before him
 
-    // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
+    // The arm begins above his head, however low the ceiling is, and never below his middle: at his feet it might be in what he has jumped
+    // onto.
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              base  = frame.GetBasePoint();
     LiftArm(step);
     const float    lower  = GetBend(frame) * lowering * (1 - Lift) * frame.Size;
-    const float    rise   = K_MaxFloat(step.Centre.y - lower - base.y, -frame.Size / 2);
+    const float    rise   = K_MaxFloat(step.Centre.y - lower - base.y, 0);
     const float    margin = Margin * frame.Size;
     CollisionHit_K hit;
     const bool     isLow  = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);

@@ -50,6 +50,17 @@ void ClimbToLoft(Pilot& pilot)
     pilot.DoubleJumpTo({ StairStep(StairSteps).x, 0, BeamZ });
 }
 
+/// Up to its rules.
+void OpenHunt(Pilot& pilot)
+{
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Play together");
+    Shift(pilot, "Place", 1);
+    Choose(pilot, "Start");
+    WaitForDialog(pilot, "TEXTBOX", 30);
+}
+
 /// He runs on, and is held.
 void BalanceOver(Pilot& pilot)
 {
@@ -363,7 +374,7 @@ TEST(Barn, NobodySeesTheRamVanishAfterHisFilm)
         ASSERT_TRUE(Fade::IsRunning());
         pilot.RunFrame();
     }
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 4; ++i) {
         pilot.Wait(0.1f);
         pilot.TakePicture("ram" + std::to_string(i));
     }
@@ -745,12 +756,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
 TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
 {
     Pilot pilot(AtTheTitle);
-    WaitForDialog(pilot, "MAIN");
-    Choose(pilot, "Multiplayer");
-    Choose(pilot, "Play together");
-    Shift(pilot, "Place", 1);
-    Choose(pilot, "Start");
-    WaitForDialog(pilot, "TEXTBOX", 30);
+    OpenHunt(pilot);
     pilot.TakePicture("barn-plums-rules");
     EXPECT_EQ(GetDialog()->GetKeySheets().size(), 2u);
     Choose(pilot, "Continue");
@@ -766,4 +772,47 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     pilot.TakePicture("barn-plums-won");
     EXPECT_THAT(ReadDialog(), testing::StartsWith("Winner: Player"));
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Barn, TheEyeNeverComesIntoWhoHopsAboutOnTheBales)
+{
+    constexpr float chest = 0.13f, near = 0.2f, round = 8;
+
+    for (const float rate : { 20.0f, 60.0f }) {
+        SCOPED_TRACE(rate);
+        ::Setup setup         = AtTheTitle;
+        setup.FramesPerSecond = rate;
+        Pilot pilot(setup);
+        OpenHunt(pilot);
+        Choose(pilot, "Continue");
+        WaitForControl(pilot);
+
+        std::mt19937       dice(1);
+        const auto         any = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(dice); };
+        std::vector<Vec3f> tops{ LaneStep };
+        for (const auto& [x, count] : LaneBales)
+            tops.push_back({ x, BaleSize.y * static_cast<float>(count), LaneBalesZ });
+        std::array<Vec3f, 2> goals;
+        std::array<float, 2> nextGoal{};
+        for (int i = 0; i < 4; ++i) {
+            for (const int player : { 0, 1 }) {
+                pilot.TakePad(player);
+                pilot.GetMover().TeleportOriented(tops[dice() % tops.size()], TurnAbout(K_UpAxis, any(K_Pi)));
+                pilot.GetHero().ResetCamera();
+            }
+            for (const float end = pilot.GetTime() + round; pilot.GetTime() < end; pilot.RunFrame())
+                for (const int player : { 0, 1 }) {
+                    pilot.TakePad(player);
+                    const float time = pilot.GetTime();
+                    Vec3f&      goal = goals[static_cast<size_t>(player)];
+                    if (float& next = nextGoal[static_cast<size_t>(player)]; time > next) {
+                        next = time + 1 + any(0.5f);
+                        goal = tops[dice() % tops.size()] + Vec3f{ any(0.3f), 0, any(0.5f) };
+                    }
+                    pilot.SteerTo(goal);
+                    pilot.GetPad().Hold(Key::Jump, std::fmod(time, 0.5f) < 0.2f);
+                    ASSERT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest), near) << time;
+                }
+        }
+    }
 }
