@@ -130,13 +130,12 @@ void EvenementVolAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 
 void EvenementVolAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
-    if (!IsDone)
-        OnEnter(agent);
+    OnEnter(agent);
 }
 
 void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 {
-    if (!Node || !IsOfKind(agent, AgentKind::Player) || IsSilenced() || !AddWaitingPlayer(agent))
+    if (IsDone || !Node || !IsOfKind(agent, AgentKind::Player) || IsSilenced() || !AddWaitingPlayer(agent))
         return;
     if (!IsToldOnce || (!IsAlwaysActive && IsNewToPlayer(TextId)))  // it happens again in a game that is loaded
         ShowText(*agent.Get());

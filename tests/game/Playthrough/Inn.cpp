@@ -1333,6 +1333,24 @@ TEST(Inn, WhoLeapsUnderTheBellLandsBeforeItIsSeenToRing)
     EXPECT_LT(pilot.GetPosition().y, highest / 2);
 }
 
+TEST(Inn, WhoRunsFromTheBellToTheKnotHoleIsLeftAtHisJob)
+{
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
+    pilot.GetMover().TeleportOriented(Bell + Vec3f{ 1, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
+    pilot.GetHero().ResetCamera();
+    pilot.GetPad().Rest();
+    pilot.Wait(0.2f);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("see it ring", GetScene, 5);
+    pilot.Until("go on", [] { return !GetScene(); });
+    pilot.GetPad().Rest();
+    BeginMiniGame(pilot, Soup);
+    EXPECT_EQ(CountPrinted("PlayRtc"), 1);
+}
+
 TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
 {
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO BELL", .AwaitsHero = false });
