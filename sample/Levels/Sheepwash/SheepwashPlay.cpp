@@ -175,7 +175,7 @@ void PutLookout(Level& level, const Vec3f& foot, const Vec3f& aside)
     const Vec3f spring = GetLand().On(foot.x + aside.x, foot.z + aside.z);
     PutTor(level, foot - buried, LookoutSize + buried);
     PutFeetAround(level, GetLand(), foot, { LookoutSize.x, LookoutSize.z }, aside.z<0, aside.z> 0);
-    PutToadstool(level, spring);
+    PutToadstool(level, spring).Named("LookoutSpring");
     PutEvent(level, spring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
     PutGoldenPlum(level, foot + K_UpAxis * LookoutSize.y);
 }
