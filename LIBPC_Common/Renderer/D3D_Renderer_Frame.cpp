@@ -304,6 +304,18 @@ void D3D_Renderer_K::BindScreenTexture(const platform::Texture* texture)
     Device->SetSampler(0, platform::Filter::Linear, platform::Address::Clamp, platform::Address::Clamp);
 }
 
+/// Fills a texture with the mean of these parts of another one of its size.
+void D3D_Renderer_K::Mix(const DrawContext_K& context, const platform::Texture& from, platform::Texture& to,
+                         std::initializer_list<Area> parts)
+{
+    SetQuadTarget(context, &to);
+    BindScreenTexture(&from);
+    const Vec2f size{ static_cast<float>(to.GetWidth()), static_cast<float>(to.GetHeight()) };
+    float       share = 1;
+    for (const Area& part : parts)
+        DrawScreenQuad(part, { {}, size }, size, { 0.5f, 0.5f, 0.5f, 1 / share++ });
+}
+
 void D3D_Renderer_K::DarkenShadows(const DrawContext_K& context)
 {
     SetDefaultMaterial();
@@ -364,19 +376,12 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
     SetBlendMode({});
     ApplyRenderFlags(blend);
 
-    // Each pass is the mean of three pictures, two of them moved; first across, then upwards.
-    const auto blur = [&](platform::Texture* from, platform::Texture* to, const Vec2f& way) {
-        SetQuadTarget(context, to);
-        BindScreenTexture(from);
-        float share = 1;
-        for (const float step : { 0.0f, 1.0f, -1.0f }) {
-            DrawScreenQuad({ way * step, shrunk + way * step }, whole, shrunk, { 0.5f, 0.5f, 0.5f, 1 / share });
-            ++share;
-        }
-    };
     constexpr float distance = 2.5f;
-    blur(first, second, { distance, 0 });
-    blur(second, first, { 0, distance });
+    const auto      blur     = [&](const platform::Texture& from, platform::Texture& to, const Vec2f& way) {
+        Mix(context, from, to, { whole, { whole.From - way, whole.To - way }, { whole.From + way, whole.To + way } });
+    };
+    blur(*first, *second, { distance, 0 });
+    blur(*second, *first, { 0, distance });
 
     SetQuadTarget(context, nullptr);
     SetBlendMode(MaterialFlag::Additive);
@@ -400,13 +405,24 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
         return wobbles ? 0.005f * std::sin(static_cast<float>(point % parts) * 4 * turn + static_cast<float>(time)) : 0;
     };
 
-    const Rectangle area = ToRectangle(context.Rect);
-    Device->Copy(nullptr, &area, *Surface.Bloom[0]);
+    constexpr std::array<float, 4> sizes{ 0.975f, 0.95f, 0.925f, 0.9f };
+
+    const Rectangle          area    = ToRectangle(context.Rect);
+    platform::Texture* const picture = Surface.Bloom[0].get();
+    Device->Copy(nullptr, &area, *picture);
     SetBlendMode({});
     ApplyRenderFlags(ColorWrite | AlphaBlend | NoAlphaTest);
-    BindScreenTexture(Surface.Bloom[0].get());
+    if (!wobbles) {  // what is fast is smeared over the way to the next picture, and not seen four times
+        const Vec2f size{ static_cast<float>(picture->GetWidth()), static_cast<float>(picture->GetHeight()) };
+        const auto  smear = [&](const platform::Texture& from, platform::Texture& to, float way) {
+            Mix(context, from, to, { { {}, size }, { size * (way / 2), size * (1 - way / 2) } });
+        };
+        smear(*picture, *Surface.Bloom[1], (1 - sizes[0]) / 2);
+        smear(*Surface.Bloom[1], *picture, (1 - sizes[0]) / 4);
+        SetQuadTarget(context, nullptr);
+    }
+    BindScreenTexture(picture);
 
-    constexpr std::array<float, 4> sizes{ 0.975f, 0.95f, 0.925f, 0.9f };
     for (int fan = 0; fan < 4; ++fan) {
         const auto rim = [&](int point) {
             const float  angle = static_cast<float>(point) * turn, x = std::cos(angle), y = std::sin(angle);

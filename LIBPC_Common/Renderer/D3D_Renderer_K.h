@@ -320,6 +320,7 @@ private:
     void DrawScreenQuad(const Area& source, const Area& target, const Vec2f& textureSize, const Vec4f& color);
     void BindScreenTexture(const platform::Texture* texture);
     void SetQuadTarget(const DrawContext_K& context, platform::Texture* texture);
+    void Mix(const DrawContext_K& context, const platform::Texture& from, platform::Texture& to, std::initializer_list<Area> parts);
 
     Vec2f       PlaceInDepth(float depth) const;
     void        AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth, Material_K* material,

@@ -130,6 +130,21 @@ TEST(SplitScreen, EachViewShowsItsOwnCameraAndBlursAroundItsOwnMiddle)
         stage.Renderer->GetViewport(i).SetCamera({});
 }
 
+TEST(RadialBlur, SmearsWhatIsAtTheSideAndDoesNotRepeatIt)
+{
+    constexpr int width = 640, height = 480, outside = 610;
+
+    TestStage stage(width, height);
+    stage.AddWall({ -4, 0, 10 }, 0.2f, { 0.5f, 0, 0 });
+    Material_K& blur  = *stage.Datas->RadialMBlurMaterial.Get();
+    blur.EffectScalar = 0.75f;
+    blur.EffectParams = { 64, 64, 64, 64 };
+    stage.Renderer->Flags.Put(RenderFlag::RadialBlur, true);
+    stage.Draw();
+    for (int x = outside; x + 1 < width; ++x)
+        EXPECT_NEAR(RedAt(stage, x, height / 2), RedAt(stage, x + 1, height / 2), 12) << "a ghost's edge at " << x;
+}
+
 TEST(Wireframe, LeavesTheInsideOfTrianglesEmpty)
 {
     TestStage stage;
