@@ -144,10 +144,10 @@ void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
         LookOnlyFrom(frame, -way, quickPull);
 }
 
-/// Where a ride leads from there.
+/// Where a ride, or a slide, leads from there.
 std::optional<Vec3f> FindCourse(const Vec3f& place)
 {
-    for (const MissionType type : { MissionType::Raft, MissionType::Dream }) {
+    for (const MissionType type : { MissionType::Raft, MissionType::Dream, MissionType::Glissade }) {
         const MissionTemplate_G* const    ride   = MissionManager_G::Get().FindRunning(type);
         const MissionVolumeAgent_G* const volume = ride ? ride->GetVolume() : nullptr;
         if (volume && volume->GetSons().Path.IsUsable())
@@ -156,7 +156,8 @@ std::optional<Vec3f> FindCourse(const Vec3f& place)
     return {};
 }
 
-/// Whichever way the water or his paddle turns the raft, he sees what comes: the view strays only so far from the course.
+/// Whichever way the water or his paddle turns the raft, or he lies before something on a slide, he sees what comes: the view strays only
+/// so far from the course.
 void LookDownCourse(FollowStep& step)
 {
     constexpr float most = 0.25f;  // radians
@@ -411,7 +412,7 @@ bool CameraTargetFrame::IsSmall(const Node_K& thing) const
 
 bool FollowedHero::BuildTargetFrame(FollowStep& step)
 {
-    constexpr float minPitchDamping = 1.1f;
+    constexpr float minPitchDamping = 1.1f, heldUp = 1;  // the second in units a second
 
     CameraTargetFrame& frame = step.Frame;
     frame.Position           = frame.Mover->GetPosition();
@@ -440,7 +441,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         LookOnFromPerch(step);
     else
         PerchView = OnPerch::Turns;
-    if (frame.LookDir.IsEqual({}) && frame.OnRaft)
+    if (frame.LookDir.IsEqual({}) && (frame.OnRaft || (frame.Gliding && frame.Velocity.GetNorm() < heldUp)))
         LookDownCourse(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);

@@ -9,6 +9,7 @@
 #include "Interface/LoadingDraw_C.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -1221,6 +1222,38 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
             [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
         pilot.GetPad().Rest();
         EXPECT_FALSE(hasStar(bar));
+    }
+}
+
+TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhead)
+{
+    constexpr float runUp = 3, late = 0.4f, beyond = 0.4f, pause = 0.3f, patience = 2, askance = 0.9f;
+
+    const auto wayAt = [](float z) { return OnSlide(z + 0.1f) - OnSlide(z); };
+    for (const float rate : { 20.0f, 60.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
+        BeginMission(pilot, "MISSION_GLISSADE1");
+        for (const SlideBar& bar : SlideBars)
+            for (const float across : { -0.5f, 0.0f, 0.5f }) {
+                const float from = bar.Z - runUp;
+                pilot.GetPad().Rest();
+                pilot.GetMover().TeleportOriented(Across(OnSlide, from, across) + K_UpAxis * 0.1f,
+                                                  Quat::SetAxisAngle(YawBetween(K_ForwardAxis, wayAt(from)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.GetPad().SetStick(0, 1);
+                pilot.Until(
+                    "come to the step", [&] { return pilot.GetPosition().z > bar.Z - late; }, 6);
+                pilot.Wait(2);
+                const float start = pilot.GetTime();
+                pilot.Until(
+                    "get over it", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
+                    [&] {
+                        pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime() - start, 2 * pause) < pause);
+                        const Vec3f view = pilot.GetPosition() - pilot.GetEye();
+                        EXPECT_LT(std::abs(YawBetween(wayAt(pilot.GetPosition().z), view)), askance) << bar.Z << " at " << rate;
+                    });
+            }
     }
 }
 
