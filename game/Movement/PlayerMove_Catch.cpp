@@ -48,10 +48,12 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     ExplainLoad(input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
-        Bumper.Agent     = FindBumperUnder(input);
-        const bool races = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
-        if (!Bumper.Agent && (races || (IsJumping() && input[Button::Context].IsMeant())))
-            Bumper.Agent = FindBumperInReach();
+        Bumper.Agent               = FindBumperUnder(input);
+        const bool       races     = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
+        IT_Bumper* const near      = Bumper.Agent ? nullptr : FindBumperInReach();
+        const bool       comesDown = near && near->GetMode() == BumperMode::Catapult && Velocity.y < 0;  // beside its bowl: he means it
+        if (near && (races || (IsJumping() && (comesDown || input[Button::Context].IsMeant()))))
+            Bumper.Agent = near;
         if (Bumper.Agent)
             ForceState(State::BumpersLink);
     }

@@ -25,7 +25,7 @@ constexpr float StickAtRest = 0.1f;
 constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite straight
 constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
-constexpr float TakesOffRoughly = 0.88f;  ///< towards it: a cosine
+constexpr float TakesOffRoughly = 0.92f;  ///< towards it: a cosine
 
 /// Whoever comes down on it out of a jump is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
@@ -55,46 +55,56 @@ PlayerMove_G::Flight PlayerMove_G::PredictFlight(const Vec3f& stick) const
     return flight;
 }
 
-/// A jump that begins now, and goes no farther than that way.
+/// A jump that begins now, and goes no farther than that way. Down to a lower place it goes on falling.
 PlayerMove_G::Flight PlayerMove_G::PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const
 {
     const Vec3f direction = FlatDirection(way);
+    const float end       = (1 + std::sqrt(1 + DivideOr(K_MaxFloat(-way.y, 0), GetParam(height), 0))) / 2;  // in lengths
 
     Flight flight;
     for (size_t i = 0; i < flight.size(); ++i) {
-        const float share = static_cast<float>(i) / static_cast<float>(flight.size() - 1);
+        const float share = end * static_cast<float>(i) / static_cast<float>(flight.size() - 1);
         flight[i]         = GetPosition() + direction * K_MinFloat(share * GetParam(length), way.GetNormXZ())
                   + K_UpAxis * (4 * share * (1 - share) * GetParam(height));
     }
     return flight;
 }
 
-/// The one of least effort among those that a jump from here reaches; one without an effort doesn't count.
+/// The one of least effort among the perches, and the catapults' bowls, that a jump from here reaches; one without an effort doesn't count.
 std::optional<Vec3f> PlayerMove_G::FindWayToPerch(const std::function<std::optional<float>(const Vec3f& way)>& getEffort) const
 {
-    const PointJump_G* const perches = ScriptMgr().JumpPoints.Get();
-    if (!perches)
-        return {};
     std::optional<Vec3f> next;
-    float                least = 0;
-    for (const JumpPoint& perch : perches->GetPoints()) {
-        if (!perch || perch.Node->Flags.Has(NodeFlag::OutOfWorld))
-            continue;
-        const Vec3f                place = PointJump_G::GetPointPosition(perch), way = place - GetPosition();
+    float                least    = 0;
+    const auto           consider = [&](const Vec3f& place, Reachable thing) {
+        const Vec3f                way    = place - GetPosition();
         const std::optional<float> effort = way.GetNorm() > Underfoot ? getEffort(way) : std::nullopt;
-        if (!effort || (next && *effort >= least) || !ComesNear(PredictJumpTo(place), place, Grips[Reachable::Perch], GetHeight()))
-            continue;
+        if (!effort || (next && *effort >= least) || !ComesNear(PredictJumpTo(place), place, Grips[thing], GetHeight()))
+            return;
         next  = way;
         least = *effort;
+    };
+    if (const PointJump_G* const perches = ScriptMgr().JumpPoints.Get())
+        for (const JumpPoint& perch : perches->GetPoints())
+            if (perch && !perch.Node->Flags.Has(NodeFlag::OutOfWorld))
+                consider(PointJump_G::GetPointPosition(perch), Reachable::Perch);
+    for (const IT_Bumper* const bumper : IT_Bumper::GetAll()) {
+        Vec3f seat;
+        Quat  rotation;
+        if (bumper->GetMode() == BumperMode::Catapult && bumper->GetNode() && !bumper->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
+            && bumper->GetPlatformTransform(seat, rotation))
+            consider(seat, Reachable::Bumper);
     }
     return next;
 }
 
+/// The nearer one only of two that lie much the same way.
 std::optional<Vec3f> PlayerMove_G::FindWayToPerchAhead(const Vec3f& ahead) const
 {
+    constexpr float farness = 0.1f;
+
     return FindWayToPerch([&](const Vec3f& way) -> std::optional<float> {
         const float along = FlatDirection(way).DotProduct(ahead);
-        return along > 0 ? std::optional(way.GetNorm() * (2 - along)) : std::nullopt;
+        return along > 0 ? std::optional(farness * way.GetNorm() - along) : std::nullopt;
     });
 }
 
@@ -234,8 +244,12 @@ void PlayerMove_G::AimJumpAtSign()
     const Vec3f                 ahead    = IsStickAtRest() ? GetForwardXZ() : FlatDirection(RawStick);
 
     Vec3f way = isSigned ? sign->GetPlace() - GetPosition() : K_ZeroVector;
-    if (way.GetNorm() <= Underfoot && (isSigned || Perch.Left))  // on to the next, though its sign may not show yet
-        way = FindWayToPerchAhead(ahead).value_or(K_ZeroVector);
+    if (isSigned || Perch.Left)  // on to the next, though its sign may not show yet, or another one's does
+        if (const std::optional<Vec3f> next = FindWayToPerchAhead(ahead);
+            next
+            && (way.GetNorm() <= Underfoot
+                || (Perch.Left && FlatDirection(*next).DotProduct(ahead) > FlatDirection(way).DotProduct(ahead))))
+            way = *next;
     const bool isLed = !IsStickAtRest() || !Perch.Left || !ScriptMgr().IsLevelSWOpen();  // beginners needn't steer from post to post
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };

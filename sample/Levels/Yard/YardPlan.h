@@ -52,7 +52,7 @@ constexpr Vec2f SecondTrampoline{ 0.78f, -0.56f };                          ///<
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two
 constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
 constexpr Vec2f FirstPost{ 1.75f, 0.42f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps
-constexpr Vec2f Spoon{ 2.6f, 0.95f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult by the posts, and where it throws him
+constexpr Vec2f Spoon{ 3.1f, 0.55f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult, a jump from the highest post, and where it throws him
 constexpr Vec2f Lantern{ -1.2f, -2.2f };                            ///< where games are saved
 
 float DistanceToPond(float x, float z);

@@ -433,7 +433,7 @@ void PutGoldenPlums(Level& yard)
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutRim(yard, swing + K_UpAxis * bar, 0.85f, 0.1f);
     for (const Vec3f& place :
-         { Vec3f{ -0.61f, 1.9f, 1.64f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat), GetHillBench() + benchBack })
+         { Vec3f{ -0.36f, 1.9f, 1.44f }, swing + Vec3f{ 0.32f, bar, 0 }, Above(Scarecrow.x, Scarecrow.y, hat), GetHillBench() + benchBack })
         HideWhile(PutGoldenPlum(yard, place), isMatch);
 }
 

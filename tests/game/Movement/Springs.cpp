@@ -6,6 +6,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Switch.h"
+#include "Pieces/Climbing.h"
 #include "Scene/Geometry/LodData_K.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Names.h"
@@ -179,6 +180,33 @@ TEST(Catapult, StaysWholeBeforeTheEyeWhileHeSitsOnIt)
         pilot.WaitFor(state, 2);
         pilot.RunFrame();
         EXPECT_EQ(LensOf(pilot).Subject.Carried.Get(), pilot.Find("SPOON"));
+    }
+}
+
+/// It stands aside of the way back along the posts.
+TEST(Catapult, TakesUpWhoeverSteersThereFromAPostAndNobodyElse)
+{
+    constexpr Vec3f top{ 0, 0.72f, 0 }, post{ -0.52f, 0.58f, 0.2f }, spoon{ -0.21f, 0, 0.73f };
+
+    Course course;
+    PutLawn(course);
+    for (const Vec3f& perch : { top, post })
+        PutPerchPost(course, Flat(perch), perch.y);
+    PutCatapult(course, spoon, { -5, 0, 2 });
+    for (const auto& [ahead, isThrown, isOnPost] : { std::tuple{ spoon, true, false },
+                                                     { Vec3f{ -0.5f, 0, 0.8f }, true, false },
+                                                     { post, false, true },
+                                                     { Vec3f{ -1, 0, -0.6f }, false, false } }) {
+        Pilot pilot(course);
+        pilot.GetMover().TeleportAndHold(top + K_UpAxis * 0.2f);
+        pilot.WaitFor(State::WaitPointJump, 2);
+        pilot.Wait(0.2f);
+        pilot.Steer(FlatDirection(ahead));
+        pilot.Press(Key::Jump, 0.1f);
+        pilot.Until(
+            "come down", [&] { return pilot.GetMover().IsOnBumper() || pilot.GetMover().IsOnJumpPoint() || pilot.IsOnGround(); }, 3);
+        EXPECT_EQ(pilot.GetMover().IsOnBumper(), isThrown) << ahead.x << ", " << ahead.z;
+        EXPECT_EQ(pilot.GetMover().IsOnJumpPoint(), isOnPost) << ahead.x << ", " << ahead.z;
     }
 }
 

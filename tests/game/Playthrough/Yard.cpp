@@ -69,8 +69,6 @@ void FindWick(Pilot& pilot)
     WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
-    pilot.JumpTo({ 3.1f, 0, 0.5f });
-    pilot.WalkTo({ Spoon.x + 0.45f, 0, Spoon.y });
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
     FollowNose(pilot, "IT_WICK", "Pick the wick up");
     PickUp(pilot, "IT_WICK");
