@@ -227,15 +227,15 @@ void Mission_Glissade::NoticeStart()
 {
     constexpr float atStart = 1;
 
-    const Node_K* const hero = GetHeroNode();
+    const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !Path.IsUsable())
         return;
-    if (Vec3f::Distance(hero->GetWorldPosition(), Path.GetPointAt(0)) < atStart) {
-        SetOffAt  = GetElapsed();
+    if (Vec3f::Distance(hero->GetPosition(), Path.GetPointAt(0)) < atStart)
         HasSetOff = false;
-    } else if (!std::exchange(HasSetOff, true) && GetPlayMode() == PlayMode::Story && !TimerStarted) {
+    else if (hero->IsGliding() && !std::exchange(HasSetOff, true) && GetPlayMode() == PlayMode::Story && !TimerStarted)
         TellOfClock(TextId::RunInTime);
-    }
+    if (!HasSetOff)
+        SetOffAt = GetElapsed();
 }
 
 /// Beside the time that a clock would have given him.

@@ -6,6 +6,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Interface/LoadingDraw_C.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
@@ -1255,6 +1256,20 @@ TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhea
                     });
             }
     }
+}
+
+TEST(Sheepwash, TheTimeOfARunBeginsOnTheSlideAndNotBesideIt)
+{
+    const auto isCounting = [] { return InGamePlayer_G::OfFirstPlayer()->Timer.TimerMode == PageDrawTimer::Mode::CountsUp; };
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    pilot.WalkTo({ -1.6f, 0, -0.4f });
+    EXPECT_FALSE(isCounting());
+    pilot.WalkTo({ 0, 0, -0.2f });
+    pilot.Until("slide", isCounting, 10, [&] { pilot.SteerTo(OnSlide(3)); });
+    EXPECT_TRUE(pilot.GetMover().IsGliding());
 }
 
 TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
