@@ -123,34 +123,22 @@ Shape MakeWetGround()
 
 }  // namespace
 
-void PutSlideBar(Level& level, const SlideBar& bar)
+void PutSlideStep(Level& level, const SlideStep& step)
 {
-    constexpr float sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 0.2f, ragged = 0.014f, worn = 0.014f;
-    constexpr float lid = 0.02f, over = 0.012f;
+    constexpr float sod = 0.13f, layer = 0.075f, sunk = 0.2f, ragged = 0.014f, worn = 0.014f;
+    constexpr float lid = 0.02f, over = 0.012f, deep = 0.38f;  // who lies before it reaches no star above it
+    constexpr float left = SlideWidth / 2, right = -left;
 
     if (level.IsFirst("CUT_PEAT"))
         AddPainted(level, "CUT_PEAT", PaintCutPeat(), { .SecondColor = Vec3f{ 1, 1, 1 } * 0.56f }, 2.5f);
 
-    const float    deep = bar.IsJumped() ? 0.38f : 0.24f;  // who lies before a step reaches no star above it
-    const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
-    const float    left = bar.To * SlideWidth / 2 / std::cos(turn), right = bar.From * SlideWidth / 2 / std::cos(turn);
     const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
-    const auto     floorAt = [&](float x) { return GetSlideRise(x / SlideWidth * std::cos(turn)); };
-    Dice           dice(static_cast<uint32_t>(100 * bar.Z));
+    const auto     floorAt = [&](float x) { return GetSlideRise(x / SlideWidth); };
+    Dice           dice(static_cast<uint32_t>(100 * step.Z));
     Shape          stack;
     for (float x = right; x < left - 0.03f; x += sod) {
-        const float end = std::min(x + sod, left), floor = floorAt(x + end), top = floor + bar.Height;
+        const float end = std::min(x + sod, left), floor = floorAt(x + end), top = floor + SlideStepHeight;
         stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
-    }
-    // Its free end is round: who brushes it slides off.
-    if (!bar.IsJumped()) {
-        const bool  isRight = bar.To > 0.9f;
-        const float middle = isRight ? right + deep / 2 : left - deep / 2, floor = floorAt(middle);
-        std::erase_if(stack.Mesh.Boxes,
-                      [&](const writer::Mesh::Box& box) { return isRight ? box.Room.Max.x < middle : box.Room.Min.x > middle; });
-        writer::Mesh::Box& last                       = isRight ? stack.Mesh.Boxes.front() : stack.Mesh.Boxes.back();
-        (isRight ? last.Room.Min.x : last.Room.Max.x) = middle;
-        stack.Mesh.Cylinders.push_back({ { middle, floor - sunk, 0 }, { middle, floor + bar.Height, 0 }, deep / 2, surface });
     }
     // Each course lies across the joints of the one below it, but for the sides, where the ground rises. There are more of them there.
     constexpr int   most = 8;
@@ -159,7 +147,7 @@ void PutSlideBar(Level& level, const SlideBar& bar)
         const auto joint = [&](float x) { return K_Clamp(course % 2 && floorAt(2 * x + sod) < flat ? x + sod / 2 : x, right, left); };
         for (float x = right - sod; x < left - 0.02f; x += sod) {
             const float from = joint(x), to = joint(x + sod), middle = (from + to) / 2;
-            const float top = floorAt(2 * middle) + bar.Height - lid / 2 - layer * static_cast<float>(course);
+            const float top = floorAt(2 * middle) + SlideStepHeight - lid / 2 - layer * static_cast<float>(course);
             if (to - from < 0.03f || top < std::min(floorAt(2 * from), floorAt(2 * to)) - worn)
                 continue;
             const float back = dice.Roll(0, ragged), side = dice.Roll(-0.4f, 0.4f) * ragged, light = dice.Roll(0.7f, 1.15f);
@@ -180,14 +168,14 @@ void PutSlideBar(Level& level, const SlideBar& bar)
     stack.Use("CUT_PEAT").Tint(Vec3f{ 1, 1, 1 } * 0.22f, 1);
     for (float x = right; x < left - 0.03f; x += sod) {
         const float end = std::min(x + sod, left), next = std::min(end + sod, left);
-        const float top = floorAt(x + end) + bar.Height - lid;
+        const float top = floorAt(x + end) + SlideStepHeight - lid;
         fill(x + inset, end - inset, top);
         if (next > end + 0.03f)
-            fill(end - inset, end + inset, std::min(top, floorAt(end + next) + bar.Height - lid));
+            fill(end - inset, end + inset, std::min(top, floorAt(end + next) + SlideStepHeight - lid));
     }
     // Its turf hangs over a little.
     for (float x = right; x < left - 0.03f; x += sod) {
-        const float end = std::min(x + sod, left), top                                        = floorAt(x + end) + bar.Height;
+        const float end = std::min(x + sod, left), top                                        = floorAt(x + end) + SlideStepHeight;
         const Vec3f half{ (end - x) / 2 + 0.008f, lid, deep / 2 + dice.Roll(0, over) }, green = TurfColor * dice.Roll(0.85f, 1.1f);
         stack.Use("MOOR");
         AddWornBrick(stack, { (x + end) / 2, top - lid, 0 }, half, 0.5f * lid, static_cast<uint32_t>(dice.Roll(0, 5000)),
@@ -201,19 +189,9 @@ void PutSlideBar(Level& level, const SlideBar& bar)
     }
     stack.Mesh.IsSolid = false;
 
-    const Vec3f way      = OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z);
-    const Vec3f downhill = Vec3f{ bar.IsJumped() ? way.x : 0, way.y, way.z }.Normalize();  // the hill pulls straight on in a bend, too
-    const Spot  lying    = level.Build(stack, OnSlide(bar.Z));
-    lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 })
-                    * Quat::SetAxisAngle(turn, K_UpAxis);
-    if (bar.IsJumped())
-        return;
-    // Points to the gap, and is seen from further up than that, which a bend may hide.
-    constexpr float inwards = 0.05f;
-    const bool      isRight = bar.To > 0.9f;
-    const float     beside  = isRight ? right + inwards : left - inwards;
-    PutFlag(lying, { beside, floorAt(beside) + bar.Height - 0.01f, 0 }, WaypointColor)->Rotation =
-        Quat::SetAxisAngle(isRight ? K_Pi : 0, K_UpAxis);
+    const Vec3f downhill = Vec3f(OnSlide(step.Z + 0.1f) - OnSlide(step.Z)).Normalize();
+    const Spot  lying    = level.Build(stack, OnSlide(step.Z));
+    lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }
 
 void PutSlideBog(Level& level, const SlideBog& bog, int text)

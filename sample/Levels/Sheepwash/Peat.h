@@ -7,7 +7,7 @@ namespace sheepwash {
 /// Cut peat, stacked to dry: it stops whoever runs into it, and slants just so much that he slips on to the gap, wherever he steers.
 /// Or the step that the last cutter left.
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
-void PutSlideBar(Level& level, const SlideBar& bar);
+void PutSlideStep(Level& level, const SlideStep& step);
 
 /// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
 void PutSlideBog(Level& level, const SlideBog& bog, int text);

@@ -151,15 +151,15 @@ float GetSlideRise(float across)
 
 Vec3f OnSlideWay(float z)
 {
-    constexpr float gapMiddle = 0.5f, belowStars = 0.7f;  // as bars count
+    constexpr float gapMiddle = 0.5f, belowStars = 0.7f;
 
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {
         std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
         for (const float end : { -LastBog.HalfLength, LastBog.HalfLength })
             all.push_back({ LastBog.Z + end, -gapMiddle });
-        for (const SlideBar& bar : SlideBars)
-            all.push_back({ bar.Z, bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle });
+        for (const SlideStep& step : SlideSteps)
+            all.push_back({ step.Z, 0 });
         for (const Vec2f& star : SlideStars)
             all.push_back({ star.x, K_Clamp(star.y, -belowStars, belowStars) });
         std::ranges::sort(all, {}, &Vec2f::x);
@@ -170,14 +170,11 @@ Vec3f OnSlideWay(float z)
     return Across(OnSlide, z, across);
 }
 
-Vec3f GetSlideStar(const SlideBar& bar)
+Vec3f GetSlideStar(const SlideStep& step)
 {
-    constexpr float overStep = 0.3f;  // out of reach for who lies before it
-    constexpr float behind = 0.3f, besideGap = 0.75f;
+    constexpr float above = 0.3f;  // out of reach for who lies before it
 
-    if (!bar.IsJumped())
-        return Across(OnSlide, bar.Z + behind, bar.To > 0.9f ? -besideGap : besideGap);
-    return OnSlideWay(bar.Z) + K_UpAxis * (bar.Height + overStep);
+    return OnSlideWay(step.Z) + K_UpAxis * (SlideStepHeight + above);
 }
 
 Vec3f GetLeapStar(const Vec2f& star)

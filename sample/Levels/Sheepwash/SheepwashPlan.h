@@ -94,21 +94,14 @@ float GetFloor(Vec3f (*way)(float z), float x, float z);
 /// From the middle of the nearer one.
 float GetWayToSlide(float x, float z);
 
-/// What bars the slide, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
-/// Steps are low enough to be jumped. Stacks stand where the slide doesn't run into the corner between them and its side, and leave room
-/// to steer after each.
-struct SlideBar {
-    float Z, From, To, Height;
-    bool  HasStar = false;  ///< over the step, or up beside the gap
-
-    bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
+/// Low enough to be jumped, and there is no way past it.
+struct SlideStep {
+    float Z;
+    bool  HasStar = false;
 };
-inline constexpr SlideBar SlideBars[] = {
-    { 5.5f, -1, 1, 0.09f, true },
-    { 12.5f, -1, 1, 0.09f, true },
-    { 23.2f, -1, 1, 0.09f },
-};
-/// Into these holes slides whoever doesn't steer, or doesn't leap; as far across as bars lie.
+inline constexpr float     SlideStepHeight = 0.09f;
+inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 23.2f } };
+/// Into these holes slides whoever doesn't steer, or doesn't leap; from -1 at the right rim to 1 at the left one.
 struct SlideBog {
     float Z, HalfLength, From, To;
     Vec3f (*Way)(float z);
@@ -119,13 +112,13 @@ inline constexpr SlideBog LeaptBog{ LeapLip + 0.38f, 0.36f, -0.95f, 0.95f, OnLea
 /// Whoever has slid into one goes on from the last of these, or from the top.
 inline constexpr float SlideRests[] = { 6.1f, 16.4f };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 13.8f, 0.6f }, { 20.2f, -0.7f } };
+inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 20.2f, -0.3f } };
 /// And in the leap: so far beyond its lip, and so high over that.
-inline constexpr Vec2f LeapStars[] = { { 0.7f, 0.3f }, { 1.4f, 0.15f } };
+inline constexpr Vec2f LeapStars[] = { { 0.7f, 0.1f }, { 1.4f, -0.4f } };
 /// The way down between the bars and past the stars.
 Vec3f OnSlideWay(float z);
 /// Where they are.
-Vec3f                  GetSlideStar(const SlideBar& bar);
+Vec3f                  GetSlideStar(const SlideStep& step);
 Vec3f                  GetLeapStar(const Vec2f& star);
 inline constexpr Vec3f TurfColor{ 0.47f, 0.58f, 0.22f };  ///< where it is green, as along the beck
 /// Around all that he can reach on foot.

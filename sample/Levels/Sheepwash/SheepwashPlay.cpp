@@ -396,12 +396,11 @@ void PutHillside(Level& level)
 {
     PutSlides(level);
     SignFork(level);
-    for (const SlideBar& bar : SlideBars)
-        PutSlideBar(level, bar);
-    constexpr float early = 2.9f;  // a second before it; what stands further up is passed at its side
-    for (const SlideBar& bar : SlideBars)
-        if (bar.IsJumped())
-            TellOnSlide(level, AboutStep, bar.Z - early, bar.Z);
+    constexpr float early = 2.9f;  // a second before it
+    for (const SlideStep& step : SlideSteps) {
+        PutSlideStep(level, step);
+        TellOnSlide(level, AboutStep, step.Z - early, step.Z);
+    }
     for (const SlideBog& bog : { LeaptBog, LastBog })
         PutSlideBog(level, bog, AfterBog);
     TellOnSlide(level, AboutBog, LastBog.Z - LastBog.HalfLength - 1.8f, LastBog.Z - LastBog.HalfLength);
@@ -590,9 +589,9 @@ void PutStars(Level& level)
                   AtBottom(4.5f, 27.2f),
                   AtBottom(-4.7f, 31.7f),
                   Hut + Vec3f{ -1.1f, 0.9f, 0 } };
-    for (const SlideBar& bar : SlideBars)
-        if (bar.HasStar)
-            stars.push_back(GetSlideStar(bar));
+    for (const SlideStep& step : SlideSteps)
+        if (step.HasStar)
+            stars.push_back(GetSlideStar(step));
     for (const Vec2f& star : SlideStars)
         stars.push_back(Across(OnSlide, star.x, star.y));
     for (const Vec2f& star : LeapStars)
@@ -636,6 +635,8 @@ std::optional<Vec3f> FindPasture(float x, float z)
 /// For his nose: across the pasture, and by the ways that are there for him over all that lies in it.
 void LayTrails(Level& level)
 {
+    constexpr float bank = 1.3f;  // from the middle of the slide
+
     const Vec3f pool = AtBottom(Pool.GetCentre().x, Pool.GetCentre().z), toadstool = Hut + Vec3f{ -1.1f, 0, 0 };
     const auto  onTor = [](float aside, float z) { return Vec3f{ TorsX + aside, TorTop, z }; };
 
@@ -664,6 +665,12 @@ void LayTrails(Level& level)
                                 { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool, toadstool + K_UpAxis * 1.1f, HutTop },
                                 { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
                                 { HutTop, HutTop + Vec3f{ -0.9f, 0, 0.36f }, Hut + Vec3f{ -1.3f, 0, 0.4f } } };  // towards the beck's gate
+    for (const Vec3f& way : GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 3))  // who stands beside the slide is led into it, and down
+        for (const float side : { -bank, bank }) {
+            const Vec3f aside = Across(OnSlide, way.z, 2 * side / SlideWidth), beside = GetLand().On(aside.x, aside.z);
+            if (GetWayToSlide(beside.x, beside.z) > 0.7f * bank && std::abs(beside.x) < HillHalf - 0.3f)
+                leaps.push_back({ beside, Vec3f::Lerp(beside, way, 0.5f) + leap, way });
+        }
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
     leaps.insert(leaps.end(), ontoStones.begin(), ontoStones.end());

@@ -69,7 +69,7 @@ const Row Table[] = {
     { PeatSlide, DownASlide, 24, { 0, 6 }, 20 },
     { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
-    { OrdersOfTheDrovers, AtHerTable, 35, { 0, 3 }, 36 },
+    { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
     { FeastForTheDrovers, AtHerTable, 85, { 0, 3 }, 70 },

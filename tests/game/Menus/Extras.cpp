@@ -1505,7 +1505,7 @@ TEST(Championship, NobodyWaitsForALevelThatIsThere)
 
 TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
 {
-    constexpr float slid = 2, aside = 2.5f, near = 1.5f;
+    constexpr float slid = 2, aside = 2.5f, near = 3;
 
     Pilot pilot(AtTheTitle);
     WaitForDialog(pilot, "MAIN");

@@ -176,8 +176,8 @@ void JumpInTime(Pilot& pilot)
 
     const Vec3f place  = pilot.GetPosition();
     const bool  leaps  = std::abs(OnLeap(place.z).x - place.x) < SlideWidth / 2 && place.z > LeapLip - takeOff && place.z < LeapLip;
-    const bool  isHeld = std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
-        return bar.IsJumped() && std::abs(OnSlide(bar.Z).x - place.x) < SlideWidth && place.z < bar.Z && place.z > bar.Z - takeOff;
+    const bool  isHeld = std::ranges::any_of(SlideSteps, [&](const SlideStep& step) {
+        return std::abs(OnSlide(step.Z).x - place.x) < SlideWidth && place.z < step.Z && place.z > step.Z - takeOff;
     });
     pilot.GetPad().Hold(Key::Jump, (leaps || isHeld) && std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
 }

@@ -573,6 +573,10 @@ TEST(Sheepwash, HasTwentyStarsWithinReach)
     Smash(pilot, Stashes[1]);
     SlideDown(pilot);
     AwaitMission(pilot, "MISSION_COLLECTTRIGGER1");
+    pilot.GetMover().TeleportOriented(OnSlide(SlideFrom + 0.3f) + K_UpAxis * 0.1f, {});
+    pilot.Until(
+        "leap over the bog, too", [&] { return pilot.GetPosition().z > SlideTo; }, 30, [&] { SlideAlong(pilot, OnBoldWay); });
+    WaitForControl(pilot);
     Follow(pilot, { { 1.5f, 0, 27.2f }, { 4.5f, 0, 27.2f }, { 4.6f, 0, 28.8f } });
     Smash(pilot, Stashes[0]);
     Follow(pilot, { { 1.6f, 0, 29.8f }, { 1.6f, 0, 30.7f } });
@@ -597,8 +601,8 @@ TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
 
 TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMindOnTheWay)
 {
-    constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f;
-    constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;  // cairns and marks are solid themselves
+    constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f, highest = 3;  // of all rocks
+    constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;                        // cairns and marks are solid themselves
     constexpr Vec3f overSigns{ 0, 0.15f, 0 };
 
     Pilot pilot(OnTheMoor);
@@ -615,7 +619,7 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
         for (float x = -8; x < 5; x += mesh) {
             for (float z = -10.7f; z < (isGateOpen ? BeckGate.z : WallZ); z += mesh) {
                 const Vec3f place = GetLand().On(x, z) + K_UpAxis * nose;
-                if (DistanceOutside(GetPasture(), x, z) > -room || IsSceneryBetween(&world, place + K_UpAxis, place)
+                if (DistanceOutside(GetPasture(), x, z) > -room || IsSceneryBetween(&world, place + K_UpAxis * highest, place)
                     || GetWayToSlide(x, z) < SlideWidth || std::hypot(x - Stack.x, z - Stack.z) < GullyRadius + flat || place.y < Bottom
                     || (x > Hut.x && z > Stashes[0].Place.z - flat))  // that can be smashed
                     continue;
@@ -1112,50 +1116,6 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
     }
 }
 
-TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
-{
-    constexpr float runUp = 1.7f, beyond = 0.4f, patience = 5;
-
-    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
-        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
-        WaitForControl(pilot, 60);
-        for (const SlideBar& bar : SlideBars) {
-            const float towardsRim = bar.To > 0.9f ? 0.7f : -0.7f;
-            for (const Vec3f& hand : { Vec3f{}, K_ForwardAxis, Vec3f{ towardsRim, 0, 0.7f } }) {
-                for (const float share : { 0.25f, 0.5f, 0.75f }) {
-                    if (bar.IsJumped())
-                        continue;
-                    const float across = std::lerp(bar.From, bar.To, share);
-                    pilot.GetMover().TeleportOriented(Across(OnSlide, bar.Z - runUp, across) + K_UpAxis * 0.1f, {});
-                    pilot.Until(
-                        "slip past the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience, [&] { pilot.Steer(hand); });
-                }
-            }
-        }
-    }
-}
-
-TEST(Sheepwash, WhoBrushesTheFreeEndOfAStackOnTheSlideIsNotStopped)
-{
-    constexpr float runUp = 2.2f, beyond = 0.4f, firmly = 8;
-
-    Pilot pilot(OnTheMoor);
-    WaitForControl(pilot, 60);
-    for (const SlideBar& bar : SlideBars) {
-        if (bar.IsJumped())
-            continue;
-        const float across = bar.To > 0.9f ? bar.From : bar.To, way = OnSlide(bar.Z).x + across * SlideWidth / 2;
-        pilot.GetMover().TeleportOriented(Across(OnSlide, bar.Z - runUp, across) + K_UpAxis * 0.1f, {});
-        pilot.Forget();
-        pilot.Until(
-            "pass the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, 5,
-            [&] {
-                pilot.Steer({ K_Clamp(firmly * (way - pilot.GetPosition().x), -1, 1), 0, 1 });
-            });
-        EXPECT_FALSE(pilot.WasIn(State::GlisMoveImpact)) << "at " << bar.Z;
-    }
-}
-
 TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
 {
     Pilot pilot(OnTheMoor);
@@ -1174,7 +1134,7 @@ TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
 
 TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
 {
-    const SlideBar& step = *std::ranges::find_if(SlideBars, &SlideBar::IsJumped);
+    const SlideStep& step = SlideSteps[0];
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
@@ -1190,22 +1150,20 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 {
     constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
 
-    const auto hasStar = [](const SlideBar& bar) {
+    const auto hasStar = [](const SlideStep& step) {
         return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
             return !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
-                && Vec3f::Distance(item->GetHomePosition(), GetSlideStar(bar)) < 2 * FloatHeight;
+                && Vec3f::Distance(item->GetHomePosition(), GetSlideStar(step)) < 2 * FloatHeight;
         });
     };
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
-    for (const SlideBar& bar : SlideBars) {
-        if (!bar.IsJumped())
-            continue;
-        pilot.GetMover().TeleportOriented(OnSlide(bar.Z - 0.8f) + K_UpAxis * 0.1f, {});
+    for (const SlideStep& step : SlideSteps) {
+        pilot.GetMover().TeleportOriented(OnSlide(step.Z - 0.8f) + K_UpAxis * 0.1f, {});
         pilot.Wait(2);
-        EXPECT_LT(pilot.GetPosition().z, bar.Z);
-        EXPECT_EQ(hasStar(bar), bar.HasStar);
+        EXPECT_LT(pilot.GetPosition().z, step.Z);
+        EXPECT_EQ(hasStar(step), step.HasStar);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over"));
 
         pilot.GetPad().SetStick(0, 1);
@@ -1219,10 +1177,10 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
         pilot.GetPad().Rest();
 
         pilot.Until(
-            "get over the step", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
+            "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience,
             [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
         pilot.GetPad().Rest();
-        EXPECT_FALSE(hasStar(bar));
+        EXPECT_FALSE(hasStar(step));
     }
 }
 
@@ -1235,24 +1193,24 @@ TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhea
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
         SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
         BeginMission(pilot, "MISSION_GLISSADE1");
-        for (const SlideBar& bar : SlideBars)
+        for (const SlideStep& step : SlideSteps)
             for (const float across : { -0.5f, 0.0f, 0.5f }) {
-                const float from = bar.Z - runUp;
+                const float from = step.Z - runUp;
                 pilot.GetPad().Rest();
                 pilot.GetMover().TeleportOriented(Across(OnSlide, from, across) + K_UpAxis * 0.1f,
                                                   Quat::SetAxisAngle(YawBetween(K_ForwardAxis, wayAt(from)), K_UpAxis));
                 ResetHeroCamera();
                 pilot.GetPad().SetStick(0, 1);
                 pilot.Until(
-                    "come to the step", [&] { return pilot.GetPosition().z > bar.Z - late; }, 6);
+                    "come to the step", [&] { return pilot.GetPosition().z > step.Z - late; }, 6);
                 pilot.Wait(2);
                 const float start = pilot.GetTime();
                 pilot.Until(
-                    "get over it", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
+                    "get over it", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience,
                     [&] {
                         pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime() - start, 2 * pause) < pause);
                         const Vec3f view = pilot.GetPosition() - pilot.GetEye();
-                        EXPECT_LT(std::abs(YawBetween(wayAt(pilot.GetPosition().z), view)), askance) << bar.Z << " at " << rate;
+                        EXPECT_LT(std::abs(YawBetween(wayAt(pilot.GetPosition().z), view)), askance) << step.Z << " at " << rate;
                     });
             }
     }
