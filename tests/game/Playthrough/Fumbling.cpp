@@ -78,6 +78,10 @@ void CheckHeCanGoOn(Pilot& pilot, std::mt19937& dice)
             pilot.GiveUp("get away from there");
         if (tries >= patience / 2 && pilot.GetState() == State::Raft)  // a whirlpool only lets go of who means it
             PaddleTo(pilot, from + Vec3f{ 3 * away, 0, 0 }, true, away);
+        else if (tries >= patience / 2 && pilot.GetState() >= State::StickyWait
+                 && pilot.GetState() <= State::StickyJumpTry)  // so does treacle
+            pilot.Until(
+                "wade out", [&] { return pilot.GetDistanceTo(from) > away; }, 10, [&] { pilot.GetPad().SetStick(0, 1); });
         else
             pilot.Fumble(1, dice, {}, tries > patience / 2);  // a game that can't be lost is left by the pause
     }

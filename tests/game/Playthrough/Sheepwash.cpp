@@ -603,7 +603,7 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
 {
     constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f, highest = 3;  // of all rocks
     constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;                        // cairns and marks are solid themselves
-    constexpr Vec3f overSigns{ 0, 0.15f, 0 };
+    constexpr Vec3f overSigns{ 0, 0.2f, 0 };
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
