@@ -25,7 +25,7 @@ Spot PutTrail(Spot in, const Vec3f& place, Find what, const Places& finds, const
 /// They appear when it starts: gather them all.
 Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
 /// The same for several players, only outside the story. Of more than twelve places some are drawn each time, and a
-/// golden plum comes last. Something else has to start it.
+/// golden plum comes before it is decided. Something else has to start it.
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
 /// With what does. Answers the hunt, too.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});

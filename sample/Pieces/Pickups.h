@@ -20,7 +20,7 @@ Shape MakeFruit(Fruit fruit);
 /// For missions to count: it is back when the level is.
 Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit = Fruit::Apple);
 
-/// The last find of a match: golden, and so large that both see it from afar.
+/// The find that may decide a match: golden, and so large that both see it from afar.
 Spot PutPrizePlum(Spot in, const Vec3f& place);
 
 // Left lying while no life is missing.
