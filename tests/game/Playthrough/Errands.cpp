@@ -7,6 +7,7 @@
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Vocabulary/Texts.h"
@@ -144,9 +145,18 @@ void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops)
 
 void Smash(Pilot& pilot, const Stash& stash)
 {
+    const auto isShut = [&] {
+        return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+            const Node_K& star = *item->GetNode().Get();
+            return !item->IsCollected() && star.Flags.Has(NodeFlag::OutOfWorld)
+                && Vec3f::Distance(star.GetWorldPosition(), stash.Place) < stash.Star.GetNorm() + 0.1f;
+        });
+    };
     Follow(pilot, { stash.Place + stash.Star * 2 });
-    Punch(pilot, stash.Place + stash.Star * 0.2f);
-    pilot.Wait(1.5f);
+    for (int strokes = 0; strokes < 3 && (strokes == 0 || isShut()); ++strokes) {  // one may miss
+        Punch(pilot, stash.Place + stash.Star * 0.2f);
+        pilot.Wait(1.5f);
+    }
     Follow(pilot, { stash.Place + stash.Star });
 }
 

@@ -1296,16 +1296,22 @@ TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
     }
 }
 
-TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
+/// With the lessons begun, and the bell right ahead.
+void StandBeforeTheBell(Pilot& pilot, float away)
 {
-    Pilot pilot(AtTheFrontDoor);
     WaitForControl(pilot, 40);
     pilot.GetPad().SetStick(0, 1);
     pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
-    pilot.GetMover().TeleportOriented(Bell + Vec3f{ 1, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
+    pilot.GetMover().TeleportOriented(Bell + Vec3f{ away, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
     pilot.GetHero().ResetCamera();
     pilot.GetPad().Rest();
     pilot.Wait(0.2f);
+}
+
+TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
+{
+    Pilot pilot(AtTheFrontDoor);
+    StandBeforeTheBell(pilot, 1);
     Vec3f way;
     pilot.GetPad().SetStick(0, 1);
     pilot.Until("hear the bell", GetScene, 5, [&] { way = pilot.GetMover().GetForwardXZ(); });
@@ -1318,13 +1324,7 @@ TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
 TEST(Inn, WhoLeapsUnderTheBellLandsBeforeItIsSeenToRing)
 {
     Pilot pilot(AtTheFrontDoor);
-    WaitForControl(pilot, 40);
-    pilot.GetPad().SetStick(0, 1);
-    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
-    pilot.GetMover().TeleportOriented(Bell + Vec3f{ 0.7f, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
-    pilot.GetHero().ResetCamera();
-    pilot.GetPad().Rest();
-    pilot.Wait(0.2f);
+    StandBeforeTheBell(pilot, 0.7f);
     pilot.GetPad().SetStick(0, 1);
     pilot.Press(Key::Jump, 0.3f);
     pilot.Until("leap", [&] { return pilot.GetMover().IsJumping(); });
@@ -1336,13 +1336,7 @@ TEST(Inn, WhoLeapsUnderTheBellLandsBeforeItIsSeenToRing)
 TEST(Inn, WhoRunsFromTheBellToTheKnotHoleIsLeftAtHisJob)
 {
     Pilot pilot(AtTheFrontDoor);
-    WaitForControl(pilot, 40);
-    pilot.GetPad().SetStick(0, 1);
-    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
-    pilot.GetMover().TeleportOriented(Bell + Vec3f{ 1, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
-    pilot.GetHero().ResetCamera();
-    pilot.GetPad().Rest();
-    pilot.Wait(0.2f);
+    StandBeforeTheBell(pilot, 1);
     pilot.GetPad().SetStick(0, 1);
     pilot.Until("see it ring", GetScene, 5);
     pilot.Until("go on", [] { return !GetScene(); });
