@@ -85,7 +85,6 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::WrongWay, "Wrong way!" },
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },
-    { TextId::Left, "Plums left" },
     { TextId::PlumsLeft, "Plums left" },
     { TextId::PrizeTaken, "Golden plum" },
     { TextId::RoundsWon, "Rounds won" },

@@ -7,7 +7,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
-#include "Missions/MissionManager_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -48,12 +47,9 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     ExplainLoad(input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
-        Bumper.Agent               = FindBumperUnder(input);
-        const bool       races     = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
-        IT_Bumper* const near      = Bumper.Agent ? nullptr : FindBumperInReach();
-        const bool       comesDown = near && near->GetMode() == BumperMode::Catapult && Velocity.y < 0;  // beside its bowl: he means it
-        if (near && (races || (IsJumping() && (comesDown || input[Button::Context].IsMeant()))))
-            Bumper.Agent = near;
+        Bumper.Agent = FindBumperUnder(input);
+        if (!Bumper.Agent)
+            Bumper.Agent = FindBumperInReach(input[Button::Context].IsMeant());
         if (Bumper.Agent)
             ForceState(State::BumpersLink);
     }

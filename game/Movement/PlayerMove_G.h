@@ -228,7 +228,7 @@ private:
     std::optional<Vec3f> FindHighFloor(const Vec3f& away);
     void                 StayAboveTop();
     std::optional<Vec3f> FindLedgeAhead(const Vec3f& way);
-    IT_Bumper*           FindBumperInReach() const;
+    IT_Bumper*           FindBumperInReach(bool isMeant) const;
 
     // ---- Where the stick leads him when something stands in the way: PlayerMove_Way.cpp ----------
 

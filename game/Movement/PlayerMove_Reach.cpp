@@ -7,6 +7,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -375,12 +376,18 @@ bool PlayerMove_G::ComesDownOnCatapult() const
     return bumper && bumper->GetMode() == BumperMode::Catapult;
 }
 
-/// With the button held, a jump ends on the one that it comes near. A catapult also takes up who dashes to it in a race.
-IT_Bumper* PlayerMove_G::FindBumperInReach() const
+/// With the button held, a jump ends on the one that it comes near. Whoever comes down beside a catapult, or dashes to it in a race, means
+/// it anyway.
+IT_Bumper* PlayerMove_G::FindBumperInReach(bool isMeant) const
 {
+    const bool races = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
+    if (!IsJumping() && !(races && IsDashing()))
+        return nullptr;
     IT_Bumper* const bumper = IT_Bumper::FindNearest(GetPosition());
-    if (!bumper || bumper->GetMode() == BumperMode::Inactive
-        || !(IsJumping() || (IsDashing() && bumper->GetMode() == BumperMode::Catapult)))
+    if (!bumper || bumper->GetMode() == BumperMode::Inactive)
+        return nullptr;
+    const bool isCatapult = bumper->GetMode() == BumperMode::Catapult;
+    if (IsJumping() ? !(isMeant || races || (isCatapult && Velocity.y < 0)) : !isCatapult)
         return nullptr;
     Vec3f seat = bumper->GetNode()->GetWorldPosition();
     Quat  rotation;

@@ -75,7 +75,7 @@ enum Id : int {
     LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
     NewTry          = 7390,  ///< before the time at which its clock begins
-    PlumsLeft       = 7145,  ///< when a match is decided
+    PlumsLeft       = 7145,  ///< that nobody has found yet, in a match
     MatchPoint      = 7146,  ///< the next one decides
     BeatTheClock    = 7147,  ///< to who has just started it
     InTime          = 7148,
@@ -86,7 +86,6 @@ enum Id : int {
     WrongWay  = 7150,
     ShakePad  = 7151,
     Go        = 7152,
-    Left      = 7153,  ///< things that nobody has found yet
     HowToSkip = 7154,  ///< of films
     KeepUp    = 7155,
     NoScent   = 7156,

@@ -86,7 +86,7 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
                  match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
     else
-        drawText(std::string(GetWords(TextId::Left)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
+        drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();
     DrawCharges(viewport);
     DrawArrowsToOthers(viewport);

@@ -310,25 +310,33 @@ TEST(Sheepwash, TheEyeComesDownAfterWhoHasRunOffTheHut)
     }
 }
 
+/// Has it throw him that way, and holds the stick until he comes down.
+void FlyOnFrom(Pilot& pilot, const Vec3f& spring, const Vec3f& way)
+{
+    constexpr float runUp = 0.6f;
+
+    pilot.GetPad().Rest();
+    pilot.GetMover().TeleportOriented(spring - way * runUp, {});
+    pilot.Wait(0.3f);
+    pilot.Hold(Key::Jump);
+    const auto runOn = [&] { pilot.Steer(way); };
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetState() == State::BumpersJump && !pilot.IsOnGround(); }, 3, runOn);
+    pilot.Release(Key::Jump);
+    pilot.Until(
+        "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
+}
+
 TEST(Sheepwash, TheToadstoolThrowsWhoRunsOnOntoTheHutOrThePeatBesideIt)
 {
-    constexpr float runUp = 0.6f, atLeast = Bottom + 0.55f;
+    constexpr float atLeast = Bottom + 0.55f;
 
     Pilot       pilot(OnTheMoor);
     const Vec3f stool = Hut + Vec3f{ -1.1f, 0, 0 };
     SkipTo(pilot, stool - K_SideAxis, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
     for (const Vec2f& on : { Vec2f{ 0, 1 }, { 0.5f, 1 }, { 1, 1 }, { 1, 0 }, { 1, -0.7f } }) {
         const Vec3f way = FlatDirection({ on.x, 0, on.y });
-        pilot.GetPad().Rest();
-        pilot.GetMover().TeleportOriented(stool - way * runUp, {});
-        pilot.Wait(0.3f);
-        pilot.Hold(Key::Jump);
-        const auto runOn = [&] { pilot.Steer(way); };
-        pilot.Until(
-            "be thrown", [&] { return pilot.GetState() == State::BumpersJump && !pilot.IsOnGround(); }, 3, runOn);
-        pilot.Release(Key::Jump);
-        pilot.Until(
-            "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
+        FlyOnFrom(pilot, stool, way);
         EXPECT_GT(pilot.GetPosition().y, atLeast) << on.x << " " << on.y;
     }
 }
@@ -366,24 +374,15 @@ TEST(Sheepwash, FromSpoonToSpoonWhoSteersInTheAirGetsUpToTheGoldenPlumsAndBack)
 
 TEST(Sheepwash, WhoHoldsTheStickIsThrownOntoASmallRockAndHasTimeToLetGo)
 {
-    constexpr float notices = 0.2f, runUp = 0.6f;
+    constexpr float notices = 0.2f;
 
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, LookoutSpring - K_ForwardAxis);
     for (const float aside : { -0.3f, 0.0f, 0.3f }) {
         const Vec3f way = Quat::SetAxisAngle(aside, K_UpAxis).RotateVec3(FlatDirection(Lookout - LookoutSpring));
-        pilot.GetPad().Rest();
-        pilot.GetMover().TeleportOriented(LookoutSpring - way * runUp, {});
-        pilot.Wait(0.3f);
-        pilot.Hold(Key::Jump);
-        const auto runOn = [&] { pilot.Steer(way); };
-        pilot.Until(
-            "be thrown", [&] { return pilot.GetState() == State::BumpersJump && !pilot.IsOnGround(); }, 3, runOn);
-        pilot.Release(Key::Jump);
-        pilot.Until(
-            "come down", [&] { return pilot.IsOnGround(); }, 3, runOn);
+        FlyOnFrom(pilot, LookoutSpring, way);
         for (const float end = pilot.GetTime() + notices; pilot.GetTime() < end; pilot.RunFrame())
-            runOn();
+            pilot.Steer(way);
         EXPECT_NEAR(pilot.GetPosition().y, Tops + LookoutSize.y, 0.05f) << aside;
     }
 }
