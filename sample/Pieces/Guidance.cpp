@@ -28,7 +28,7 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node)
 }
 
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
-                       const std::string& object, const std::optional<Vec3f>& stands)
+                       const std::string& object, const std::optional<Vec3f>& stands, const std::optional<Vec3f>& faces)
 {
     constexpr float travel = 3.4f, rest = 1.2f;  // he looks at what the shot leads to, and has read the line then
 
@@ -39,7 +39,7 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
     const Actor hero = scene.Cast("P_PAKO");
     if (stands)
         scene.Place(hero, *stands);
-    scene.Face(hero, to.Aim);  // his own view shows the way then
+    scene.Face(hero, faces.value_or(to.Aim));  // his own view shows the way then
     scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest);
     if (!object.empty())
         scene.FadeOut();  // nobody sees it go, before the level has its own

@@ -153,27 +153,31 @@ Shape MakeBrought(Find what)
     return Unsolid(what == Find::Sneezewort ? MakeSneezewort() : MakeFruit(what == Find::Plum ? Fruit::Plum : Fruit::Apple));
 }
 
-/// What was brought, up to the basket's rim.
-Shape MakeBasketful(Find what)
+/// In the basket, up to its rim.
+Vec3f GetPlaceInBasket(size_t which, size_t count)
 {
-    constexpr int   count = 4;
-    constexpr float rim = 0.08f, apart = 0.037f;
+    constexpr float rim = 0.08f, apart = 0.042f;
+    return Around(2 * K_Pi * (static_cast<float>(which) + 0.5f) / static_cast<float>(count), apart) + K_UpAxis * rim;
+}
 
+Shape MakeBasketful(Find what, size_t count)
+{
     Shape heap;
-    for (int i = 0; i < count; ++i)
-        Attach(heap, MakeBrought(what), Around(2 * K_Pi * (static_cast<float>(i) + 0.5f) / count, apart) + K_UpAxis * rim);
+    for (size_t i = 0; i < count; ++i)
+        Attach(heap, MakeBrought(what), GetPlaceInBasket(i, count));
     heap.Mesh.IsSolid = false;
     return heap;
 }
 
-/// As he brings them they leap into the basket, one after the other, each with a higher note.
+/// As he brings them they leap into the basket, one after the other, each with a higher note, and fill it.
 void PutLeaps(Spot in, Spot mission, Find what, size_t count, const Vec3f& basket)
 {
-    constexpr float leap = 0.4f, apart = 0.17f, height = 0.35f, away = 0.3f, rim = 0.1f;  // seconds, and lengths
+    constexpr float leap = 0.4f, apart = 0.17f, height = 0.35f, away = 0.3f;  // seconds, and lengths
     constexpr int   notes[] = { 72, 76, 79, 84, 88 };
     constexpr Vec3f unseen{ 0, -3, 0 };
 
-    Level&                   level = in.GetLevel();
+    Level&                   level  = in.GetLevel();
+    const std::string        isFull = "M_WONCLOSED " + mission->OwnName;
     std::vector<std::string> leaps;
     count = std::min(count, std::size(notes));
     for (size_t i = 0; i < count; ++i) {
@@ -182,16 +186,16 @@ void PutLeaps(Spot in, Spot mission, Find what, size_t count, const Vec3f& baske
             writer::AddSound(level.File, note, Synth().Bell(0.9f, PitchOf(notes[i]), 0.35f).Once());
 
         const float       begin = 0.02f + apart * static_cast<float>(i), end = begin + leap;
-        const Vec3f       from = basket + Around(2.4f * static_cast<float>(i), away), to = basket + K_UpAxis * rim;
+        const Vec3f       from = basket + Around(2.4f * static_cast<float>(i), away), to = basket + GetPlaceInBasket(i, count);
         writer::AnimFrame flight{ .Duration = apart * static_cast<float>(count) + leap, .AutoStart = false, .PlaysOnce = true };
         flight.Position = { { 0, basket + unseen }, { begin - 0.01f, basket + unseen } };
         for (float share = 0; share <= 1; share += 0.125f)
             flight.Position.push_back(
                 { begin + leap * share, Vec3f::Lerp(from, to, share) + K_UpAxis * (4 * height * share * (1 - share)) });
-        flight.Position.push_back({ end + 0.01f, basket + unseen });
         flight.Messages = { SoundKey(end, note) };
-        leaps.push_back(in.Build(MakeBrought(what), basket + unseen).Animate(flight));
+        leaps.push_back(HideWhile(in.Build(MakeBrought(what), basket + unseen), isFull).Animate(flight));
     }
+    ShowWhile(in.Build(MakeBasketful(what, count), basket), isFull);
     mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = leaps }, {}).Named("WIN");
 }
 
@@ -368,7 +372,6 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     const Terms     atBasket{ .Beyond = { { { -aside, 0.25f, 0 }, { 0.36f, 0.25f, 0.36f } } } };  // touched from whichever side
     const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
-    ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
     PutLeaps(in, mission, what, finds.size(), beside);
     ShowWhileItRuns(mission, { PutFlag(PutGoalAtFlag(mission, basket - place, reach, atBasket), { 0.13f, 0, 0 }, GoalColor) });
     return mission;

@@ -319,9 +319,10 @@ ScalesMotions HangScales(Level& level)
 
     for (const float sack : { 0.0f, 1.0f }) {
         constexpr Vec3f unseen{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
+        constexpr float paused = 0.002f, atOnce = 0.01f;  // it lands there: no gap between the two
         const Spot      inPan = forSacks.Build(Unsolid(MakeSack()), { 0.1f * sack - 0.05f, 0.012f - drop, 0 });
         inPan->Scale          = unseen.x;
-        move(inPan, { .Scale = { { 0, unseen }, { sack, unseen }, { sack + 0.15f, whole }, { 2, whole } } });
+        move(inPan, { .Scale = { { 0, unseen }, { sack + paused, unseen }, { sack + atOnce, whole }, { 2, whole } } });
     }
     return motions;
 }

@@ -4,6 +4,7 @@
 
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
@@ -51,16 +52,13 @@ enum Text {
     NewWick,
     AboutSpoon,
     AboutLog,
-    FirstSteps,
+    AboutDash,
     AboutHeight,
-    AboutFlag,
-    BarnGateIsOpen,
+    BarnGateIsOpen = 2028,
     MoorGateIsOpen,
     AboutBeetle,
     AboutStoat = 2032,
-    AboutNose,
-    AboutDucks,
-    AboutHill,
+    AboutHill  = 2035,
     AboutRace
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
@@ -102,9 +100,6 @@ void PutWaysInAndOut(Level& yard)
     const Vec3f     flag = OnGround(0.75f, 0.2f);
 
     yard.StartAt(OnGround(0, -3));
-    // Where he gets up.
-    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps, {}, State::Dash), Story::Breakfast.IsWon())
-        .Define(ToldOnce);
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
@@ -128,8 +123,8 @@ void PutWaysInAndOut(Level& yard)
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, { "LANTERN", AboutSaving });
     PutCheckpoint(yard, flag);
-    HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define(ToldOnce),
-              Story::YardPlums.IsRunning());  // who hunts knows it
+    // Before breakfast he has enough to read.
+    ShowWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutDash, {}, State::Dash).Define(ToldOnce), Story::NewWick.IsRunning());
     PutDeathStage(yard);
 }
 
@@ -141,6 +136,24 @@ void CloseNook(Level& yard, const Places& line, float height)
         const Vec3f way = line[i] - line[i - 1];
         yard.Build(Shape().Use(OfferUnseen(yard)).Quad({}, way, way + up, up), line[i - 1]);
     }
+}
+
+/// He can't jump with the wick in his paws: between two stones, or beside the steps, he would be held.
+void LeadPastStones(Level& yard)
+{
+    constexpr int   sides  = 36;
+    constexpr float height = 0.12f, shore = 1.42f, beyondStone = 0.08f;
+    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.35f;  // headings: the large one, and the log's sign
+
+    Places round;
+    for (int side = 0; side <= sides; ++side) {
+        const float heading = 2 * K_Pi * static_cast<float>(side) / sides;
+        const float out     = beyondStone * Smooth(stoneFrom - slope, stoneFrom, heading) * (1 - Smooth(stoneTo, stoneTo + slope, heading));
+        const Vec3f place   = PondPlace + Around(heading, shore + out);
+        round.push_back(OnGround(place.x, place.z));
+    }
+    PutFender(yard, round, height);
+    PutFender(yard, { OnGround(StepsWidth.x, 1.74f), OnGround(MountingStone.x + 0.15f, StepsEdge) }, height);
 }
 
 /// Up onto the terrace, below the apple: who comes from the pond sees where it goes up.
@@ -168,9 +181,6 @@ void PutBreakfast(Level& yard)
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
     ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
-    // On the way to the third, when he has been told of the round map.
-    ShowWhile(PutEvent(yard, OnGround(0.5f, -2), { 4, 1, 1.6f }, AboutNose, {}, State::SmelloSearch).Define(ToldOnce),
-              Story::Breakfast.IsRunning());
     PutFrogs(yard, breakfast);
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
@@ -205,9 +215,11 @@ void PutStory(Level& yard)
     }
     PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
-    const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
-    const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
-                                              { wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick }, WickIsSeen, "IT_WICK");  // above the reeds
+    const Vec3f       wick = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
+    const Scene::View fromPerch{ perch + Vec3f{ -0.5f, 0.3f, 0 }, wick }, aboveReeds{ wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick };
+    // The spoon is what throws him there: with the key ahead he jumps into it.
+    const std::string wickIsSeen =
+        AddGlimpse(yard, "WICKSEEN", fromPerch, aboveReeds, WickIsSeen, "IT_WICK", {}, OnGround(Spoon.x, Spoon.y));
     const std::string barnIsOpen = AddGlimpse(yard, "BARNOPEN", { { 3.05f, 0.95f, -2.95f }, barnGate },
                                               { { 3.3f, 0.4f, BarnLane }, barnGate }, BarnIsOpen);  // past the swing
 
@@ -377,6 +389,7 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(4.55f, 3.2f));
     PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
+    LeadPastStones(yard);
     // Whoever wants to read it may. It warns who comes by, until he has been over the log.
     constexpr Vec2f pondSign{ -1.25f, 0.3f };
     PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, { "DROP", AboutPond }, State::Wait);
@@ -446,7 +459,6 @@ void PutLivestock(Level& yard)
         round.push_back({ -1.9f + 0.9f * std::sin(around), 0.03f, -1.45f + 0.55f * std::cos(around) });
     }
     PutDucks(yard, round);
-    PutEvent(yard, OnGround(-1.9f, -1.45f), { 2.2f, 0.6f, 1.6f }, AboutDucks).Define(ToldOnce);
     PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);
 
     constexpr Vec3f toHives{ 0, HiveBench, -0.45f };

@@ -1,9 +1,11 @@
 #include "game/Mastery/Tasks.h"
 
+#include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "game/Movement/Pushing.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Menus.h"
@@ -111,4 +113,25 @@ TEST(Yard, HasAStoatThatTakesTheWickFromWhoStrollsHomeWithItWhicheverWay)
             pilot.SteerTo(way[next], strolling);
         });
     }
+}
+
+TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
+{
+    constexpr float outside = 1.65f, aslant = 0.45f, pushing = 1.5f, slides = 0.4f;
+    constexpr int   places = 12;
+
+    Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+    WickHome().Begin(pilot);
+    pilot.Command("FreezeTheCons");
+    for (int i = 0; i < places; ++i)
+        for (const float side : { -aslant, aslant }) {
+            const float heading = 2 * K_Pi * static_cast<float>(i) / places;
+            const Vec3f shore   = PondPlace + Around(heading, outside);
+            if (shore.x > WickGoal.x - 1 || shore.z > LogFrom.z + 0.2f)  // he would be there, or meet the washing and the stoat
+                continue;
+            pilot.GetMover().TeleportAndHold(OnGround(shore.x, shore.z));
+            Push(pilot, Around(heading + K_Pi + side, 1), pushing);
+            EXPECT_GT(pilot.GetDistanceTo(shore), slides) << shore.x << ", " << shore.z << " to " << side;
+        }
+    EXPECT_TRUE(pilot.GetMover().GetLoad());
 }

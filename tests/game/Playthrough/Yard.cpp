@@ -120,6 +120,22 @@ void LeaveYardForMoor(Pilot& pilot)
     TakeExit(pilot, "SW");
 }
 
+TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(1.2f, 0.75f), { "MISSION_TUTORIAL1" });
+    AwaitMission(pilot, "MISSION_CONTAINER1");
+    for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
+        JumpOnto(pilot, post);
+    WatchWhatFollows(pilot, "WICKSEEN");
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(0.1f);
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 2);
+}
+
 TEST(Yard, ShowsTheWayOnToWhoHasCheeredBesideTheBasket)
 {
     Pilot pilot(InTheYard);
@@ -277,7 +293,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     pilot.WalkTo(PondPlace + Around(K_Pi, 1.5f));
     pilot.Until(
         "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 0.8f; }, 30);
-    pilot.RunThrough(PondPlace + Around(K_Pi, 1.3f));
+    pilot.RunThrough(PondPlace + Around(K_Pi, 1.4f));
     pilot.DoubleJumpTo("Raft");
     pilot.TakePicture("yard-raft");
     pilot.DoubleJumpTo(onShore(K_Pi));
@@ -408,7 +424,7 @@ TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
     const auto isOnShore = [&] { return DistanceToPond(pilot.GetPosition().x, pilot.GetPosition().z) > 1.15f * PondRadius; };
     WaitForControl(pilot, 40);
     for (int i = 0; i < ways; ++i) {
-        const Vec3f shore = PondPlace + Around(2 * K_Pi * static_cast<float>(i) / ways, 1.65f);
+        const Vec3f shore = PondPlace + Around(K_Pi + 2 * K_Pi * static_cast<float>(i) / ways, 1.65f);
         pilot.GetMover().TeleportAndHold(OnGround(shore.x, shore.z));
         pilot.Wait(0.1f);
         pilot.SteerTo(PondPlace);
@@ -418,9 +434,9 @@ TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
     }
     pilot.TakePicture("yard-shore");
 
-    pilot.JumpTo(PondPlace + K_ForwardAxis * 0.7f);
+    pilot.JumpTo(PondPlace - K_ForwardAxis * 0.7f);  // away from the log
     pilot.WaitFor(State::ImpactWater);
-    pilot.Until("get out", isOnShore, 5, [&] { pilot.SteerTo(PondPlace + K_ForwardAxis * 2); });
+    pilot.Until("get out", isOnShore, 5, [&] { pilot.SteerTo(PondPlace - K_ForwardAxis * 2); });
     pilot.Steer({});
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
