@@ -9,6 +9,7 @@
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Springs.h"
@@ -77,14 +78,32 @@ Spot PutSoot(Level& yard, const std::string& name, const Vec3f& place)
     return cloud;
 }
 
-/// From the top of the house, with all of the valley below him, out through its door.
-std::string AddWayDown(Level& yard)
-{
-    constexpr float crows = 4, falls = 1, lies = 0.7f, leaves = 1.2f;
-    constexpr Vec3f door{ HouseDoor.x, TerraceHeight, HouseDoor.y - 0.3f };
+constexpr Vec3f AtDoor{ HouseDoor.x, TerraceHeight, HouseDoor.y - 0.3f };
 
-    const std::string chimney = PutSoot(yard, "CHIMNEY_SOOT", ChimneyTop)->OwnName;
-    const std::string hearth  = PutSoot(yard, "DOOR_SOOT", door + Vec3f{ 0, 0.15f, 0.15f })->OwnName;
+/// Where soot comes out.
+struct Flue {
+    std::string Chimney, Hearth;
+};
+
+/// Down the chimney, and out through the house's door.
+void Fall(Scene& scene, Actor hero, const Flue& flue, int text = 0)
+{
+    constexpr float falls = 1, lies = 0.7f, leaves = 1.2f;
+
+    scene.StartMotion(scene.Cast(flue.Chimney)).Wait(0.15f);
+    scene.Shot({ AtDoor + Vec3f{ -0.45f, 0.3f, -1 }, AtDoor + K_UpAxis * 0.2f },
+               { AtDoor + Vec3f{ -0.6f, 0.25f, -1.1f }, AtDoor + Vec3f{ -0.1f, 0, -0.45f } }, falls + lies + leaves);
+    scene.Sound(Synth().Tone(0.8f, 900, 160, 0.35f).At(0.85f).Tone(0.2f, 160, 60, 0.7f).Hiss(0.5f, 1200, 300, 0.5f).Once()).Wait(falls);
+    scene.StartMotion(scene.Cast(flue.Hearth)).Place(hero, AtDoor, K_Pi);
+    if (text > 0)
+        scene.SayOver(text, lies + leaves);
+    scene.Wait(lies).Walk(hero, OnGround(AtDoor.x, StepsEdge - 1.1f), 0.6f).Wait(leaves).Finish();
+}
+
+/// At first with all of the valley below him.
+std::string AddFirstVisit(Level& yard, const Flue& flue)
+{
+    constexpr float crows = 4;
 
     Scene       scene(yard, "CHIMNEY");
     const Actor hero = scene.Cast("P_PAKO");
@@ -103,20 +122,46 @@ std::string AddWayDown(Level& yard)
                     .Tone(0.9f, 980, 560, 0.45f, 0.8f)
                     .Once());
     scene.SayOver(CockCrows, crows).Wait(crows);
-    scene.StartMotion(scene.Cast(chimney)).Wait(0.15f);
-    scene.Shot({ door + Vec3f{ -0.45f, 0.3f, -1 }, door + K_UpAxis * 0.2f },
-               { door + Vec3f{ -0.6f, 0.25f, -1.1f }, door + Vec3f{ -0.1f, 0, -0.45f } }, falls + lies + leaves);
-    scene.Sound(Synth().Tone(0.8f, 900, 160, 0.35f).At(0.85f).Tone(0.2f, 160, 60, 0.7f).Hiss(0.5f, 1200, 300, 0.5f).Once()).Wait(falls);
-    scene.StartMotion(scene.Cast(hearth)).Place(hero, door, K_Pi).SayOver(DownTheChimney, lies + leaves).Wait(lies);
-    scene.Walk(hero, OnGround(door.x, StepsEdge - 1.1f), 0.6f).Wait(leaves).Finish();
+    Fall(scene, hero, flue, DownTheChimney);
     return "CHIMNEY";
+}
+
+std::string AddLaterVisit(Level& yard, const Flue& flue)
+{
+    constexpr float looksIn = 0.8f;
+
+    Scene       scene(yard, "CHIMNEYAGAIN");
+    const Actor hero = scene.Cast("P_PAKO");
+    scene.Place(hero, ChimneyTop, K_Pi);
+    scene.Shot({ ChimneyTop + Vec3f{ 0.5f, 0.3f, -0.9f }, ChimneyTop + Vec3f{ -0.15f, 0.15f, 0 } }).Wait(looksIn);
+    Fall(scene, hero, flue);
+    return "CHIMNEYAGAIN";
+}
+
+/// Whoever is thrown there comes to stand on it, and stays.
+void PutChimneyTop(Level& yard, const std::string& whirl)
+{
+    constexpr float across = 0.17f, along = 0.145f, height = 1;
+
+    PutFender(yard,
+              { ChimneyTop + Vec3f{ across, 0, -along }, ChimneyTop + Vec3f{ across, 0, along }, ChimneyTop + Vec3f{ -across, 0, along },
+                ChimneyTop + Vec3f{ -across, 0, -along }, ChimneyTop + Vec3f{ across, 0, -along } },
+              height);
+
+    // The larger one notices him before the other does, and lets that go first.
+    constexpr Vec3f first{ 0.5f, 0.7f, 0.5f }, later{ 0.9f, 1.1f, 0.9f };
+    const Flue      flue{ PutSoot(yard, "CHIMNEY_SOOT", ChimneyTop)->OwnName,
+                     PutSoot(yard, "DOOR_SOOT", AtDoor + Vec3f{ 0, 0.15f, 0.15f })->OwnName };
+    PutEvent(yard, ChimneyTop, first, 0, { whirl }).Define("INACTIVEWHILEJUMPING;PLAYRTC " + AddFirstVisit(yard, flue));
+    PutEvent(yard, ChimneyTop, later, 0, { whirl })
+        .Define("ALWAYS_ACTIVE;ACTIVE_IF_PREVIOUS_DONE;INACTIVEWHILEJUMPING;PLAYRTC " + AddLaterVisit(yard, flue));
 }
 
 }  // namespace
 
 void PutWeathercock(Level& yard)
 {
-    constexpr Vec3f   aroundTop{ 0.7f, 0.9f, 0.7f }, aroundSpoon{ 1.6f, 0.6f, 1.6f };
+    constexpr Vec3f   aroundSpoon{ 1.6f, 0.6f, 1.6f };
     const Vec3f       spoon = OnGround(FrogsSpoonPlace.x, FrogsSpoonPlace.z);
     const std::string isHis = Story::Race.IsWon() + ";HIDE_" + Story::Race.IsRunning() + ";HIDE_LAUNCHED_FROM_MENU";
 
@@ -131,5 +176,5 @@ void PutWeathercock(Level& yard)
     PutCatapult(yard, spoon, ChimneyTop, 1.6f, isHis).Named("FROGS_SPOON");
     ShowWhile(PutEvent(yard, spoon, aroundSpoon, FrogsSpoon).Define(ToldOnce), isHis);
     HideWhile(PutGoldenPlum(yard, ChimneyTop), "LAUNCHED_FROM_MENU");
-    PutEvent(yard, ChimneyTop, aroundTop, 0, { whirl }).Define("ALWAYS_ACTIVE;INACTIVEWHILEJUMPING;PLAYRTC " + AddWayDown(yard));
+    PutChimneyTop(yard, whirl);
 }

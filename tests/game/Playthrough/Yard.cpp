@@ -365,19 +365,23 @@ TEST(Yard, HasAGoldenPlumOnTheWayOverThePondAndOneOnTheScarecrowsHat)
 
 TEST(Yard, HasASpoonThatThrowsWhoHasRunTheRaceOntoTheRoofAndNoOtherWayDownThanThroughTheHouse)
 {
-    const Vec3f door{ HouseDoor.x, TerraceHeight, HouseDoor.y };
+    const Vec3f door{ HouseDoor.x, TerraceHeight, HouseDoor.y }, beyond = ChimneyTop + Vec3f{ 5, 0, 7 };
 
-    Pilot pilot(InTheYard);
+    Pilot pilot({ .Play = InTheYard.Play, .FramesPerSecond = 30, .AwaitsHero = false });
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(-2.6f, -3.4f), { "MISSION_TUTORIAL1" });
     EXPECT_FALSE(IsThere(pilot, "FROGS_SPOON"));
     SkipTo(pilot, OnGround(-2.6f, -3.4f), { "MISSION_TIMECOUNT1" });
-    for (const int plums : { 4, 4 }) {
-        SpringTo(pilot, "FROGS_SPOON", ChimneyTop);
-        EXPECT_NEAR(pilot.GetPosition().y, ChimneyTop.y, 0.1f);
+    for (const int visits : { 1, 2 }) {
+        SpringTo(pilot, "FROGS_SPOON", beyond);
+        pilot.SteerTo(beyond);
+        pilot.Wait(0.2f);
+        EXPECT_NEAR(pilot.GetPosition().y, ChimneyTop.y, 0.1f) << "he stays there, though he runs";
         WaitForControl(pilot);
+        pilot.Wait(1);
         EXPECT_LT(pilot.GetDistanceTo(door), 2);
-        EXPECT_EQ(CountGoldenPlums(), plums);
+        EXPECT_EQ(CountPrinted("+ OpenBF RTC\\CHIMNEY"), visits) << "one scene for each";
+        EXPECT_EQ(CountGoldenPlums(), 4);
         SkipTo(pilot, OnGround(-2.6f, -3.4f));
     }
 }
