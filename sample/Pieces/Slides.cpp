@@ -67,6 +67,31 @@ writer::Bitmap PaintSheen()
     });
 }
 
+/// Where another slide lies lower, this one is cut away. Its floor ends a hair below that one, and its banks before it.
+void OpenTo(const std::function<float(float, float)>& other, const std::string& banks, const Vec3f& middle, writer::Mesh& slide)
+{
+    constexpr float hair = 0.005f, rounding = 0.15f;
+
+    std::vector<bool> isCovered;
+    for (writer::MeshVertex& vertex : slide.Vertices) {
+        const Vec3f at    = middle + vertex.Position;
+        const float floor = other(at.x, at.z);
+        vertex.Normal     = Vec3f::Lerp(vertex.Normal, K_UpAxis, Smooth(rounding, 0, floor - at.y)).Normalize();  // no edge is seen there
+        isCovered.push_back(floor < at.y);
+        if (isCovered.back())
+            vertex.Position.y += floor - hair - at.y;
+    }
+    for (writer::Mesh::Part& part : slide.Parts) {
+        const int             most = part.Material == banks ? 0 : 2;
+        std::vector<uint32_t> left;
+        for (size_t i = 0; i < part.Indices.size(); i += 3)
+            if (const auto corners = std::span(part.Indices).subspan(i, 3);
+                std::ranges::count_if(corners, [&](uint32_t corner) { return isCovered[corner]; }) <= most)
+                left.insert(left.end(), corners.begin(), corners.end());
+        part.Indices = std::move(left);
+    }
+}
+
 /// Flat on the floor, with tongues where that is lower.
 Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material)
 {
@@ -104,7 +129,6 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
     constexpr float tuftSpacing = 0.06f;
-    constexpr float sunk        = 0.08f;  // below another one
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
@@ -124,11 +148,9 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const auto place = [&](float along, float across, float height) {
         const Vec3f bottom = FollowPoints(points, along);
         const Vec3f left   = K_UpAxis.Cross(FollowPoints(points, along + 0.001f) - bottom).Normalize();
-        Vec3f       at     = bottom + left * (across * width / 2)
-                 + K_UpAxis * (height * GetTroughRise(1) * width * Ease(0, mouth, length * std::min(along, 1 - along)));
-        if (const float other = turf.Other ? turf.Other(at.x, at.z) : at.y; other < at.y)
-            at.y = other - sunk;
-        return at - middle;
+        const float share  = turf.Side ? turf.Side(bottom.z, across) : 1;
+        const float rise   = share * height * GetTroughRise(1) * width * Ease(0, mouth, length * std::min(along, 1 - along));
+        return bottom + left * (across * width / 2) + K_UpAxis * rise - middle;
     };
     const int columns = std::max(static_cast<int>(length / piece), 1);
 
@@ -147,12 +169,16 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
             vertex.Color = Vec4f::FromVec3(turf.Color(middle.x + vertex.Position.x, middle.z + vertex.Position.z));
         vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.8f).Normalize();  // nearly as light as the land around it
     }
+    if (turf.Other)
+        OpenTo(turf.Other, turf.Material, middle, slide.Mesh);
     slide.Use("TUFT").Tint(isPeat ? Vec3f{ 0.62f, 0.6f, 0.3f } : Vec3f{ 0.4f, 0.6f, 0.25f }, 0.6f);
     for (int tuft = 0; tuftSpacing * static_cast<float>(tuft) < length; ++tuft) {
         const auto  roll = [&](int which) { return Random(tuft, which, 57); };
         const float size = 0.07f + 0.08f * roll(0), side = tuft % 2 ? 1.0f : -1.0f;
         const float out = tuft % 4 < 2 ? std::lerp(0.03f, 0.35f, roll(1)) : std::lerp(0.45f, 0.8f, roll(1));  // at the rim, and at its foot
-        AddPlant(slide.At(onBank(tuftSpacing * static_cast<float>(tuft) / length, side, out), 9 * roll(2)), 1.2f * size, size);
+        const Vec3f foot = onBank(tuftSpacing * static_cast<float>(tuft) / length, side, out), on = middle + foot;
+        if (!turf.Other || turf.Other(on.x, on.z) > on.y + size)  // none grow on the other one
+            AddPlant(slide.At(foot, 9 * roll(2)), 1.2f * size, size);
     }
     return in.Build(slide.At({}), middle);
 }

@@ -14,6 +14,7 @@ struct Turf {
     float                              Repeat   = 1;
     std::function<Vec3f(float, float)> Color{};  ///< at an x and z; none: as its picture is
     std::function<float(float, float)> Other{};  ///< the height of another slide, to which its side opens where that is lower
+    std::function<float(float, float)> Side{};   ///< how much of its height is left to a side, at a z: -1 is the right one, 1 the left one
 };
 /// A trough whose bottom runs smoothly through the points, from the highest one on. He keeps going on one in five.
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat, const Turf& turf = {});

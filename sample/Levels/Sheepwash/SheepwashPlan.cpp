@@ -21,10 +21,15 @@ Vec2f FindNearest(Vec3f (*way)(float z), float x, float z)
 {
     constexpr float reach = 2, step = 0.05f;
 
-    Vec2f nearest{ 2 * reach, z };
-    for (float at = z - reach; at <= z + reach; at += step)
+    Vec2f      nearest{ 2 * reach, z };
+    const auto visit = [&](float at) {
         if (const float away = std::hypot(way(at).x - x, at - z); away < nearest.x)
             nearest = { away, at };
+    };
+    for (float at = z - reach; at <= z + reach; at += step)
+        visit(at);
+    const float from = nearest.y, slope = (way(from + step).x - way(from - step).x) / (2 * step);
+    visit(from + (z - from + slope * (x - way(from).x)) / (1 + slope * slope));
     return nearest;
 }
 
@@ -79,6 +84,19 @@ float GetWear(float x, float z)
     return wear * Smooth(2.25f, 3, Beck.DistanceTo(x, z));  // its bank is green
 }
 
+/// Where the two ways of the slide part and meet, no turf grows between them.
+float GetBareFork(float x, float z)
+{
+    constexpr float between = 0.8f, near = 1.8f, far = 3;
+
+    if (z < LeapFrom || z > LeapTo)
+        return 0;
+    const auto [toSlide, slideZ] = FindNearest(OnSlide, x, z);
+    const auto [toLeap, leapZ]   = FindNearest(OnLeap, x, z);
+    const float apart            = std::hypot(OnSlide(slideZ).x - OnLeap(leapZ).x, slideZ - leapZ);
+    return Smooth(between, between / 2, toSlide + toLeap - apart) * Smooth(far, near, apart);
+}
+
 Vec3f GetColor(float x, float z)
 {
     constexpr Vec3f bents{ 0.78f, 0.66f, 0.32f };
@@ -96,8 +114,9 @@ Vec3f GetColor(float x, float z)
     float       shade = 1;
     for (const Vec3f& tor : Tors)
         shade = std::min(shade, 0.45f + 0.55f * Smooth(0.7f, 1.9f, std::hypot(x - tor.x, z - tor.y)));
-    return Mix(Mix(Mix(moor, rock, 12 * gully), depths, Smooth(0, 0.45f, gully)) * shade, TurfColor,
-               Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
+    const Vec3f land = Mix(Mix(Mix(moor, rock, 12 * gully), depths, Smooth(0, 0.45f, gully)) * shade, TurfColor,
+                           Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
+    return Mix(land, peat, GetBareFork(x, z));
 }
 
 }  // namespace
@@ -116,12 +135,15 @@ Vec3f OnSlide(float z)
     return { swing * std::sin(bends * K_Pi * share) * bent, GetSlope(z), z };
 }
 
+/// It runs on straight where the slide swings out, and never crosses it.
 Vec3f OnLeap(float z)
 {
-    constexpr float middle = -0.3f, parts = 7.2f, apart = 10, meet = 15, together = 17.8f;
+    constexpr float middle = -0.3f, rounding = 2.2f;
 
     const Vec3f slide = OnSlide(z);
-    return { std::lerp(slide.x, middle, Smooth(parts, apart, z) * Smooth(together, meet, z)), slide.y + GetDip(z), z };
+    const float early = std::max(1 - std::abs(slide.x - middle) / rounding, 0.0f);
+    const float x     = z > LeapFrom && z < LeapTo ? std::max(slide.x, middle) + rounding / 4 * early * early : slide.x;
+    return { x, slide.y + GetDip(z), z };
 }
 
 Vec3f Across(Vec3f (*way)(float z), float z, float across)
@@ -129,14 +151,24 @@ Vec3f Across(Vec3f (*way)(float z), float z, float across)
     constexpr float step = 0.05f;
 
     const Vec3f left = K_UpAxis.Cross(way(z + step) - way(z - step)).Normalize();
-    return way(z) + left * (across * SlideWidth / 2) + K_UpAxis * GetSlideRise(across);
+    return way(z) + left * (across * SlideWidth / 2) + K_UpAxis * (GetSideShare(way, z, across) * GetSlideRise(across));
+}
+
+float GetSideShare(Vec3f (*way)(float z), float z, float side)
+{
+    constexpr float lowest = 0.3f;
+
+    const Vec3f bottom        = way(z);
+    const auto  other         = way == OnSlide ? OnLeap : OnSlide;
+    const auto [apart, there] = FindNearest(other, bottom.x, z);
+    return side * (other(there).x - bottom.x) <= 0 ? 1 : 1 - (1 - lowest) * Smooth(0.4f, 1, apart) * Smooth(2.8f, 1.3f, apart);
 }
 
 float GetFloor(Vec3f (*way)(float z), float x, float z)
 {
     const auto [away, at] = FindNearest(way, x, z);
     const float across    = 2 * away / SlideWidth;
-    return across < 1 ? way(at).y + GetSlideRise(across) : std::numeric_limits<float>::max();
+    return across < 1 ? way(at).y + GetSideShare(way, at, x - way(at).x) * GetSlideRise(across) : std::numeric_limits<float>::max();
 }
 
 float GetWayToSlide(float x, float z)

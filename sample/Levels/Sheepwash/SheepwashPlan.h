@@ -89,6 +89,9 @@ Vec3f                  OnLeap(float z);
 float GetSlideRise(float across);
 /// Across from there, from -1 at the right rim to 1 at the left one.
 Vec3f Across(Vec3f (*way)(float z), float z, float across);
+/// What is left of the height of its side, -1 for the right one or 1 for the left one: where its two ways part and meet, a low tongue runs
+/// out between them.
+float GetSideShare(Vec3f (*way)(float z), float z, float side);
 /// How high the slide lies at a place; beyond its rims nowhere.
 float GetFloor(Vec3f (*way)(float z), float x, float z);
 /// From the middle of the nearer one.
@@ -108,9 +111,9 @@ struct SlideBog {
 
     float GetMiddle() const { return (From + To) / 2; }
 };
-inline constexpr SlideBog LeaptBog{ LeapLip + 0.38f, 0.36f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, -0.05f, 0.86f, OnSlide };
+inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, -0.05f, 0.86f, OnSlide };
 /// Whoever has slid into one goes on from the last of these, or from the top.
-inline constexpr float SlideRests[] = { 6.1f, 16.4f };
+inline constexpr float SlideRests[] = { 6.1f, 17 };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 20.2f, -0.3f } };
 /// And in the leap: so far beyond its lip, and so high over that.

@@ -362,11 +362,15 @@ void PutSlides(Level& level)
 {
     constexpr float apart = 0.01f, fine = 0.2f;
 
-    const auto beside = [](Vec3f (*way)(float z), float higher) {
-        return Turf{ "MOOR", TurfRepeat, GetLand().Color, [=](float x, float z) { return GetFloor(way, x, z) + higher; } };
+    const auto beside = [](Vec3f (*own)(float z), Vec3f (*other)(float z), float higher) {
+        return Turf{ .Material = "MOOR",
+                     .Repeat   = TurfRepeat,
+                     .Color    = GetLand().Color,
+                     .Other    = [=](float x, float z) { return GetFloor(other, x, z) + higher; },
+                     .Side = [=](float z, float side) { return GetSideShare(own, z, side); } };
     };
-    PutSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, apart));
-    PutSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, -apart));
+    PutSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart));
+    PutSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart));
     PutSpills(level);
 }
 

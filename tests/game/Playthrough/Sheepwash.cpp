@@ -1096,6 +1096,7 @@ TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
             pilot.GetPad().Rest();
             pilot.Until("be out of the bog",
                         [&] { return pilot.GetState() != State::TeleportFall && pilot.GetState() != State::Checkpoint; });
+            pilot.GetMover().Reset();  // or he flies on from there
             pilot.GetMover().TeleportOriented(OnSlide(SlideFrom) - K_ForwardAxis * 0.6f, {});
             pilot.Wait(0.7f);
             pilot.Until(
