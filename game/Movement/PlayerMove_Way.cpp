@@ -112,8 +112,8 @@ std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& way)
         return {};
     const Vec3f    middle = GetPosition() + K_UpAxis * waist;
     CollisionHit_K wall, beside;
-    if (!QueryRayWithFlags({ middle, reach, way }, wall))
-        return {};
+    if (!QueryRayWithFlags({ middle, reach, way }, wall) || BehaviourOf(wall.Flags) == GroundBehaviour::Smooth)
+        return {};  // what is smooth is there to lead him past
     const Vec3f into = -wall.Normal.ToVec3();
     if (into.DotProduct(way) < slant || into.GetNormXZ() < flat)
         return {};

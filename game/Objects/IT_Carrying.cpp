@@ -40,6 +40,12 @@ ThrowParams MakeToss(float speed, float pitch)
     return params;
 }
 
+/// The velocity that takes it there in so many seconds.
+Vec3f AimToss(const Vec3f& from, const Vec3f& goal, float seconds)
+{
+    return (goal - from) / seconds - K_UpAxis * (TossGravity * seconds / 2);
+}
+
 bool IsSpared(const CreaturesMove_G& creature)
 {
     const PlayerMove_G* const player = creature.AsPlayerMove();
@@ -250,14 +256,18 @@ void IT_Carrying::ThrowTo(const Vec3f& goal)
 {
     Throw(true, false);
     if (!IsDisposed())
-        GetOwnMover().GetVelocity() = (goal - Node->GetWorldPosition()) / MissileFlight - K_UpAxis * (TossGravity * MissileFlight / 2);
+        GetOwnMover().GetVelocity() = AimToss(Node->GetWorldPosition(), goal, MissileFlight);
 }
 
 void IT_Carrying::LayInto(const Vec3f& place)
 {
-    ThrowTo(place);
-    if (!IsDisposed())
-        GetOwnMover().RestAfter(MissileFlight);
+    constexpr float flight = 0.35f;  // so low that he and the player see it all the way
+
+    Throw(true, false);
+    if (IsDisposed())
+        return;
+    GetOwnMover().GetVelocity() = AimToss(Node->GetWorldPosition(), place, flight);
+    GetOwnMover().RestAfter(flight);
 }
 
 void IT_Carrying::LeaveCarrier()

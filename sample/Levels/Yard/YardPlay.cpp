@@ -142,8 +142,8 @@ void CloseNook(Level& yard, const Places& line, float height)
 void LeadPastStones(Level& yard)
 {
     constexpr int   sides  = 36;
-    constexpr float height = 0.12f, shore = 1.42f, beyondStone = 0.08f;
-    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.35f;  // headings: the large one, and the log's sign
+    constexpr float height = 0.12f, shore = 1.42f, beyondStone = 0.11f;
+    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.6f;  // headings: the large one, and the log's sign
 
     Places round;
     for (int side = 0; side <= sides; ++side) {
@@ -391,7 +391,7 @@ void PutStarsAndToys(Level& yard)
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     LeadPastStones(yard);
     // Whoever wants to read it may. It warns who comes by, until he has been over the log.
-    constexpr Vec2f pondSign{ -1.25f, 0.3f };
+    constexpr Vec2f pondSign{ -1, 0.1f };
     PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, { "DROP", AboutPond }, State::Wait);
     HideWhile(PutEvent(yard, OnGround(pondSign.x, pondSign.y), { 0.9f, 0.6f, 0.9f }, AboutPond, {}, State::ImpactWater).Define(ToldOnce),
               "O_HIDDEN HARVEST4");

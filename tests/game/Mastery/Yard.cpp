@@ -117,7 +117,7 @@ TEST(Yard, HasAStoatThatTakesTheWickFromWhoStrollsHomeWithItWhicheverWay)
 
 TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
 {
-    constexpr float outside = 1.65f, aslant = 0.45f, pushing = 1.5f, slides = 0.4f;
+    constexpr float outside = 1.65f, aslant = 0.45f, pushing = 1.5f, slides = 0.3f;
     constexpr int   places = 12;
 
     Pilot pilot({ .Play = Yard, .AwaitsHero = false });
