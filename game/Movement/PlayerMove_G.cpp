@@ -82,6 +82,9 @@ void PlayerMove_G::ClearPlayerFields()
     BallHandle = {};
     FxVolume   = {};
     TeleportTarget.reset();
+
+    StickView         = {};
+    StickView.Settles = 2;
 }
 
 void PlayerMove_G::Update(float dt)

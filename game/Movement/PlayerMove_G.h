@@ -139,9 +139,10 @@ private:
 
     CreatureInput PadInput;
     struct {
-        Vec3f Ahead;     ///< of the view, in the last frame
-        Vec3f Held;      ///< the stick, as it was when the view turned away from under it
-        float Turn = 0;  ///< radians to the left, from the view to where it leads when it is held forward
+        Vec3f Ahead;        ///< of the view, in the last frame
+        Vec3f Held;         ///< the stick, as it was when the view turned away from under it
+        float Turn    = 0;  ///< radians to the left, from the view to where it leads when it is held forward
+        int   Settles = 0;  ///< frames: he was just put elsewhere, and his view follows
     } StickView;
     bool Glitters = false;
     struct {

@@ -131,6 +131,10 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     constexpr float stuck   = 0.5f;                   // seconds
     constexpr float aslant = 0.8f, toTheSide = 0.5f;  // cosines, of two keys and of one
 
+    if (StickView.Settles > 0) {  // ahead is where he looks there
+        --StickView.Settles;
+        return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+    }
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
     float&      turn       = StickView.Turn;

@@ -223,7 +223,7 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
 
     const Vec3f downhill = Vec3f(bog.Way(bog.Z + bog.HalfLength) - bog.Way(bog.Z - bog.HalfLength)).Normalize();
     const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
-                                           { half * SlideWidth - 2 * body, deep, 2 * (bog.HalfLength - body) });
+                                           { moss * half * SlideWidth - 2 * body, deep, 2 * (moss * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }

@@ -382,15 +382,16 @@ void TellOnSlide(Level& level, int text, float from, float to)
         .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
 }
 
-/// Red flags to either side of the lip, blue ones where the way leads round.
+/// Red flags on the way to the lip and to either side of it, blue ones where the way leads round.
 void SignFork(Level& level)
 {
     constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
-    constexpr float early = 2, rim = 0.85f, round = 10.2f;
+    constexpr float early = 2, rim = 0.85f, round = 10.2f, straight = 10;
     constexpr float afterRest = 0.7f;  // he has read first why he is there
 
     for (const float side : { -rim, rim }) {
-        PutFlag(level, Across(OnLeap, LeapLip, side), red);
+        for (const float z : { straight, LeapLip })
+            PutFlag(level, Across(OnLeap, z, side), red);
         PutFlag(level, Across(OnSlide, round, side), WaypointColor);
     }
     TellOnSlide(level, AboutFork, SlideRests[0] + afterRest, SlideRests[0] + afterRest + early);

@@ -1,5 +1,6 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Craft/Bearings.h"
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/LevelAgent_G.h"
@@ -1228,6 +1229,45 @@ TEST(Sheepwash, TheTimeOfARunBeginsOnTheSlideAndNotBesideIt)
     pilot.WalkTo({ 0, 0, -0.2f });
     pilot.Until("slide", isCounting, 10, [&] { pilot.SteerTo(OnSlide(3)); });
     EXPECT_TRUE(pilot.GetMover().IsGliding());
+}
+
+TEST(Sheepwash, WhoRunsToTheTopOfTheSlideFromBesideItSlidesDownWithTheSameKey)
+{
+    constexpr Vec3f beside{ 1.8f, Tops, -0.4f };
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        SkipTo(pilot, beside, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+        pilot.GetMover().TeleportOriented(beside, Quat::SetAxisAngle(-K_Pi / 2, K_UpAxis));
+        ResetHeroCamera();
+        pilot.Wait(0.3f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "slide", [&] { return pilot.GetPosition().z > 2 && pilot.GetMover().IsGliding(); }, 5);
+        EXPECT_TRUE(FindMission("MISSION_GLISSADE1"));
+    }
+}
+
+TEST(Sheepwash, NobodyComesToAStopWhereTheWaysOfTheSlidePartAndMeet)
+{
+    constexpr float beyond = 1, patience = 4;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const float z : { 8.0f, 8.6f, 9.2f, 15.6f, 16.2f, 16.8f, SlideRests[1] })
+        for (const float across : { -0.6f, 0.0f, 0.6f })
+            for (const float ahead : { 0.0f, 1.0f }) {
+                pilot.GetPad().Rest();
+                pilot.GetMover().Reset();
+                pilot.GetMover().TeleportOriented(Across(OnSlide, z, across) + K_UpAxis * 0.05f,
+                                                  Quat::SetAxisAngle(HeadingOf(OnSlide(z + 0.1f) - OnSlide(z)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.GetPad().SetStick(0, ahead);
+                const float start = pilot.GetTime();
+                while (pilot.GetPosition().z < z + beyond && pilot.GetTime() < start + patience)
+                    pilot.RunFrame();
+                EXPECT_GT(pilot.GetPosition().z, z + beyond) << "from " << z << ", " << across << ", with the stick at " << ahead;
+            }
 }
 
 TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
