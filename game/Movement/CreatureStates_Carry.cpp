@@ -130,7 +130,7 @@ State CreatureStates_G::GetCarryRestState() const
 /// lies dazed, he takes what he has to bring, too.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
-    IT_Carrying* const found    = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+    IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;

@@ -177,7 +177,7 @@ protected:
     void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
     bool GoForFoe(float dt);  ///< true while it moves him
     void EndStrike();
-    bool IsUnderAttack() const;   ///< by somebody whom his fist can reach
+    bool HasFoeInReach() const;   ///< one who attacks him, or whom his fist reaches without a step
     bool IsAttackerNear() const;  ///< a few steps away
     bool IsDazedFoeInReach() const;
 

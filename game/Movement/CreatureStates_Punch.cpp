@@ -119,6 +119,13 @@ const CreaturesMove_G* GetAttacker(const Creatures_G& other)
     return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
+/// Null for who lies dazed, or doesn't feel a blow.
+const CreaturesMove_G* GetAwake(const Creatures_G& other)
+{
+    const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
+    return enemy && enemy->GetState() != State::Dazed && enemy->CanBeStruck() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+}
+
 /// Null for who isn't dazed by a blow, or wouldn't feel the next one.
 const CreaturesMove_G* GetDazed(const Creatures_G& other)
 {
@@ -128,12 +135,13 @@ const CreaturesMove_G* GetDazed(const Creatures_G& other)
 }
 
 /// Of those that `pick` doesn't answer null for; not one whom he leaves behind.
-bool IsAnyInReach(const CreaturesMove_G& mover, const Vec3f& steering, const CreaturesMove_G* (*pick)(const Creatures_G&))
+bool IsAnyInReach(const CreaturesMove_G& mover, const Vec3f& steering, const CreaturesMove_G* (*pick)(const Creatures_G&),
+                  float step = StepLength)
 {
     const Aim aim(mover, steering);
     return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
         const CreaturesMove_G* const enemy = pick(*other);
-        return enemy && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, Fist, StepLength);
+        return enemy && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, Fist, step);
     });
 }
 
@@ -232,9 +240,10 @@ void CreatureStates_G::EndStrike()
     TurnSpeed = UsualTurnSpeed;
 }
 
-bool CreatureStates_G::IsUnderAttack() const
+bool CreatureStates_G::HasFoeInReach() const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetAttacker);
+    return IsPlayer() && !GetCreature()->IsHumanCook()
+        && (IsAnyInReach(*this, RawStick, GetAttacker) || IsAnyInReach(*this, RawStick, GetAwake, 0));
 }
 
 bool CreatureStates_G::IsDazedFoeInReach() const

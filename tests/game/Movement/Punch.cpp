@@ -215,7 +215,8 @@ TEST(Punch, ComesBeforeTakingWhatLiesThereWhileAnEnemyIsUponHim)
         { "a step away", 0.6f, "", false, true },
         { "farther", 0.9f, "", false, false },
         { "dazed", 0.3f, "", true, false },
-        { "hasn't seen him", 0.3f, ";SEE_DIST 0", false, false },
+        { "hasn't seen him, but touches him", 0.3f, ";SEE_DIST 0", false, true },
+        { "hasn't seen him", 0.5f, ";SEE_DIST 0", false, false },
         { "doesn't feel it", 0.3f, ";NO_PUNCH_IMPACT", false, false },
     };
     for (const auto& [what, distance, nature, isDazed, strikes] : cases) {
