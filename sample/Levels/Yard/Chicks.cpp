@@ -50,7 +50,7 @@ void PutChicksAtHome(Level& yard)
                     { OnGround(-1.5f, -1), OnGround(0.4f, 0.4f), OnGround(1.3f, 1.1f), crates, atHome(0) },
     };
     writer::AddSound(yard.File, "CHICK_PEEP", Synth().Tone(0.07f, 2700, 3700, 0.3f).Once());
-    PutHen(yard, OnGround(HenHouse.x - 0.45f, HenHouse.y - 0.75f), QuarterTurn);
+    PutHen(yard, OnGround(HenHouse.x - 0.3f, HenHouse.y - 1.15f), 0);  // she comes home to her coop, and not to the toadstool
     for (size_t i = 0; i < chicks.size(); ++i) {
         const Spot hopping = HideWhile(yard.Build(Unsolid(MakeStrayChick()), chicks[i] + Gone), Story::StrayChicks.IsOver())
                                  .Named("HOMING_CHICK")
@@ -60,6 +60,7 @@ void PutChicksAtHome(Level& yard)
 
         const float heading = 0.9f + 1.1f * static_cast<float>(i);
         ShowWhile(PutChick(yard, OnGround(HenHouse.x - 0.35f, HenHouse.y - 0.7f) + Around(heading, 0.2f), heading),
-                  Story::StrayChicks.IsOver());
+                  Story::StrayChicks.IsOver())
+            .Define("HIDEBYRTC");
     }
 }

@@ -272,7 +272,9 @@ std::string AddThanks(Level& yard, Spot toadstool)
     Scene       scene(yard, "THANKS");
     const Actor cap   = scene.Cast(toadstool);
     const auto  stand = [&](float chick) { return place + Around(2 * K_Pi * chick / chicks, around); };
+    const Actor hen   = scene.Cast("E_HEN");
     scene.Place(cap, place - K_UpAxis * below).Face(scene.Cast("P_PAKO"), place);
+    scene.Place(hen, place + Vec3f{ 0.05f, 0, 0.5f }, K_Pi);  // else she might stand where it grows
     scene.Shot({ place + Vec3f{ -0.98f, 0.5f, -0.76f }, place }, { place + Vec3f{ -0.75f, 0.4f, -0.6f }, place + K_UpAxis * 0.08f }, 3);
     std::vector<Actor> dancers;
     for (int chick = 0; chick < chicks; ++chick)

@@ -343,8 +343,12 @@ TEST(Yard, HasAllChicksAroundTheirHenOnceTheyWereBroughtHome)
     };
     SkipTo(pilot, OnGround(3, 0), { "MISSION_TUTORIAL1" });
     EXPECT_EQ(countPoultry(), 1);
+    CreaturesMove_G& hen       = AwaitCreature(pilot, "HEN");
+    const Vec3f      toadstool = OnGround(HensToadstool.x, HensToadstool.y);
+    hen.Teleport(toadstool);
     SkipTo(pilot, OnGround(3, 0), { "MISSION_COLONY1" });
     pilot.Wait(1);
+    EXPECT_GT(Vec3f::Distance(hen.GetPosition(), toadstool), 0.25f) << "it has grown beside her";
     EXPECT_EQ(countPoultry(), 1 + GetChickPlaces().size());
 }
 
@@ -408,7 +412,7 @@ TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
     WaitForControl(pilot, 40);
     pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
     EXPECT_LT(Vec3f::Distance(Smell_G::FindTarget().value_or(Vec3f{}), chick), 0.5f);
-    ReadWhatToDo(pilot, "nose leads to the chicks");  // the radar rests, after the story
+    ReadWhatToDo(pilot, "stars and chicks still hide");  // the radar rests, after the story
 }
 
 TEST(Yard, LeavesInPeaceWhoeverReadsOrRestsWhereHeBegins)
