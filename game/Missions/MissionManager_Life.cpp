@@ -267,8 +267,11 @@ void MissionManager_G::CountIn()
     if (!AwaitsCountIn || !CanHeActNow())
         return;
     AwaitsCountIn = false;
-    if (BeginsWithSignal())
-        ScriptMgr().Hud->Signal.Start(seconds, true);
+    if (!BeginsWithSignal())
+        return;
+    ScriptMgr().Hud->Signal.Start(seconds, true);
+    if (Mission* const game = GetTopMission(); game && game->GetVolume())
+        game->GetVolume()->PlayStartAnims();  // whoever runs against him heeds the same signal
 }
 
 void MissionManager_G::FinishLevelFade()

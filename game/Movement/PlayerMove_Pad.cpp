@@ -104,7 +104,10 @@ CreatureInput PlayerMove_G::ReadPad()
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
     else
         AskedMenu = {};
-    return awaitsSignal ? CreatureInput() : PadInput;
+    if (!awaitsSignal)
+        return PadInput;
+    StickView = {};  // what he holds already counts as the picture stands when he may run
+    return {};
 }
 
 void PlayerMove_G::ReadSticks(int viewport)

@@ -163,6 +163,19 @@ int FindNextGate(const Pilot& pilot)
     return next;
 }
 
+/// With the frog at his side.
+void AwaitSignal(Pilot& pilot)
+{
+    const auto isHeld = [] { return ScriptMgr().Hud->Signal.IsHoldingGame(); };
+    pilot.Until("be counted in", isHeld, 30,
+                [&] { pilot.GetPad().Hold(Key::A, IsDialogListening() && std::fmod(pilot.GetTime(), 0.4f) < 0.2f); });
+    const Vec3f frog = pilot.Locate("RACING_FROG");
+    pilot.Until("be let go", [&] {
+        EXPECT_TRUE(!isHeld() || pilot.Locate("RACING_FROG").IsEqual(frog)) << "it didn't wait";
+        return !isHeld();
+    });
+}
+
 TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
 {
     constexpr char race[] = "MISSION_TIMECOUNT1", shown[] = "+ OpenBF RTC\\FROGSLAP";
@@ -180,12 +193,16 @@ TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
     Follow(pilot, { flags[1] - K_ForwardAxis * 0.5f });
     SpringTo(pilot, "RACE_SPOON", flags[2]);
     EXPECT_EQ(FindNextGate(pilot), 4);
-    WinMission(pilot, race, { flags[3], flags[4] });
-    WaitForDialog(pilot, "MISSIONSUCCESS");
-    Choose(pilot, "Try again", Device::Keyboard);
-    WaitForControl(pilot);
-    EXPECT_TRUE(MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount));
+    pilot.RunThrough(flags[3]);
+    pilot.Until(
+        "reach the goal", [&] { return GetRecord(race).IsWon(); }, 10, [&] { pilot.SteerTo(flags[4]); });
+    pilot.GetPad().SetStick(0, 1);  // from now on
+    pilot.Until("read the result", IsDialogListening, 15);
+    pilot.Press(Key::A);
+    AwaitSignal(pilot);
     EXPECT_EQ(FindNextGate(pilot), 1);
+    pilot.Until(
+        "run straight on through the first gate", [&] { return FindNextGate(pilot) == 2; }, 2);
     FindMission(race)->Leave();
     WaitForControl(pilot);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
@@ -237,7 +254,10 @@ TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
     for (const float given : { 4.0f, timeToBeat + 0.5f }) {
-        BeginMission(pilot, "MISSION_TIMECOUNT1");
+        pilot.WalkTo(OnGround(RaceRing.x, RaceRing.y));
+        WaitForDialog(pilot, "YESNO");
+        Choose(pilot, "Yes");
+        AwaitSignal(pilot);
         const MissionRecord& race = GetRecord("MISSION_TIMECOUNT1");
         pilot.Until(
             "see it run", [&] { return race.CurrentTime > given; }, 20);
