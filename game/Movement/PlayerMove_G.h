@@ -225,6 +225,7 @@ private:
 
     std::optional<Vec3f> FindWayToPerch(const std::function<std::optional<float>(const Vec3f& way)>& getEffort) const;
     std::optional<Vec3f> FindWayToPerchAhead(const Vec3f& ahead) const;
+    bool                 LeadsElsewhereFromPerch(Reachable thing, const Vec3f& place) const;
 
     std::optional<Vec3f> FindHighFloor(const Vec3f& away);
     void                 StayAboveTop();

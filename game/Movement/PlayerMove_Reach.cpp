@@ -154,6 +154,15 @@ bool PlayerMove_G::IsToPass(Reachable thing, const Node_K& node, const Vec3f& pl
     return perch.Node.Get() == &node && PointJump_G::GetPointPosition(perch).IsEqual(place);
 }
 
+/// Without the stick a jump from a perch leads to the one ahead, or into the spoon.
+bool PlayerMove_G::LeadsElsewhereFromPerch(Reachable thing, const Vec3f& place) const
+{
+    if (!IsOnJumpPoint() || !IsStickAtRest() || (thing != Reachable::Perch && thing != Reachable::Bumper))
+        return false;
+    const std::optional<Vec3f> next = FindWayToPerchAhead(GetForwardXZ());
+    return next && Flat(GetPosition() + *next - place).GetNorm() > Underfoot;
+}
+
 std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
 {
     if (thing == Reachable::Load) {
@@ -185,7 +194,7 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) && !IsToPass(thing, node, place) : stands;
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
-    if (stands && SteersElsewhere(place - GetPosition(), TakesOffRoughly))
+    if (stands && (SteersElsewhere(place - GetPosition(), TakesOffRoughly) || LeadsElsewhereFromPerch(thing, place)))
         return {};  // a jump wouldn't lead him there
     if (const Rope_G* const beam = thing == Reachable::Rope ? FindBeamUnderfoot() : nullptr; beam && beam->Node.Get() == &node)
         return {};  // he is there

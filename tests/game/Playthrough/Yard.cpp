@@ -3,6 +3,7 @@
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Missions/MissionManager_G.h"
@@ -129,6 +130,10 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
     for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
         JumpOnto(pilot, post);
     WatchWhatFollows(pilot, "WICKSEEN");
+    pilot.Wait(1);
+    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+    ASSERT_TRUE(sign);
+    EXPECT_EQ(sign->Owner.Get(), pilot.Find("Spoon"));
     pilot.GetPad().SetStick(0, 1);
     pilot.Wait(0.1f);
     pilot.Press(Key::Jump, 0.1f);
