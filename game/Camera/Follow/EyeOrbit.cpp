@@ -407,7 +407,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
     }
     FacesAnew -= step.Dt;
-    if (step.Hero.ShowsScent || step.Frame.OnPointJump)
+    if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
     // Who lets go without having asked for it keeps his view, unless that looks down on him.
     if (TurnsCalmly && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)

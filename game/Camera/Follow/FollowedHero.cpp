@@ -452,18 +452,19 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     return true;
 }
 
-/// Once he has been shown where it leads on, the player may look round.
+/// Once he has been shown where it leads on, the player may look round; and whoever turns on it, and asks, sees where he looks.
 void FollowedHero::LookOnFromPerch(FollowStep& step)
 {
-    constexpr float there = 0.97f;  // cosine
-    constexpr float aside = 0.3f;   // of the way: else he would hide the next one
+    constexpr float there = 0.97f, roughly = 0.7f;  // cosines
+    constexpr float aside = 0.3f;                   // of the way: else he would hide the next one
 
-    CameraTargetFrame&    frame   = step.Frame;
-    const Player_G* const player  = GetPlayer(frame);
-    const Vec3f           leadsOn = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
-    const Vec3f           way     = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
+    CameraTargetFrame&    frame     = step.Frame;
+    const Player_G* const player    = GetPlayer(frame);
+    const Vec3f           leadsOn   = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
+    const Vec3f           way       = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
+    const bool            hasTurned = FlatDirection(leadsOn).DotProduct(FlatDirection(frame.Forward)) < roughly;
     if (step.Reset || frame.Stick.Recentre)
-        PerchView = OnPerch::Turns;
+        PerchView = hasTurned && !step.Reset ? OnPerch::IsHis : OnPerch::Turns;
     if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-step.Orbit.ToEye)) > there)
         PerchView = OnPerch::ShowsWay;
     if (PerchView == OnPerch::ShowsWay && step.Orbit.IsTurnedByHand())

@@ -144,6 +144,24 @@ TEST(FollowCamera, ShowsTheNextPostToWhoeverComesUpFromWhicheverSide)
     }
 }
 
+TEST(FollowCamera, LooksWhereHeLooksWhenWhoeverHasTurnedOnAPostAsksForTheViewAhead)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.4f }, 0.3f).Named("Post");
+    Pilot pilot(course);
+    JumpOnto(pilot, "Post");
+    pilot.Wait(1);
+    for (const float side : { -1.0f, 1.0f }) {
+        pilot.GetPad().SetStick(side, -1);
+        pilot.Wait(0.6f);
+        pilot.GetPad().SetStick(0, 0);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(3);
+        EXPECT_GT(LooksAlong(pilot, pilot.GetMover().GetForwardXZ()), 0.95f);
+    }
+}
+
 TEST(FollowCamera, NeverLooksBackFromThePostThatHeCameTo)
 {
     constexpr Vec3f row{ 0.5f, 0, 0 };
