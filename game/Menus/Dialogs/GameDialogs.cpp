@@ -70,6 +70,11 @@ private:
         AddBackButton(TextId::Resume, [this] { IsOverText ? Menus.Pop() : Menus.Finish(); });
         if (MultiGameToBePlayed::GetMatch() && game && !game->IsWon())
             AddButton(TextId::BeginAnew, [this] { AskToBeginAnew(); });
+        if (canBeLeft && GetMissionTypeEntry(game->GetType()).RestartsOnRelaunch && !ChampionshipToBePlayed::GetInTurns())
+            AddButton(TextId::BeginAnew, [this, game] {
+                game->IssueStart();
+                Menus.Finish();
+            });
         if (canBeLeft)
             AddButton(TextId::LeaveGame, [this, game] {
                 AskToGiveUp(Menus, [this, game] {

@@ -208,6 +208,11 @@ TEST(Yard, HasARaceThatShowsEachNextGateAndItsCourseOnlyBeforeTheFirst)
     EXPECT_EQ(FindNextGate(pilot), 1);
     pilot.Until(
         "run straight on through the first gate", [&] { return FindNextGate(pilot) == 2; }, 2);
+    PauseGame(pilot);
+    Choose(pilot, "Start again");
+    AwaitSignal(pilot);
+    EXPECT_EQ(FindNextGate(pilot), 1);
+    EXPECT_LT(FindMission(race)->GetElapsed(), 0.1f);
     FindMission(race)->Leave();
     WaitForControl(pilot);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
