@@ -116,6 +116,8 @@ inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLea
 inline constexpr float SlideRests[] = { 6.1f, 17 };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 20.2f, -0.3f } };
+/// A golden plum, for who takes the first bend high up.
+inline constexpr Vec2f SlidePlum{ 4.1f, 0.62f };
 /// And in the leap: so far beyond its lip, and so high over that.
 inline constexpr Vec2f LeapStars[] = { { 0.7f, 0.1f }, { 1.4f, -0.4f } };
 /// The way down between the bars and past the stars.

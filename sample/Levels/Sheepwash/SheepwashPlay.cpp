@@ -705,6 +705,7 @@ void Furnish(Level& level)
     for (const float aside : { 0.25f, -0.05f, -0.35f })
         PutGoldenPlum(level, CragRocks[2].Landing + Vec3f{ aside, 0, -0.35f });
     PutLookout(level, GetLand().On(MeadowRock.x, MeadowRock.y), { -0.35f, 0, 0.6f });
+    PutGoldenPlum(level, Across(OnSlide, SlidePlum.x, SlidePlum.y));
 }
 
 }  // namespace sheepwash

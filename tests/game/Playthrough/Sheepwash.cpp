@@ -1270,6 +1270,52 @@ TEST(Sheepwash, NobodyComesToAStopWhereTheWaysOfTheSlidePartAndMeet)
             }
 }
 
+TEST(Sheepwash, WhoTakesTheFirstBendOfTheSlideHighUpGetsAGoldenPlum)
+{
+    const Vec3f plum    = Across(OnSlide, SlidePlum.x, SlidePlum.y);
+    const auto  isThere = [&] {
+        return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
+            return !item->IsCollected() && Vec3f::Distance(item->GetHomePosition(), plum) < 2 * FloatHeight;
+        });
+    };
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const bool isHigh : { false, true }) {
+        pilot.GetMover().Reset();
+        pilot.GetMover().TeleportOriented(OnSlide(SlideFrom) + K_UpAxis * 0.1f, {});
+        ResetHeroCamera();
+        pilot.Until(
+            "take the bend", [&] { return pilot.GetPosition().z > SlidePlum.x + 0.5f; }, 12,
+            [&] { SlideAlong(pilot, isHigh ? +[](float z) { return Across(OnSlide, z, z > 2 ? 1.0f : 0); } : OnSlide); });
+        EXPECT_NE(isThere(), isHigh);
+    }
+}
+
+TEST(Sheepwash, AtTheForkOfTheSlideTheKeyHeldDecides)
+{
+    constexpr float runUp = 3.2f, apart = 11.3f, patience = 12;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const float begins : { 7.0f, 8.8f })
+        for (const float ahead : { 0.0f, 1.0f })
+            for (const float side : { -1.0f, 1.0f }) {
+                pilot.GetMover().Reset();
+                pilot.GetMover().TeleportOriented(OnSlide(runUp) + K_UpAxis * 0.1f,
+                                                  Quat::SetAxisAngle(HeadingOf(OnSlide(runUp + 0.1f) - OnSlide(runUp)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.Until(
+                    "come to the fork", [&] { return pilot.GetPosition().z > begins; }, patience, [&] { SteerDownSlide(pilot); });
+                pilot.GetPad().Rest();
+                pilot.GetPad().SetStick(side, ahead);
+                pilot.Until(
+                    "be past it", [&] { return pilot.GetPosition().z > apart; }, patience);
+                const Vec3f way = side < 0 ? OnLeap(apart) : OnSlide(apart);
+                EXPECT_NEAR(pilot.GetPosition().x, way.x, SlideWidth / 2)
+                    << "from " << begins << ", with the stick at " << side << ", " << ahead;
+            }
+}
+
 TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
 {
     constexpr float above = 0.5f, sunk = 0.05f;
