@@ -157,7 +157,14 @@ void Teller::Tell(Text text)
     });
     if (!Texts.empty() && Hides(text, Texts.back()))
         KeepHintForLater();
-    BeginPart(Texts.emplace_back(std::move(text)));
+    // None that he has seen is left.
+    const bool isNewsFirst = text.Purpose == For::Task && !Texts.empty() && Texts.back().Purpose == For::Moment;
+    BeginPart(*Texts.insert(Texts.end() - isNewsFirst, std::move(text)));
+}
+
+bool Teller::IsStillTold(int textId) const
+{
+    return std::ranges::count(Texts, textId, &Text::Id) > 0;
 }
 
 void Teller::KeepHintForLater()

@@ -17,7 +17,8 @@ public:
     void ShowInGameTextLater(int textId, float seconds);
     /// At once, for it is of what has just happened. What he hasn't read of it comes back when he has time.
     void ShowLesson(int textId);
-    /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back.
+    /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back. News that he hasn't
+    /// seen yet comes first, so that this one stands until he has read it.
     void ShowTask(int textId);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
     /// player alone stands in his view, and hides nothing in another one.
@@ -37,6 +38,7 @@ public:
     /// To who is still there, or has had no time to read most of it. What can wait makes room between two of its parts.
     /// A text doesn't wait for itself.
     bool IsBeingTold(int waitingText = 0) const;
+    bool IsStillTold(int textId) const;  ///< now, or after what hides it
 
 protected:
     void UpdateTexts(float dt);

@@ -25,8 +25,7 @@ void OpeningWords::Say(const Node_K* volume)
 
 bool OpeningWords::AreBeingRead()
 {
-    const GlobalInGameDatas_G& hud = *ScriptMgr().Hud.Get();
-    if (!hud.IsBeingTold() || hud.IsBeingTold(Text))  // nothing, or something else
+    if (!ScriptMgr().Hud->IsStillTold(Text))
         Text = 0;
     return Text > 0;
 }

@@ -272,6 +272,22 @@ TEST_F(Hud, WhatIsToBeDoneNextIsToldAgainAfterAFall)
     EXPECT_EQ(Screen.GetInGameText(), "The harvest is complete. Now to the basket!");
 }
 
+TEST_F(Hud, ATaskStandsUntilItIsReadAfterTheNewsThatCameWithIt)
+{
+    Language_K::AddText(900, "Four full plates and a cake: make both before the bar runs out!");
+    Screen.ShowNotice(TextId::Saved, 1);
+    Screen.ShowTask(900);
+    Player.Wait(0.5f);
+    EXPECT_EQ(Screen.GetInGameText(), "Saved");
+    EXPECT_TRUE(Screen.IsStillTold(900));
+    for (const float time : { 1.5f, 3.0f }) {
+        Player.Wait(time);
+        EXPECT_TRUE(Screen.GetInGameText().starts_with("Four")) << time;
+    }
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetInGameText(), "");
+}
+
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
 {
     const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();
