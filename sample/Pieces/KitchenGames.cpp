@@ -139,12 +139,11 @@ public:
         if (!Where.Furnished)
             return;
         const Spot table = In.Build(MakeTable(cloth), Where.Table, Where.Heading);
-        if (things.Mesh.Vertices.empty())
-            return;
-        const Spot laid = table.Build(things, Top);
-        if (!Where.ClearedWhile.empty())
-            HideWhile(laid, Where.ClearedWhile);
+        if (!things.Mesh.Vertices.empty())
+            Clear(table.Build(things, Top));
     }
+    /// What stands on the table for this game, and makes room for others.
+    Spot Clear(Spot thing) const { return Where.ClearedWhile.empty() ? thing : HideWhile(thing, Where.ClearedWhile); }
     /// For what belongs to this game alone: the mission's own sons may be its ingredients.
     Spot MarkTop() const { return In.Mark("LAID", Where.Table + Top, Where.Heading); }
     Spot Lay(Spot thing) const { return Where.LaidWhile.empty() ? thing : ShowWhile(thing, Where.LaidWhile); }
@@ -287,30 +286,33 @@ Shape MakePunchThings()
 
 // ---- Potatoes --------------------------------------------------------------------------------------------------------
 
-constexpr Vec3f ChipBowl{ -0.35f, 0, -0.12f }, PotatoHeap{ 0.38f, 0, -0.14f };
+constexpr Vec3f ChipBowl{ -0.35f, 0, -0.12f };
+/// Those that she doesn't hold yet, as she takes them from the heap.
+constexpr struct {
+    Vec3f Place;
+    float Heading;
+} PotatoHeap[] = { { { 0.38f, 0.083f, -0.14f }, 0.9f },
+                   { { 0.38f, 0.032f, -0.195f }, 0.1f },
+                   { { 0.44f, 0.032f, -0.11f }, 0.3f },
+                   { { 0.315f, 0.032f, -0.12f }, -0.4f } };
 
 Shape MakePotatoThings()
 {
     Shape things = Painted(Beech);
     things.Box({ -0.16f, 0, -0.11f }, { 0.29f, 0.025f, 0.12f });
-    AddBowl(things.Tint(Delft, 1).At(ChipBowl), 0.12f, 0.06f, 0.07f);
+    return AddBowl(things.Tint(Delft, 1).At(ChipBowl), 0.12f, 0.06f, 0.07f);
+}
 
-    // Lumpy, and with eyes: round ones would be oranges.
+/// Lumpy, and with eyes: round ones would be oranges.
+Shape MakePotato(float shade)
+{
     constexpr Vec3f skin{ 0.62f, 0.5f, 0.28f }, eyes{ 0.3f, 0.2f, 0.1f };
-    constexpr struct {
-        Vec3f Place;
-        float Heading;
-    } heap[] = { { { 0.06f, 0.032f, 0.03f }, 0.3f },
-                 { { -0.065f, 0.032f, 0.02f }, -0.4f },
-                 { { 0, 0.032f, -0.055f }, 0.1f },
-                 { { 0, 0.083f, 0 }, 0.9f } };
-    for (int potato = 0; const auto& [place, heading] : heap) {
-        things.At(PotatoHeap + place, heading).Tint(skin * (0.85f + 0.1f * static_cast<float>(potato++ % 3)), 1);
-        things.Ball({ 0.016f, 0, 0 }, { 0.05f, 0.034f, 0.037f }).Ball({ -0.024f, -0.003f, 0.004f }, { 0.045f, 0.029f, 0.033f });
-        for (const Vec3f& eye : { Vec3f{ 0.035f, 0.02f, -0.024f }, { -0.005f, 0.026f, -0.02f }, { -0.045f, 0.01f, -0.024f } })
-            things.Tint(eyes, 1).Ball(eye, { 0.006f, 0.005f, 0.006f }, 6);
-    }
-    return things;
+
+    Shape potato = Painted(skin * shade);
+    potato.Ball({ 0.016f, 0, 0 }, { 0.05f, 0.034f, 0.037f }).Ball({ -0.024f, -0.003f, 0.004f }, { 0.045f, 0.029f, 0.033f });
+    for (const Vec3f& eye : { Vec3f{ 0.035f, 0.02f, -0.024f }, { -0.005f, 0.026f, -0.02f }, { -0.045f, 0.01f, -0.024f } })
+        potato.Tint(eyes, 1).Ball(eye, { 0.006f, 0.005f, 0.006f }, 6);
+    return potato;
 }
 
 Shape MakeHelpingOfSlices()
@@ -560,6 +562,17 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
     place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });
     place.Mark("CAMERA_TARGET1", { 0, 0.72f, 0.1f });
+
+    // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.
+    std::vector<Spot> heap;
+    for (const auto& [at, heading] : PotatoHeap) {
+        const std::string name  = "POTATO" + std::to_string(heap.size());
+        const float       shade = 0.85f + 0.1f * static_cast<float>(heap.size() % 3);
+        if (station.Furnished)
+            place.Clear(HideWhile(place.MarkTop().Build(MakePotato(shade), at, heading), "O_HIDDEN " + in.Mark(name, {})->OwnName));
+        heap.push_back(place.GetLevel().Find(name));
+    }
+    PutLinks(place.Mission, "DEF_HEAP", heap);
 
     const auto flying = [&](const Vec3f& color) {
         return Spray{ .Looks = Spray::Look::Chip, .Color = color, .Count = 9, .Size = 0.03f, .Speed = 0.9f, .Spread = 0.9f, .Gravity = 3 };

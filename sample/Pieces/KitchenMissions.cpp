@@ -87,8 +87,11 @@ void HangBell(Spot in, const Vec3f& foot, const Spot& lessons)
 
 }  // namespace
 
-Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std::vector<Spot>& steps, const Terms& terms)
+Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std::vector<Spot>& steps, Terms terms)
 {
+    constexpr float beforeBell = 0.35f;  // to begin in, and then to come to it
+
+    terms.AlsoAt.push_back({ bell - place, Vec3f{ 1, 1, 1 } * (BellReach / 2 + beforeBell) });
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
     PutGoal(mission, bell - place, BellReach).Named("BELL");

@@ -107,10 +107,10 @@ float KitchenGame::GetLimit() const
     return most > 0 && usual > most && !isEasy ? GetTimeAllowance() * most / usual : GetTimeAllowance();
 }
 
-void KitchenGame::ShowTimeOf(float span) const
+void KitchenGame::ShowTimeOf(float span, float used) const
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = span > 0 ? K_MinFloat(Elapsed / span, 1) : 0;
+        hud->MiniGameGauge.Value = span > 0 ? K_MinFloat(used / span, 1) : 0;
 }
 
 KitchenGame::TurnTime KitchenGame::ReadTurnTime(float least) const

@@ -39,7 +39,8 @@ protected:
     float       GetLimit() const;
     static void GiveTimeToParents(float seconds);
     /// On the bar that all mini-games have. Without a span it stays full.
-    void ShowTimeOf(float span) const;
+    void ShowTimeOf(float span) const { ShowTimeOf(span, Elapsed); }
+    void ShowTimeOf(float span, float used) const;
 
     /// Seconds that a turn leaves him, as TURN_TIME says: at the beginning, and with a second number fewer at the end.
     struct TurnTime {

@@ -24,8 +24,9 @@ Mission_CookingSoupYesNo::Mission_CookingSoupYesNo() : PotGame(PointsToWin, Text
 void Mission_CookingSoupYesNo::Setup(bool restart)
 {
     PotGame::Setup(restart);
-    Pointed = -1;
-    Limit   = GetVolume() && GetVolume()->HasTimeLimit() ? GetLimit() : 0;
+    Pointed  = -1;
+    Limit    = GetVolume() && GetVolume()->HasTimeLimit() ? GetLimit() : 0;
+    Answered = Before = 0;
     if (CreaturesMove_G* const cook = GetHeroMover())
         cook->StaticActionAnim = Anim::StaticWait;
 }
@@ -37,10 +38,13 @@ float Mission_CookingSoupYesNo::GetShownCompletion(const InGamePlayer_G& hud) co
 
 void Mission_CookingSoupYesNo::Play(float dt)
 {
+    const float passed = Elapsed - std::exchange(Before, Elapsed);
+    if (IsWaitingForButton())
+        Answered += K_MaxFloat(passed, 0);
     if (HasLimit() && !IsOver())
-        ShowTimeOf(Limit);
+        ShowTimeOf(Limit, Answered);
     PotGame::Play(dt);
-    if (!HasLimit() || Elapsed < Limit || IsComplete() || IsOver())
+    if (!HasLimit() || Answered < Limit || IsComplete() || IsOver())
         return;
     ShowTextBox(0, TextId::SoupStopped);
     OnFailure(true);

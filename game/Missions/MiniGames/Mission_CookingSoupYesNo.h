@@ -29,6 +29,8 @@ private:
     void Grab() override;
     void PointAround();
 
-    int   Pointed = -1;  ///< the station that the cook pointed at last
-    float Limit   = 0;   ///< seconds; 0: none
+    int   Pointed  = -1;  ///< the station that the cook pointed at last
+    float Limit    = 0;   ///< seconds for all his answers; 0: none
+    float Answered = 0;   ///< seconds used of them: none while she throws
+    float Before   = 0;   ///< what had passed a frame ago
 };

@@ -54,6 +54,8 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     Stroke = PotatoesDone = 0;
     Potatoes              = FindSonsOf("DEF_POTA", MostPotatoes);
     std::ranges::for_each(Potatoes, HideNode);
+    Heap = FindLinksOf("DEF_HEAP", MostPotatoes);
+    std::ranges::for_each(Heap, ShowNode);
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("NBPATATE"), std::to_string(GetPotatoCount()));
 }
 
@@ -157,6 +159,7 @@ void Mission_CuttingPotatoes::Press()
         return;
     Stage = Stages::Cutting;
     GlideCameraTo(WideCamera);
+    TakeNextPotato();
     ++PotatoesDone;
     PlayMissionSound(Sound::CookServe);
 }
@@ -177,6 +180,12 @@ void Mission_CuttingPotatoes::ShowLastPotato()
 {
     if (PotatoesDone > 0 && PotatoesDone <= std::ssize(Potatoes))
         ShowNode(Potatoes[PotatoesDone - 1]);
+}
+
+void Mission_CuttingPotatoes::TakeNextPotato()
+{
+    if (PotatoesDone < std::ssize(Heap))
+        HideNode(Heap[PotatoesDone]);
 }
 
 // ---- The end ---------------------------------------------------------------------------------------------------------

@@ -6,7 +6,7 @@
 
 /// Potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the first
 /// button; or in as many as STROKES says, if those are fewer. There are as many as DEF_POTA has sons, which show those that are done;
-/// without any, eight.
+/// without any, eight. While she works on one, the others lie in a heap, DEF_HEAP.
 class Mission_CuttingPotatoes : public KitchenGame {
 public:
     static constexpr MissionType OwnType      = MissionType::CuttingPotatoes;
@@ -54,10 +54,11 @@ private:
     bool Strike(Anim::Id anim, Name_K sound);
     void GlideCameraTo(int index);
     void ShowLastPotato();
+    void TakeNextPotato();
     void CheckEnd();
     void Close();
 
-    Nodes                      Potatoes;
+    Nodes                      Potatoes, Heap;
     std::array<CircleWatch, 2> Sticks;
     Stages                     Stage          = Stages::Cutting;
     int                        StrokesInStage = 0;

@@ -45,7 +45,7 @@ inline constexpr Vec3f CellarCasks{ -2.17f, CellarFloor, -3.63f };  ///< where t
 
 // The passage. The kitchen's missions begin along its wall.
 inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 1.25f };
-inline constexpr Vec3f LessonsRing{ -2.6f, 0, 1.1f }, ByTheTaproom{ -1.4f, 0, 1.1f };
+inline constexpr Vec3f ByTheTaproom{ -1.4f, 0, 1.1f };
 inline constexpr Vec3f KnotHole{ -5.1f, 0, 1.92f };
 inline constexpr Vec3f Hatch{ -2.6f, 0, 1.92f }, KitchenDoor{ -1.6f, 0, 1.78f };        ///< the last clear of its doorstep
 inline constexpr Vec3f BeforeHatch{ -3.2f, 0, 1.1f }, BeforeKitchen{ -2.3f, 0, 1.1f };  ///< with the mark ahead, and the bell behind

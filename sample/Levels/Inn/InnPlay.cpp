@@ -41,7 +41,6 @@ enum Text {
     AboutTaproom,
     AboutBackDoor,
     ToYard,
-    BellRings,
     RushIsBack = 2314,
     TooHigh,
     Saved,
@@ -137,7 +136,8 @@ Rules GoOnWith(const Quest& next, const std::string& arrival, const Rules& saves
     return { saves, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
 }
 
-/// The bell opens the soup, which is watched through a knot-hole. It is in the shop, too; these potatoes and plates are only there.
+/// The bell is rung by who runs under it, and opens the soup, which is watched through a knot-hole. It is in the shop, too; these potatoes
+/// and plates are only there.
 void PutLessons(Level& inn)
 {
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
@@ -145,9 +145,9 @@ void PutLessons(Level& inn)
                                       .Defines = Rules{ Rule::InSmell,
                                                         GoOnWith(Story::Orders, "ORDERS", { Rule::SavesByItself, SavedInTime }),
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
-                                                        { Rule::MostTime, 32 },
+                                                        { Rule::MostTime, 20 },
                                                         { Rule::TimeToBeat, 15.5f } },
-                                      .Time    = 16,
+                                      .Time    = 10,
                                       .Price   = 0,
                                       .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },
@@ -162,7 +162,7 @@ void PutLessons(Level& inn)
                    .Price   = 0,
                    .IsPart  = true });
     PutKitchenLessons(
-        inn, LessonsRing, Bell, { soup },
+        inn, Bell, Bell, { soup },
         { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::OpeningWords, Lessons } }, .Text = Lessons })
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
@@ -171,7 +171,7 @@ void PutLessons(Level& inn)
     Scene       rings(inn, "BELLRINGS");
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
     rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
-    ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, BellRings)  // who leaps under it lands there
+    ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, 0)  // who leaps under it lands there
                   .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
 }
@@ -291,13 +291,10 @@ std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& con
 /// Else his nose would lead to the drovers, who smell stronger than any mission.
 void PutScents(Level& inn)
 {
-    const std::string lessons = Story::Lessons.IsRunning();
-
-    HideWhile(HideWhile(PutScent(inn, LessonsRing, Story::Lessons.IsOpen()), lessons), Story::Soup.IsWon());
-    std::vector<Spot> signs = PutGlint(inn, Bell, lessons);
-    signs.push_back(PutScent(inn, Bell, lessons));
+    std::vector<Spot> signs = PutGlint(inn, Bell, Story::Lessons.IsOpen());
+    signs.push_back(PutScent(inn, Bell, Story::Lessons.IsOpen()));
     for (const Spot& bell : signs)
-        HideWhile(bell, Story::Soup.IsOpen());
+        HideWhile(HideWhile(bell, Story::Soup.IsOpen()), Story::Soup.IsWon());
     for (const auto& [place, task] :
          { std::pair{ KnotHole, Story::Soup }, std::pair{ Hatch, Story::Orders }, std::pair{ KitchenDoor, Story::Feast } })
         HideWhile(HideWhile(PutScent(inn, place, task.IsOpen()), task.IsRunning()), task.IsWon());

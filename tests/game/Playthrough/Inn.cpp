@@ -197,15 +197,13 @@ void CookSoup(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
     pilot.TakePicture("inn-1-cellar");
-    FollowNose(pilot, LessonsRing, "Help the cook");
+    FollowNose(pilot, Bell, "Help the cook");
     pilot.TakePicture("inn-2-passage");
-    BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
-    SniffOut(pilot, Bell, "Run under the bell");
     Follow(pilot, { Bell }, GetScene);
     pilot.Until("see the bell ring", GetScene);
     EXPECT_TRUE(GetRecord(Soup).IsOpen());
     WaitForControl(pilot);
-    SniffOut(pilot, KnotHole, "the knot-hole that gets a mark");
+    SniffOut(pilot, KnotHole, "the knot-hole with the mark");
     BeginMiniGame(pilot, Soup);
     WinMiniGame(pilot, Soup);
     GoOnInKitchen(pilot, Orders);
@@ -1296,12 +1294,9 @@ TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
     }
 }
 
-/// With the lessons begun, and the bell right ahead.
 void StandBeforeTheBell(Pilot& pilot, float away)
 {
     WaitForControl(pilot, 40);
-    pilot.GetPad().SetStick(0, 1);
-    pilot.Until("run through the ring", [&] { return pilot.GetPosition().x > LessonsRing.x + 0.5f; });
     pilot.GetMover().TeleportOriented(Bell + Vec3f{ away, 0, -0.2f }, TurnAbout(K_UpAxis, -QuarterTurn));
     pilot.GetHero().ResetCamera();
     pilot.GetPad().Rest();
@@ -1324,8 +1319,9 @@ TEST(Inn, WhoRunsUnderTheBellKeepsHisViewAndHisWay)
 TEST(Inn, WhoLeapsUnderTheBellLandsBeforeItIsSeenToRing)
 {
     Pilot pilot(AtTheFrontDoor);
-    StandBeforeTheBell(pilot, 0.7f);
+    StandBeforeTheBell(pilot, 1);
     pilot.GetPad().SetStick(0, 1);
+    pilot.Until("come near", [] { return FindMission("MISSION_PREMORVENTIMAKING1"); });
     pilot.Press(Key::Jump, 0.3f);
     pilot.Until("leap", [&] { return pilot.GetMover().IsJumping(); });
     float highest = 0;
