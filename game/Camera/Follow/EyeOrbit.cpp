@@ -380,18 +380,22 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 6, tolerance = 0.05f;      // in sizes; the first two in a second
-    constexpr float soon    = 0.6f;                              // of the time after which it has given way to him
+    constexpr float pace = 10, calm = 7, tolerance = 0.05f;      // in sizes; the first two in a second
+    constexpr float soon = 0.45f, soonInMatch = 0.6f;            // of the time after which it has given way to him
     constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
+    constexpr float sameWay    = 0.5f;                           // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
     // Who runs on at the eye is sent it, too; sooner where it sees him all the way round one of his sides.
     const bool  isMatch     = gData.MainRdr->GetSplitCount() > 1;
-    const float givesWay    = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 ? 0 : step.Picture.GivesWay;
+    const Vec3f wish        = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const bool  turnsAway   = wish.DotProduct(toEye) < 0;
+    const float givesWay    = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 || turnsAway ? 0 : step.Picture.GivesWay;
     const auto  hasRoom     = [&](float turn) { return !step.ProbeSightFromCentre(toEye) && !IsWayRoundBarred(step, toEye, turn); };
-    const bool  runsBlindly = givesWay >= 1 || (givesWay >= soon && (isMatch || hasRoom(K_Pi) || hasRoom(-K_Pi)));
+    const bool  runsBlindly = givesWay >= 1 || (isMatch ? givesWay >= soonInMatch : givesWay >= soon && (hasRoom(K_Pi) || hasRoom(-K_Pi)));
     if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
+        IsAsked      = !runsBlindly;
         TurnsCalmly  = runsBlindly && !isMatch;
         FacesAnew    = runsBlindly ? 0 : settling;
         RestPitch = PitchSpeed = 0;
@@ -409,7 +413,10 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     FacesAnew -= step.Dt;
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
-    // Who lets go without having asked for it keeps his view, unless that looks down on him.
+    // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him.
+    const Vec3f before = std::exchange(Wish, wish);
+    if (!IsAsked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
+        RecentreTime = 0;
     if (TurnsCalmly && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
     if (RecentreTime <= 0)
@@ -453,6 +460,7 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
         }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
     TurnsCalmly  = false;
+    IsAsked      = true;
     if (RecentreTime > 0) {
         RecentreFwd  = FlatDirection(middle - *eye);
         RecentreSide = std::copysign(1.0f, YawBetween(way, *eye - middle));

@@ -24,8 +24,8 @@ public:
     /// By the player's hand, or by what he asked for.
     bool IsSteered(const CameraTargetFrame& frame) const;
     bool IsSentBehindHim() const { return RecentreTime > 0; }
-    /// Where it will look then.
-    std::optional<Vec3f> GetComingView() const { return IsSentBehindHim() ? std::optional(RecentreFwd) : std::nullopt; }
+    /// Where it will look then, if he has asked for that.
+    std::optional<Vec3f> GetComingView() const { return IsSentBehindHim() && IsAsked ? std::optional(RecentreFwd) : std::nullopt; }
 
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     static Vec3f KeepMinimumLift(const CameraTargetFrame& frame, Vec3f toEye);
@@ -72,7 +72,9 @@ private:
     Vec3f Faced;                 ///< where he looked in the last step
     float FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
     float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
-    bool  TurnsCalmly  = false;  ///< nobody has asked for it
-    bool  GoesBackOut  = false;  ///< an eye that came nearer does
-    bool  TooFar       = false;
+    bool  IsAsked      = false;  ///< for it
+    bool  TurnsCalmly  = false;  ///< since nobody has
+    Vec3f Wish;                  ///< where the stick led in the last step
+    bool  GoesBackOut = false;   ///< an eye that came nearer does
+    bool  TooFar      = false;
 };

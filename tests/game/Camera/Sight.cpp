@@ -80,7 +80,7 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutHint(course, { 0, 0, -1 }, 0, 0);
       },
-      RunAtTheCamera, 0.75f },  // so is this
+      RunAtTheCamera, 2.1f },  // so is this
     { "wall",
       [](Course& course) {
           PutLawn(course);
@@ -587,7 +587,7 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
             ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
         }
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
-        EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+        EXPECT_GT(LooksAlong(pilot, Ahead), 0.95f);
         const float side = pilot.GetPosition().x;
         pilot.Wait(comesRound);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back));

@@ -103,6 +103,23 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
     }
 }
 
+TEST(SplitScreen, WhoTurnsBackWhileTheViewStillComesRoundRunsWhereHeSeesAndItStays)
+{
+    constexpr float toAndFro = 0.2f;  // radians
+
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Until("see the view come round", [&] { return LooksAlong(pilot, K_ForwardAxis) < 0.7f; });
+    const Vec3f seen = LensOf(pilot).GetDirection();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(1);
+    EXPECT_GT(LooksAlong(pilot, Flat(seen)), std::cos(toAndFro));
+    EXPECT_GT(pilot.GetMover().GetForward().DotProduct(FlatDirection(seen)), std::cos(toAndFro));
+}
+
 TEST(SplitScreen, TheViewComesRoundBehindWhoRunsAside)
 {
     Course course;
