@@ -2,6 +2,7 @@
 
 #include "Missions/MissionVolumeAgent_G.h"
 
+#include "Animation/AnimFrame_K.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Groups/GroupTriggerZone_G.h"
@@ -398,6 +399,16 @@ void MissionVolumeAgent_G::PlayStartAnims()
         start->RewindAnims();  // of the last try
         start->StartAnims();
     }
+}
+
+void MissionVolumeAgent_G::HastenStartAnims(float seconds)
+{
+    if (CollisionVol_K* const start = VolumeOf(Known.StartAnims.Get()))
+        for (const auto& anim : start->Anims)
+            if (anim && anim->IsRunning()) {
+                anim->Advance(seconds);
+                anim->Apply();
+            }
 }
 
 void MissionVolumeAgent_G::ResetAbandonAnims()

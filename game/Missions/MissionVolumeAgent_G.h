@@ -137,6 +137,7 @@ public:
     void UpdateOpenNotWonAnims();
     void PlayWinAnims(bool jumpToEnd);
     void PlayStartAnims();
+    void HastenStartAnims(float seconds);  ///< beyond what passes by itself
     void ResetAbandonAnims();
     void KillEnemiesIfWon();
 

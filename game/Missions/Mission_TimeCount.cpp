@@ -11,6 +11,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Progress/MissionRecord.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 #include <algorithm>
@@ -77,8 +78,10 @@ void Mission_TimeCount::Update(float dt, bool paused)
     MissionTemplate_G::Update(dt, paused);
     if (IsWon())
         return;  // he reads the same time there as on the card
-    if (!paused)
+    if (!paused) {
         CourseTime += dt;
+        HastenRival(dt);
+    }
 
     CreaturesMove_G* const hero = GetHeroMover();
     InGamePlayer_G* const  hud  = hero ? InGamePlayer_G::OfFirstPlayer() : nullptr;
@@ -100,6 +103,14 @@ void Mission_TimeCount::Update(float dt, bool paused)
         HoldTime -= dt;
     else
         hud->TimeCount.Split.clear();
+}
+
+/// Whoever runs against him takes the time that is asked; and once he has been faster himself, that time.
+void Mission_TimeCount::HastenRival(float dt) const
+{
+    const float asked = GetVolume() ? GetDefineNumber(GetVolumeNode(), Rule::TimeToBeat, 0) : 0;
+    if (const float best = GetBest(GetRecord()); best > 0 && best < asked)
+        GetVolume()->HastenStartAnims(dt * (asked / best - 1));
 }
 
 void Mission_TimeCount::PassSpoon()

@@ -31,6 +31,7 @@ private:
     const VolumeAgent_K* FindNextGate() const;  ///< the first that he hasn't passed
     void                 ShowNextGate() const;
     void                 PassSpoon();  ///< he is on it
+    void                 HastenRival(float dt) const;
 
     DynArray_K<bool> Passed;  ///< end volumes
 

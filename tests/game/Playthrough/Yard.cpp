@@ -258,21 +258,24 @@ TEST(Yard, HasASpoonThatTakesUpWhoDashesStraightOnFromTheRacesStart)
 
 TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
 {
-    constexpr float timeToBeat = 12, near = 0.3f;
+    constexpr float timeToBeat = 12, ownBest = 9, soon = 0.5f, near = 0.3f;
 
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
-    for (const float given : { 4.0f, timeToBeat + 0.5f }) {
+    for (const auto& [best, given, isThere] : { std::tuple{ -1.0f, timeToBeat - soon, false },
+                                                { -1.0f, timeToBeat + soon, true },
+                                                { ownBest, ownBest - soon, false },
+                                                { ownBest, ownBest + soon, true } }) {
+        GetRecord("MISSION_TIMECOUNT1").Best[0].Time = best;
         pilot.WalkTo(OnGround(RaceRing.x, RaceRing.y));
         WaitForDialog(pilot, "YESNO");
         Choose(pilot, "Yes");
         AwaitSignal(pilot);
-        const MissionRecord& race = GetRecord("MISSION_TIMECOUNT1");
         pilot.Until(
-            "see it run", [&] { return race.CurrentTime > given; }, 20);
+            "see it run", [&] { return FindMission("MISSION_TIMECOUNT1")->GetElapsed() > given; }, 20);
         const float toGoal = Vec3f::Distance(pilot.Locate("RACING_FROG"), GetRaceFlags().back());
-        EXPECT_EQ(toGoal<near, given> timeToBeat) << toGoal;
+        EXPECT_EQ(toGoal < near, isThere) << given << ": " << toGoal;
         FindMission("MISSION_TIMECOUNT1")->Leave();
         WaitForControl(pilot);
         SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
