@@ -213,7 +213,7 @@ void PutGully(Level& level)
 {
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius, wallsMeet = 1.4f;
 
-    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
+    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 6.6f);  // from wall to wall: nobody falls back to the start
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.08f), Stack);

@@ -670,6 +670,17 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Sheepwash, WhoRunsFromTheStartIntoTheGullyIsBackBesideItsThistledown)
+{
+    constexpr float near = 1.2f;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    Follow(pilot, { { -2, 0, -10.3f }, { -4, 0, -10.2f }, Stack }, [&] { return pilot.GetPosition().y < Tops - 1; });  // along the wall
+    pilot.Until("be back on the tops", [&] { return pilot.GetPosition().y > Tops - 0.1f; });
+    EXPECT_LT(pilot.GetDistanceTo("NearDown"), near);
+}
+
 TEST(Sheepwash, WhoMissesTheSlidesGateAndFallsIntoTheGullyIsBackBeforeTheGate)
 {
     constexpr float near = 3;
