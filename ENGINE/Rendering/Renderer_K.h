@@ -28,9 +28,10 @@ enum class RenderFlag : uint32_t {
     PageEffect     = 0x2000,
     DepthOfField   = 0x10,  ///< asked for by scenes, with an EffectValue; not drawn
     VSync          = 0x20,
-    Covered        = 0x100,  ///< nothing of the scenes is seen: none is drawn, and no frame waits for the screen
-    Sonar          = 0x80,   ///< also lights with the fixed colours
-    FixedLight     = 0x200,  ///< lights with the fixed colours
+    Covered        = 0x100,   ///< nothing of the scenes is seen: none is drawn, and no frame waits for the screen
+    Hurried        = 0x4000,  ///< what comes next counts: after each picture, frames go by unseen for as long as it took
+    Sonar          = 0x80,    ///< also lights with the fixed colours
+    FixedLight     = 0x200,   ///< lights with the fixed colours
     HdrView1       = 0x400,
     Glow           = 0x800,
     HdrView2       = 0x1000,

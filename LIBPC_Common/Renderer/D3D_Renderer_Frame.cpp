@@ -96,6 +96,8 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
 
 void D3D_Renderer_K::BeginRender()
 {
+    FrameBegin = platform::ApplicationTime();
+    IsUnseen   = Flags.Has(RenderFlag::Hurried) && FrameBegin < UnseenUntil;
     FollowWindow();
     PacketDepth = 0;
     ResetShaderState();
@@ -115,10 +117,14 @@ void D3D_Renderer_K::BeginRender()
 void D3D_Renderer_K::EndRender(float dt)
 {
     Renderer_K::EndRender(dt);
+    if (IsUnseen)
+        return;
     CaptureFrame();
     WriteScreenshot();
     Device->SetVerticalSync(Flags.Has(RenderFlag::VSync) && !Flags.Has(RenderFlag::Covered));
     Device->Present(GetPixelAspect());
+    const double now = platform::ApplicationTime();
+    UnseenUntil      = now + (now - FrameBegin);
 }
 
 void D3D_Renderer_K::EndViewport()
@@ -223,7 +229,7 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
 {
     Stream3D.Close();
 
-    const bool isCovered = context.ViewportIndex < ScreenLayer && Flags.Has(RenderFlag::Covered);
+    const bool isCovered = IsUnseen || (context.ViewportIndex < ScreenLayer && Flags.Has(RenderFlag::Covered));
     const bool isScene   = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer && !IsInset && !isCovered;
     if (isCovered)
         Packets.clear();

@@ -343,6 +343,10 @@ private:
     std::unique_ptr<AviWriter_K>              Avi;
     std::string                               ScreenshotName;
 
+    // Hurried
+    double FrameBegin = 0, UnseenUntil = 0;  ///< seconds
+    bool   IsUnseen = false;
+
     // Packets of the viewport that is being drawn
     std::vector<RenderPacket>      Packets;
     std::vector<uint64_t>          DrawOrder;  ///< from the highest bits: layer, priority, depth key, index of the packet

@@ -29,6 +29,13 @@ void Mark(Handle_K handle)
         object->MarkUsed();
 }
 
+/// The bands have told of it, and it is being loaded: on a slow machine he would be seen to stand there for seconds.
+bool IsSceneOnItsWay(BandState bands)
+{
+    const bool isLoading = gData.Cons->IsHeldBy(ConsoleHold::Load) || (!gData.Cons->IsHeld() && gData.Cons->GetPendingCommandCount() > 0);
+    return isLoading && (bands == BandState::Opening || bands == BandState::Shown) && !ScriptMgr().IsCutSceneRunning;
+}
+
 }  // namespace
 
 void GlobalInGameDatas_G::Init()
@@ -75,6 +82,7 @@ void GlobalInGameDatas_G::Update(float dt)
     UpdateBands(dt);
     const bool isSeen = GetFadeCover() < 1 || ScriptMgr().Debug.NoFadeAndStrip || gData.MovieMgr->IsPlaying();
     gData.MainRdr->Flags.Put(RenderFlag::Covered, !isSeen);
+    gData.MainRdr->Flags.Put(RenderFlag::Hurried, IsSceneOnItsWay(GetBandState()));
     if (!ScriptMgr().Paused) {
         UpdateTexts(ScriptMgr().PadChecker->GetPictureTime());
         Signal.Update(dt);

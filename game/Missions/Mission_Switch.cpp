@@ -354,7 +354,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         if (isHarmless)
             continue;
         static_cast<IT_Carrying*>(load)->Reset();
-        load->GetNode()->SetWorldPosition(Trail.back());
+        load->GetNode()->SetWorldPosition(gust->FirstSon ? gust->FirstSon->GetWorldPosition() : Trail.back());
         load->GetNode()->UpdateTransform();
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);

@@ -8,8 +8,9 @@ class IT_Carrying;
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
 /// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes; with PEACE and seconds only
-/// when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies a few steps behind
-/// him again, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time, which the first one shows.
+/// when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies where its own son
+/// is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time,
+/// which the first one shows.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;

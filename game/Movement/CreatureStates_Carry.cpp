@@ -221,7 +221,7 @@ void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     if (!ScriptMgr().Hud->IsBeingTold())
-        ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, GetPlayerIndex());
+        GetLoad()->ExplainHowToPutDown();
 }
 
 // ---- Taking ----

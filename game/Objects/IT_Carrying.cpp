@@ -199,6 +199,17 @@ void IT_Carrying::ExplainToCarrier() const
         Explain(*this, Defines.TextId, Carrier->GetPlayerIndex());
 }
 
+void IT_Carrying::ExplainHowToPutDown() const
+{
+    if (Carrier)
+        ScriptMgr().Hud->ShowNotice(GetWordsOnPuttingDown(), 0, Carrier->GetPlayerIndex());
+}
+
+int IT_Carrying::GetWordsOnPuttingDown() const
+{
+    return Defines.Uses.Has(CarryKind::Stick) ? TextId::HasStick : TextId::FullHands;
+}
+
 /// What lay on it stays behind.
 void IT_Carrying::ReleaseRiders()
 {
@@ -275,6 +286,8 @@ void IT_Carrying::LeaveCarrier()
     CreaturesMove_G* const carrier = std::exchange(Carrier, {}).Get();
     if (!carrier)
         return;
+    if (carrier->IsPlayer())
+        ScriptMgr().Hud->EndInGameText(GetWordsOnPuttingDown(), 0, carrier->GetPlayerIndex());
     if (carrier->GetLoad() == this)
         carrier->SetCarriedObject(nullptr);
     SuspendConditions(Node, false);

@@ -24,6 +24,8 @@ public:
     void PickUp(CreaturesMove_G& carrier);
     /// Once, what it is good for: when he has it, and can try.
     void ExplainToCarrier() const;
+    /// How he gets his hands free, for as long as they aren't.
+    void ExplainHowToPutDown() const;
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
     void ThrowTo(const Vec3f& goal);   ///< as a missile, in a bow
@@ -76,6 +78,7 @@ public:
 private:
     IT_CarryingMove& GetOwnMover() const;
     bool             CanBeTaken() const;
+    int              GetWordsOnPuttingDown() const;
     void             ReleaseRiders();
     void             Hop();
     void             Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed);

@@ -91,6 +91,7 @@ enum Id : int {
     NoScent   = 7156,
     FullHeart = 7157,  ///< nothing that mends hearts can be taken
     FullHands = 7158,  ///< nobody jumps or dashes with a load
+    HasStick  = 7153,  ///< the same, where the button that takes it strikes with it
     HeldFast  = 7159,  ///< nor out of what is sticky
 
     // What a button does, on its sign

@@ -98,6 +98,8 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 
 /// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
 inline constexpr float RampGust = 0.58f;
+/// There the rush burns again: so far down that nothing begins to blow or to dive at who takes it up and looks round.
+inline constexpr float RampLee = 0.405f;
 /// There the gander sees who carries it, and dives at him a little farther up: before the gust, where the second place is
 /// for him whose view comes round late, and behind it.
 inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.74f };

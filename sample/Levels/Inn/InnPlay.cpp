@@ -449,6 +449,7 @@ void PutGust(Level& inn, Spot errand)
 
     const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
     gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
+    gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(RampLee) - OnRamp(RampGust)));
     PutAlarm(errand, RampGust - before,
              { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
 }
@@ -624,6 +625,7 @@ void PutLastErrand(Level& inn)
                                   { .Task    = Story::Beacon,
                                     .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::AutoStartIfNotWon,
+                                                      Rule::IntroducedOnce,
                                                       { Rule::StartScene, "FREED" },
                                                       { Rule::SceneBeforeClose, "BEACON" },
                                                       Rule::AskForSaveAfter,

@@ -408,7 +408,7 @@ Vec3f OnRoad(float x)
 /// It comes from the higher x, stops at the gate, and goes on.
 void BringTheWagon(Level& inn, Scene& scene)
 {
-    constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 3.3f, going = 6;
+    constexpr float heading = -K_Pi / 2, coming = 6, looksUp = 0.5f, hop = 0.8f, together = 2.9f, going = 6;
     constexpr int   leapsForJoy = 8;
     constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
@@ -446,13 +446,16 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Face(pako, Vec3f::Lerp(greeted, cousin, 0.3f)).SayOver(VeskGreets, 4);
     scene.Shot({ beside + Vec3f{ -0.06f, 0.02f, -0.36f }, beside }, { beside + Vec3f{ -0.05f, 0.02f, -0.31f }, beside }, 2.5f).Wait(2.5f);
     scene.Show(lamps).Shot({ greeted, wayside + K_UpAxis * 0.16f }).Sound(Chime({ 79, 84 }, 0.1f)).Wait(1.5f);
-    scene.Hide(lamps).Face(pako, cousin);
 
-    // Side by side on the bench, seen over the pony's back.
+    // His last hop, from the road up to her: the eye goes along. Then side by side on the bench, seen over the pony's back.
     const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.11f, eye = faces + Vec3f{ -0.55f, 0.14f, -0.13f };
-    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, hop + together).SayOver(HomeAgain, hop + together);
-    scene.Move(pako, halt + passenger, hop, 0.5f).Wait(hop);
-    scene.Hide(pako).Place(seated, halt + passenger, K_Pi);
+    const Vec3f below = wayside + Vec3f{ -0.6f, 0.16f, -0.3f }, face = wayside + K_UpAxis * 0.16f;
+    scene.Face(pako, halt + passenger).SayOver(HomeAgain, looksUp + hop + together).Shot({ below, face }).Wait(looksUp);
+    const Vec3f highest = Vec3f::Lerp(wayside, halt + passenger, 0.5f) + K_UpAxis * 0.35f, along = highest + Vec3f{ -0.95f, -0.1f, -0.45f };
+    scene.Move(pako, halt + passenger, hop, 0.25f).Shot({ below, face }, { along, highest }, hop / 2).Wait(hop / 2);
+    scene.Shot({ along, highest }, { eye, faces }, hop / 2).Wait(hop / 2);
+    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, together);
+    scene.Hide(lamps).Hide(pako).Place(seated, halt + passenger, K_Pi);
     scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(seated, Vec3f::Lerp(eye, halt + driver, 0.4f)).Wait(together);
 
     scene.Hide(standing).Show(rolling).Sound(MakeHoofbeats(going));

@@ -2,6 +2,7 @@
 
 #include "Animation/Skel_K.h"
 #include "Scene/Geometry/LodData_K.h"
+#include "platform/HeldClock.h"
 
 #include <gtest/gtest.h>
 
@@ -15,6 +16,27 @@ int RedAt(TestStage& stage, int x, int y)
 }
 
 }  // namespace
+
+TEST(Frame, WhenHurriedGoesByUnseenUntilThePictureBeforeHasHadItsTimeAgain)
+{
+    constexpr double begin = 1, end = 1.2;
+
+    TestStage stage;
+    stage.AddWall({ 0, 0, 10 }, 3, { 0.5f, 0, 0 });
+    for (const bool isHurried : { false, true })
+        for (const auto& [after, isSeen] : { std::pair{ 0.1, !isHurried }, { 0.3, true } }) {
+            platform::HoldClock(begin);
+            stage.Renderer->BeginRender();
+            platform::HoldClock(end);
+            stage.Renderer->EndRender(0);
+            stage.Renderer->Flags.Put(RenderFlag::Hurried, isHurried);
+            platform::HoldClock(end + after);
+            stage.Draw();
+            EXPECT_EQ(RedAt(stage, Middle, Row) > 0, isSeen) << after;
+            stage.Renderer->Flags.Clear(RenderFlag::Hurried);
+        }
+    platform::ReleaseClock();
+}
 
 TEST(Glow, IsAsStrongAsItsMaterialIsOpaque)
 {

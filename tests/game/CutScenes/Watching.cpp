@@ -13,6 +13,7 @@
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Rendering/Renderer_K.h"
 #include "game/CutScenes/Scenes.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Keyboard.h"
@@ -38,6 +39,22 @@ void PutErrandScene(Course& course)
 }
 
 }  // namespace
+
+TEST(CutScene, HurriesFromItsBandsToItsBeginning)
+{
+    Course course;
+    PutErrandScene(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Command("StartStrip");
+    pilot.Command("StackPlayRtc COURSE ERRAND");
+    int shown = 0;
+    pilot.Until(
+        "see it", [] { return ScriptMgr().IsCutSceneRunning; }, 5, [&] { shown += !gData.MainRdr->Flags.Has(RenderFlag::Hurried); });
+    EXPECT_LE(shown, 2) << "where pictures are slow he doesn't stand there for seconds";
+    pilot.RunFrame();
+    EXPECT_FALSE(gData.MainRdr->Flags.Has(RenderFlag::Hurried));
+}
 
 TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
 {

@@ -331,7 +331,7 @@ TEST(Flail, IsToBePutDownBeforeADash)
     PutLawn(course);
     PutCarriable(course, Carriable::Flail, { 0, 0, 0.3f });
     Pilot pilot(course);
-    Language_K::AddText(TextId::FullHands, "Free your hands!");
+    Language_K::AddText(TextId::HasStick, "Free your hands!");
     PickUp(pilot, "IT_FLAIL");
     pilot.Steer(K_ForwardAxis);
     pilot.Wait(0.5f);
@@ -347,4 +347,8 @@ TEST(Flail, IsToBePutDownBeforeADash)
     pilot.Press(Key::Dash);
     pilot.Wait(0.2f);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
+    pilot.Press(Key::Fight);
+    pilot.Wait(1);
+    EXPECT_FALSE(pilot.GetMover().GetLoad());
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "they are free";
 }

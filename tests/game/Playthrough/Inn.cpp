@@ -406,7 +406,7 @@ void RunUpRamp(Pilot& pilot)
 
 TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
 {
-    constexpr float before = 0.2f, steps = 0.9f;  // a share of the ramp, and a distance
+    constexpr float before = 0.2f, steps = 1.1f;  // a share of the ramp, and a distance
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
