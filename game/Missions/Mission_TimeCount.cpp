@@ -116,8 +116,10 @@ void Mission_TimeCount::HastenRival(float dt) const
 void Mission_TimeCount::PassSpoon()
 {
     for (int i = 0; i < Passed.GetCount(); ++i)
-        if (VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass); !Passed[i] && HasSpoon(*gate->GetNode().Get()))
+        if (VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass); !Passed[i] && HasSpoon(*gate->GetNode().Get())) {
+            ScriptMgr().Hud->EndInGameText(JumpOntoSpoon, 0);
             OnVolumeEntered(*gate, {});
+        }
 }
 
 void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)

@@ -240,6 +240,8 @@ TEST(Yard, HasARaceInWhichOnlyTheSpoonLeadsThroughItsGate)
         });
     pilot.RunFrame();
     EXPECT_EQ(count(), 2);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText().find("Jump onto the spoon"), std::string::npos) << "he has done it";
 }
 
 TEST(Yard, HasASpoonThatTakesUpWhoDashesStraightOnFromTheRacesStart)
