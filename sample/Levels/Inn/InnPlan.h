@@ -126,10 +126,10 @@ inline const std::vector<Vec3f> Flight[] = {
       { 9.9f, 0, 1.4f },
       { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
-      { 12, 0, 7.2f },
+      { 12.05f, 0, 6.9f },
       { 10.5f, 0, 8.75f },
       { 9, 0, 8.4f },
-      { 7.65f, 0, 7.75f },
+      { 7.85f, 0, 8.15f },
       { 7.6f, 0, 6.3f },  // past the fire
       { 7, 0, 5.2f },
       { 7.2f, 0, 3.7f },
@@ -138,13 +138,13 @@ inline const std::vector<Vec3f> Flight[] = {
       { 9.9f, 0, 1.4f },  // the same way once more
       { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
-      { 12, 0, 7.2f },
+      { 12.05f, 0, 6.9f },
       { 10.5f, 0, 8.75f } },  // straight ahead of who comes round the last corner
 };
 /// Corners in the court: the one after its first benches, and where the second lap comes to it.
 inline constexpr int FlightTurn = 3, SecondLap = 14;
 
-/// From one checkpoint to the next.
+/// From one checkpoint to the next. Whoever sets off there has a run-up to the bench that follows.
 inline std::vector<std::vector<Vec3f>> GetFlightStages()
 {
     constexpr int corners[] = { 0, FlightTurn, 5, 8, 11, SecondLap + 1, SecondLap + 3, SecondLap + 4 };
@@ -175,7 +175,7 @@ inline const std::vector<Hurdle> Hurdles = {
     { { 4.9f, 0, 1.2f }, 0.75f, 0.75f },
     { { 9.05f, 0, 1.45f }, 0.95f, 2 },
     { { 11.85f, 0, 4.05f }, 1.33f, 1.65f },
-    { { 11.5f, 0, 7.7f }, 1.08f, 1.25f },
+    { { 11.29f, 0, 7.92f }, 1, 1.25f },
     { { 8.5f, 0, 8.35f }, 0.95f, 1, Hurdle::Kind::Topples },
     { { 7.1f, 0, 4.5f }, 1.2f, 0.9f },
     // Through the door.
