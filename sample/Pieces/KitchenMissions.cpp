@@ -3,7 +3,9 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Waypoints.h"
 
 namespace {
@@ -13,13 +15,14 @@ constexpr float BellReach = 0.9f;  ///< across: also who runs back to it, and se
 
 Shape MakeBellPost()
 {
-    constexpr float arm = 0.3f;  // beside who comes along the passage: else it would stand before him
+    constexpr float arm   = 0.3f;  // beside who comes along the passage: else it would stand before him
+    constexpr float thick = 0.02f;
 
     Shape post;
     post.Use("TIMBER", 0.3f)
         .Beam({ 0, 0, arm }, { 0, BellHook.y + 0.04f, arm }, 0.012f)
         .Beam({ 0, BellHook.y + 0.02f, arm }, { 0, BellHook.y + 0.02f, -0.02f }, 0.008f);
-    post.Mesh.IsSolid = false;
+    post.Mesh.Boxes = { { { { -thick, 0, arm - thick }, { thick, BellHook.y, arm + thick } }, SurfaceOf(FloorKind::Wood), "BODY" } };
     return post;
 }
 
@@ -77,7 +80,10 @@ void HangBell(Spot in, const Vec3f& foot, const Spot& lessons)
                        { glittering + 2 * moment, unseen },
                        { ringing, unseen } };
 
-    in.Build(MakeBellPost(), foot);
+    PutStruck(in, "BELL_POST", MakeBellPost(), foot, 0,
+              { Synth().Bell(1.1f, PitchOf(81), 0.4f).Bell(0.7f, PitchOf(93), 0.15f),
+                { .Looks = Spray::Look::Star, .Color = { 1, 0.85f, 0.35f }, .Count = 8, .Size = 0.03f, .Growth = 0.2f },
+                0.05f });
     // An event: it also counts who begins under the bell.
     ShowWhile(PutEvent(in, foot, Vec3f{ 1, 1, 1 } * BellReach, 0,
                        { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })

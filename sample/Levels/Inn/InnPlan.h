@@ -59,7 +59,7 @@ inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
-inline constexpr Vec3f ChaseRing{ 0.7f, 0, 1.2f };
+inline constexpr Vec3f ChaseRing{ 1.9f, 0, 0.95f };  ///< past the drovers, and aside for who wants to look at them first
 inline constexpr float TableHeight = 0.52f, NestRadius = 0.33f;
 inline constexpr int   DroverCount = 3;
 /// When the drovers sleep. Who flees once more from the title may have won nothing else.

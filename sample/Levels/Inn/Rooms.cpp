@@ -6,6 +6,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Story.h"
@@ -13,7 +14,9 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Larder.h"
+#include "Pieces/Mice.h"
 #include "Pieces/Rocks.h"
+#include "Pieces/Struck.h"
 #include "Vocabulary/Sounds.h"
 
 using namespace Inn;
@@ -143,6 +146,18 @@ void DressCellarWalls(Level& inn)
         BuildInPlace(inn, Unsolid(wall));
 }
 
+/// Its tap drips, and spills over when it is struck.
+void PutTappedCask(Level& inn, const Vec3f& foot)
+{
+    constexpr Vec3f tap{ 0, 0, -0.75f }, reach{ 0.4f, 0.3f, 0.3f };
+
+    BuildWithShadow(inn, MakeTappedCask(), foot, AtHighZ);
+    PutStruck(
+        inn, "TAPPED_CASK", foot + tap, reach,
+        { Synth().Tone(0.18f, 110, 75, 0.6f).At(0.12f).Hiss(0.3f, 1500, 600, 0.25f).At(0.3f).Tone(0.1f, 420, 700, 0.25f),
+          { .Looks = Spray::Look::Chip, .Color = { 0.95f, 0.6f, 0.15f }, .Count = 24, .Size = 0.016f, .Speed = 0.9f, .Gravity = 3 } });
+}
+
 void FurnishCellar(Level& inn)
 {
     BuildBeck(inn);
@@ -161,12 +176,19 @@ void FurnishCellar(Level& inn)
     KeepOffWall(inn, beside + K_ForwardAxis * -2, beside + K_ForwardAxis * ChuteHead.z, 0.2f);
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.22f, -3.61f })
-        BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
+        PutTappedCask(inn, { x, CellarFloor, Cellar.Max.z });
     PutCaskStairs(inn, CellarCasks);
     // A bin fills the gap between the ramp and the wall: he would fall in there, and hardly get out.
     PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, ChuteFoot.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
     PutSack(inn, { -4.7f, CellarFloor, -0.37f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
+    // Across the way of who has just arrived.
+    PutMouse(inn, { -4.2f, CellarFloor, -2.35f }, { 0.8f, 1, 2.6f },
+             { { -3.75f, CellarFloor, Cellar.Min.z },
+               { -3.65f, CellarFloor, -3.2f },
+               { -3.45f, CellarFloor, -2.3f },
+               { -3.5f, CellarFloor, -1.5f },
+               { ChuteFoot.x - ChuteWidth / 2, CellarFloor, -1.3f } });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
 
@@ -197,6 +219,9 @@ void FurnishPassage(Level& inn)
     for (const auto& [x, z] : { Vec2f{ -1, -1 }, { -1, 1 }, { 1, -1 }, { 1, 1 } })
         FillCorner(inn, { x < 0 ? Passage.Max.x : Passage.Min.x, 0, z < 0 ? Passage.Max.z : Passage.Min.z }, { x, 0, z });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
+    // It runs ahead of who comes up from the cellar, towards the bell.
+    PutMouse(inn, { ChuteHead.x, 0, 0.5f }, { 0.9f, 1, 0.6f },
+             { { -2.05f, 0, wall }, { -2.2f, 0, 1.7f }, { -3.3f, 0, 1.3f }, { -3.7f, 0, 1.7f }, { -3.75f, 0, wall } });
 }
 
 /// All that is waiting to be cooked, on a long table.

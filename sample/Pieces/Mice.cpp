@@ -1,0 +1,69 @@
+#include "Pieces/Mice.h"
+
+#include "Craft/Bearings.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
+#include "Craft/Synth.h"
+#include "Pieces/Larder.h"
+#include "Pieces/Waypoints.h"
+
+namespace {
+
+Shape MakeMouse()
+{
+    constexpr Vec3f fur{ 0.45f, 0.38f, 0.33f }, skin{ 0.9f, 0.6f, 0.58f }, black{ 0.02f, 0.02f, 0.02f }, cheese{ 1, 0.8f, 0.2f };
+
+    Shape mouse = Painted(fur);
+    mouse.Ball({ 0, 0.03f, 0 }, { 0.027f, 0.028f, 0.042f }).Ball({ 0, 0.04f, 0.044f }, { 0.019f, 0.019f, 0.027f });
+    for (const float side : { -1.0f, 1.0f }) {
+        mouse.Tint(skin, 1).Ball({ 0.018f * side, 0.062f, 0.033f }, { 0.015f, 0.016f, 0.005f });
+        mouse.Tint(black, 1).Ball({ 0.013f * side, 0.047f, 0.06f }, { 0.004f, 0.005f, 0.004f }, 6);
+    }
+    mouse.Tint(skin, 1).Beam({ 0, 0.02f, -0.035f }, { 0.01f, 0.012f, -0.12f }, 0.003f);
+    return Unsolid(mouse.Tint(cheese, 1).Ball({ 0, 0.033f, 0.078f }, { 0.014f, 0.012f, 0.011f }, 6));
+}
+
+Shape MakeHole()
+{
+    constexpr Vec3f darkness{ 0.02f, 0.015f, 0.01f };
+    return Unsolid(Painted(darkness).Ball({}, { 0.05f, 0.075f, 0.05f }));
+}
+
+}  // namespace
+
+Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way)
+{
+    constexpr float pace = 1.6f, looks = 0.6f, deep = 0.15f;  // units a second, seconds, and how far behind its hole it lives
+
+    Level& level = in.GetLevel();
+    if (level.IsFirst("MOUSE_SQUEAKS"))
+        writer::AddSound(
+            level.File, "MOUSE_SQUEAKS",
+            Synth().Tone(0.07f, 2300, 3300, 0.25f).At(0.1f).Tone(0.05f, 2700, 3500, 0.2f).At(0.2f).Tone(0.09f, 3300, 2400, 0.2f).Once());
+
+    for (const Vec3f& hole : { way.front(), way.back() })
+        in.Build(MakeHole(), hole);
+    way.insert(way.begin(), way.front() + Vec3f(way[0] - way[1]).Normalize() * deep);
+    way.push_back(way.back() + Vec3f(way.back() - way[way.size() - 2]).Normalize() * deep);
+
+    writer::AnimFrame run{ .AutoStart = false, .PlaysOnce = true };
+    float             time = 0;
+    for (size_t corner = 0; corner < way.size(); ++corner) {
+        const Vec3f along   = way[std::min(corner + 1, way.size() - 1)] - way[corner > 0 ? corner - 1 : 0];
+        const Quat  heading = TurnedTo(HeadingOf(along));
+        time += corner > 0 ? Vec3f::Distance(way[corner], way[corner - 1]) / pace : 0;
+        run.Position.push_back({ time, way[corner] });
+        run.Rotation.push_back({ time, heading });
+        if (corner == way.size() / 2) {
+            run.Messages.push_back(SoundKey(time, "MOUSE_SQUEAKS"));
+            const Quat towardsHim = TurnedTo(HeadingOf(place - way[corner]));
+            run.Rotation.push_back({ time + 0.1f, towardsHim });
+            run.Rotation.push_back({ time + looks - 0.1f, towardsHim });
+            time += looks;
+            run.Position.push_back({ time, way[corner] });
+            run.Rotation.push_back({ time, heading });
+        }
+    }
+    run.Duration = time;
+    return PutEvent(in, place, size, 0, { in.Build(MakeMouse(), way.front()).Animate(run) }).Define("ALWAYS_ACTIVE");
+}
