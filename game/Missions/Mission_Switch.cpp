@@ -329,7 +329,7 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 /// The wind can't be struck. In easy games nothing puts out what he brings.
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
-    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.7f;
+    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.55f;
     constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
 
     Agent_K* const load = GetWantedLoad();
