@@ -439,6 +439,24 @@ TEST(MiniGames, SoupShowsWhatItWantsOnlyOnceItCounts)
     }
 }
 
+TEST(MiniGames, TheTimeOfTheSoupStandsStillWhileTheCookThrows)
+{
+    AtTheTable   table(Choice, { .Time = 20 });
+    const auto&  soup    = table.Get<PotGame>();
+    const float& used    = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
+    float        last    = 0;
+    bool         wasBusy = false;
+    PlayUntil(table.Player, [&] {
+        const bool isBusy = !soup.IsWaitingForButton();
+        if (std::exchange(wasBusy, isBusy) && isBusy) {
+            EXPECT_EQ(used, last);
+        }
+        last = used;
+        return soup.GetScore() == 2;
+    });
+    EXPECT_GT(last, 0);
+}
+
 TEST(MiniGames, SoupNeverWantsTheSameTwiceRunning)
 {
     for (const Game& game : { Soup, Choice }) {
@@ -522,6 +540,8 @@ TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
 
     EXPECT_EQ(presses, 4);
     EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
+    for (const auto& [potato, isTaken] : { std::pair{ "POTATO0", true }, { "POTATO1", false } })
+        EXPECT_EQ(table.Player.Find(potato)->Flags.Has(NodeFlag::OutOfWorld), isTaken) << potato << " of the heap";
 }
 
 TEST(MiniGames, OnlyAStickThatGoesRoundPeels)
