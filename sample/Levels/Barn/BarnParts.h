@@ -54,7 +54,7 @@ void TellStory(Level& level);
 // clang-format off
 enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
-    AboutKiln, AboutVat, WorkPress, AboutMole,
+    AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask,
 };

@@ -164,7 +164,7 @@ void PutStarsAndStores(Level& level)
     PutFullLife(level, Shelf - Vec3f{ 0.3f, 0, 0 });
     for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 8.9f, BaleSize.y, LaneBalesZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })
         PutLife(level, place);
-    PutCarriable(level, Carriable::Flail, { 4.4f, 0, 2.45f });
+    PutCarriable(level, Carriable::Flail, { 5.6f, 0, 2.4f });
     HideWhile(PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f }), Story::BarnPlums.IsRunning());  // hunts have their own
     PutCarriable(level, Carriable::Pail, { 9.1f, 0, 6.1f });
 }

@@ -44,10 +44,10 @@ struct Chore : ErrandSpots {
 
 constexpr float SneezeAt = 1.4f;  ///< seconds
 
-/// "PENNED": the ram runs in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
+/// "PENNED": the ram has run in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
 {
-    constexpr float dark = 0.25f, runningIn = 1, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
+    constexpr float dark = 0.25f, butting = 0.6f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
                     frame = 1 / 60.0f;  // seconds
     constexpr Vec3f raised{ 0, 0.8f, 0 };
 
@@ -58,15 +58,11 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
 
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
-    const Actor running = scene.Bring("E_TUP", gate + Vec3f{ 1.9f, 0, 0 }, -QuarterTurn, "E_TUP_ANIM" + std::to_string(Anim::Charge));
     scene.Place(hero, gate + Vec3f{ 0.22f, 0, 0.42f }, -QuarterTurn);  // he may have run in with the ram
-    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, inside, -QuarterTurn).Hide(ram);
-    Synth hooves;
-    for (float beat = 0; beat < runningIn; beat += 0.1f)
-        hooves.At(beat).Tone(0.07f, 150, 70, 0.6f).Hiss(0.05f, 700, 300, 0.25f);
-    scene.Shot({ gate + Vec3f{ -1.5f, 0.5f, -0.55f }, gate + Vec3f{ 0.5f, 0.15f, 0.1f } }).Wait(dark);  // out of which the scene comes
-    scene.Sound(hooves.Once()).Move(running, inside, runningIn).Wait(runningIn);
-    scene.Hide(running).Show(ram).Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f });
+    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, inside, -QuarterTurn);
+    scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));                      // against his trough
+    scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Wait(dark);  // out of which the scene comes
+    scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(butting);
     scene.Show(bar).Move(bar, gate, falling, raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once())
         .Move(bar, gate, bouncing, 0.04f)
@@ -135,20 +131,34 @@ void PutPlums(Level& level)
     PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
 }
 
-/// Whoever sets foot on the planks has all of them after him, one from up on the bales. Struck, they fly off, and are soon back.
+/// A part of the threshing floor.
+struct Stretch {
+    float West, East, South = ThreshingFloor.z - ThreshingHalf.z;
+
+    Vec3f GetMiddle() const { return { (West + East) / 2, 0, (South + North) / 2 }; }
+    Vec3f GetSize() const { return { East - West, 0.6f, North - South }; }
+
+    static constexpr float North = ThreshingFloor.z + ThreshingHalf.z;
+};
+constexpr Stretch BeetlesGround{ 6.7f, 8.3f }, FrogsGround{ 5.3f, 6.7f }, ToadsGround{ 4, 5.3f };
+constexpr Stretch BelowBales{ 3.4f, ToadsGround.East, LaneBalesZ - 0.5f };  ///< whoever would strike him up there, too
+
+/// Whoever crosses the planks meets them one by one: a beetle that only runs, a frog that leaps, and at last two at once, a toad that
+/// spits and a frog from up on the bales. Struck, they fly off, but not into the next one's ground, and are soon back.
 void PutVermin(const Chore& vermin, const char* defines)
 {
-    constexpr Vec3f beetle{ 7, 0, 3.4f }, frog{ 5.8f, 0, 4.6f }, toad{ 4.5f, 0, 3.6f }, onBales{ 6.3f, 2 * BaleSize.y, LaneBalesZ };
+    constexpr Vec3f beetle{ 7.5f, 0, 3.9f }, frog{ 5.9f, 0, 4.2f }, toad{ 4.3f, 0, 3.6f }, onBales{ 3.85f, BaleSize.y, LaneBalesZ };
 
-    const auto guard = [&](const Spot& pest, const Vec3f& place, const std::string& temper) {
-        LimitSight(pest, ThreshingFloor - place, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z });
+    const auto guard = [&](const Spot& pest, const Vec3f& place, const Stretch& ground, const std::string& temper) {
+        LimitSight(pest, ground.GetMiddle() - place, ground.GetSize());
         return pest.Define(defines).Define("DAZED 1;" + temper);
     };
-    guard(PutBeetle(vermin.Mission, vermin.At(beetle)), beetle, "SPEED 0.8;PUNCH_EJECT 0.2 0.6 0.9");
-    guard(PutFrog(vermin.Mission, vermin.At(frog), 0, 0.5f), frog, "SPEED 0.9;PUNCH_EJECT 0.25 0.6 0.9");
-    guard(PutFrog(vermin.Mission, vermin.At(onBales)).Named("BALE_FROG"), onBales, "DONTMOVE;SPEED 0.9;PUNCH_EJECT 0.25 0.6 0.9");
+    guard(PutBeetle(vermin.Mission, vermin.At(beetle)), beetle, BeetlesGround, "SPEED 0.8;PUNCH_EJECT 0.2 0.4 0.9");
+    guard(PutFrog(vermin.Mission, vermin.At(frog), 0, 0.5f), frog, FrogsGround, "SPEED 0.9;PUNCH_EJECT 0.25 0.4 0.9");
+    guard(PutFrog(vermin.Mission, vermin.At(onBales)).Named("BALE_FROG"), onBales, BelowBales,
+          "DONTMOVE;SPEED 0.9;PUNCH_EJECT 0.25 0.4 0.9");
     // Near by it leaps, too.
-    PutLife(guard(PutToad(vermin.Mission, vermin.At(toad)), toad, "THROW 2;BOUNCE_ATTACK 0.6;PUNCH_EJECT 0.15 0.5 0.8"), {});
+    PutLife(guard(PutToad(vermin.Mission, vermin.At(toad)), toad, ToadsGround, "THROW 2;BOUNCE_ATTACK 0.6;PUNCH_EJECT 0.15 0.4 0.8"), {});
 }
 
 void PutChores(Level& level)
@@ -161,7 +171,8 @@ void PutChores(Level& level)
 
     const Chore vermin(level, Story::Vermin, Errand::Defeat, ThreshingFloor, Vermin);
     PutVermin(vermin, always);
-    PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, Story::ClearNose, Story::Vermin);
+    for (const auto& [ground, text] : { std::pair{ FrogsGround, AboutFrog }, { ToadsGround, AboutToad } })
+        PutReminder(level, ground.GetMiddle(), ground.GetSize(), text, Story::ClearNose, Story::Vermin);
 
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
     const Spot  hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
@@ -225,11 +236,7 @@ void PutPress(Level& level)
     oilRuns.Wait(seconds).Finish();
     PutOilPress(level, Press, K_Pi / 2,
                 { .Task    = Story::OilPress,
-                  .Defines = Rules{ SavesByItself,
-                                    Rule::OnlyInStoryMode,
-                                    Rule::InSmell,
-                                    { Rule::SceneAfterClose, "OILRUNS" },
-                                    { Rule::AskBeforeLaunch, WorkPress } } });
+                  .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } } });
 }
 
 /// They keep clear of the tap and of the door.

@@ -20,7 +20,7 @@ Task::Skill StrikeVermin()
     return [isPressed = false](Pilot& pilot) mutable {
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
-        for (const char* vermin : { "BEETLE", "FROG", "BALE_FROG", "TOAD" })
+        for (const char* vermin : { "BEETLE", "FROG", "TOAD", "BALE_FROG" })
             if (FindCreature(pilot, vermin) && !GetSpawnPoint(pilot, vermin).IsFinished())
                 return GoFor(pilot, vermin, isPressed);
         pilot.GetPad().Rest();
