@@ -10,8 +10,11 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/MaterialAnim_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/World_K.h"
@@ -41,21 +44,16 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
     return node.GetWorldMatrix().TransformPoint(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3()));
 }
 
-/// Of several players: who has just been hurt, or has nothing to lose, is left alone as long as there is another, and who leads is
-/// sooner gone for.
-float WeighWay(const PlayerMove_G& player, int index, float way)
+/// Of several players, who has just been hurt is left alone as long as there is another.
+float WeighWay(const PlayerMove_G& player, float way)
 {
-    constexpr float leadersShare = 0.6f, beyondAll = 1000;
+    constexpr float beyondAll = 1000;
 
-    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
-    if (!match)
-        return way;
-    const bool hasNothing = match->CountPoints() > 0 && match->GetRoundEntry(index) == 0;
-    return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 || hasNothing ? beyondAll : 0);
+    return way + (MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime > 0 ? beyondAll : 0);
 }
 
-/// In a match enemies spare who stands and sniffs, and for a while whom one of them has struck. They leave all in peace until enough has
-/// been found, and when it has lasted long enough: who leads would drop his last find again and again.
+/// In a match enemies spare who is behind, who stands and sniffs, and for a while whom one of them has struck. They leave all in peace
+/// until enough has been found, and when it has lasted long enough: who leads would drop his last find again and again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
     constexpr int atFirst = 3;  // finds, of all players
@@ -64,8 +62,8 @@ bool IsLeftInPeace(const PlayerMove_G& player)
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
     if (!hunt)
         return false;
-    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->CountPoints() < atFirst
-        || hunt->GetElapsed() > match->LongestFight;
+    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->GetLead(player.GetPlayerIndex()) < 0
+        || match->CountPoints() < atFirst || hunt->GetElapsed() > match->LongestFight;
 }
 
 /// In a match an enemy doesn't leave one player for another who is out of its sight: its charge wouldn't reach him.
@@ -89,7 +87,7 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
         const float way = node ? Vec3f::Distance(node->GetWorldPosition(), mover->GetPosition()) : 0;
         if (way > GetFarthest(agent))
             continue;
-        const float distance = WeighWay(*mover, player, way);
+        const float distance = WeighWay(*mover, way);
         if (!nearest || distance < range) {
             nearest = mover;
             range   = distance;
@@ -121,6 +119,12 @@ bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)
     const Vec3f       seen = camera.GetViewMatrix().TransformPoint(centre);
     FlagSet<ClipFlag> clip;
     return camera.GetViewVolume().TestSphere({ seen.x, seen.y, seen.z, radius }, clip);
+}
+
+bool IsInPictureOf(const Player_G& player, const Vec3f& place)
+{
+    const Camera_K* const camera = gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera();
+    return camera && IsBallInView(*camera, place, 0) && !IsSceneryBetween(player.GetNode()->GetWorld(), camera->GetPosition(), place);
 }
 
 bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera)

@@ -12,11 +12,12 @@ class CreaturesMove_G;
 class DetectVolumeAgent_G;
 class Node_K;
 class PlayerMove_G;
+class Player_G;
 
 // What guards and enemies can see, and whether they are seen.
 
-/// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt or has nothing to lose, and sooner
-/// goes for who leads. Null while nobody has a body, when all are left in peace, and when a match has come to its end.
+/// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt, and who is behind. Null while nobody has a
+/// body, when all are left in peace, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
 /// Nobody watches two players at once: all but that one are rid of the watcher. Null: all are.
 void LeaveOthersAlone(const PlayerMove_G* watched, HandleTo<Agent_K> watcher);
@@ -25,6 +26,8 @@ bool MayBeStruckByOthers(const PlayerMove_G& player);
 
 /// Some of the ball lies within the camera's view, whatever may hide it.
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);
+/// That player sees the place now, in his own view.
+bool IsInPictureOf(const Player_G& player, const Vec3f& place);
 /// An enemy that runs at him from outside of the picture.
 bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera);
 

@@ -11,6 +11,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
@@ -99,12 +100,6 @@ void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
         camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
 }
 
-bool IsInViewOf(const Player_G& player, const Vec3f& place)
-{
-    const Camera_K* const camera = gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera();
-    return camera && IsBallInView(*camera, place, 0) && !IsSceneryBetween(player.GetNode()->GetWorld(), camera->GetPosition(), place);
-}
-
 /// So many of them, at first those where nothing lay in the last round.
 std::vector<Vec3f> Draw(std::vector<Vec3f> places, size_t count)
 {
@@ -126,10 +121,13 @@ bool Mission_CollectTrigger::HasWhatItNeeds() const
 
 void Mission_CollectTrigger::Setup(bool restart)
 {
+    MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent();
+    if (!match || match->Rounds == 0)
+        gPlacesBefore.clear();  // they were another match's
     LayOut(FindCollectables(false));
     ToCome = 0;
     Scatter();
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent()) {
+    if (match) {
         std::ranges::fill(match->Scores, 0);
         match->PrizeWinner = -1;
     }
@@ -183,7 +181,9 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match) const
         const Player_G* const other  = ScriptMgr().GetPlayer(rival);
         const bool            canRob = other && match.GetRoundEntry(rival) > 0 && MayBeStruckByOthers(*other->GetPlayerMover())
                          && Vec3f::Distance(other->GetNode()->GetWorldPosition(), hunter->GetNode()->GetWorldPosition()) < beside;
-        const int lesson = canRob ? TextId::StrikeRival : TextId::FollowArrow;
+        const IT_Carrying* const load     = hunter->GetPlayerMover()->GetLoad();
+        const bool               hasFlail = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
+        const int                lesson   = canRob || hasFlail ? TextId::StrikeRival : TextId::FollowArrow;
         if (match.IsNewTo(player, lesson))
             ScriptMgr().Hud->ShowNotice(lesson, reading, player);
     }
@@ -205,10 +205,11 @@ std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
     return places;
 }
 
-/// Of some draws, the one that gives nobody a start.
+/// Of some draws, one that gives nobody a start: the first that is fair enough, so that rounds differ.
 void Mission_CollectTrigger::Scatter()
 {
-    constexpr int draws = 20;
+    constexpr int   draws      = 300;
+    constexpr float fairEnough = 0.98f;
 
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
     const std::vector<Vec3f>        places = ListPlaces();
@@ -218,7 +219,7 @@ void Mission_CollectTrigger::Scatter()
 
     std::vector<Vec3f> fairest;
     float              best = -1;
-    for (int draw = 0; draw < draws; ++draw) {
+    for (int draw = 0; draw < draws && best < fairEnough; ++draw) {
         const std::vector<Vec3f> drawn    = Draw(places, count);
         const float              fairness = MeasureStart(drawn);
         if (fairness > best)
@@ -403,7 +404,7 @@ std::optional<Vec3f> Mission_CollectTrigger::FindPlaceNear(CreaturesMove_G& vict
         for (const Player_G* const player : Friends_G::GetPlayers()) {
             const bool  isVictim = player->GetCreatureMover() == &victim;
             const Vec3f own      = isVictim ? thrown : player->GetNode()->GetWorldPosition() + K_UpAxis * head;
-            unseen += !IsInViewOf(*player, place);
+            unseen += !IsInPictureOf(*player, place);
             unfair += (Vec3f::Distance(own, place) + (isVictim ? start : 0)) * (isVictim ? 1 : -1);
         }
         if (const std::pair cost(unseen, std::abs(unfair)); cost < least) {

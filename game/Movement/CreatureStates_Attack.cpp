@@ -213,13 +213,14 @@ bool CreatureStates_G::CanThrowAttack() const
     return GetEnemy() && GetEnemy()->ThrowTime && MayAttackWithin(AnyDistance);
 }
 
-/// Who runs after one of several players charges when he is near.
+/// Who runs after one of several players charges when he is near, and sees him rear up.
 bool CreatureStates_G::CanChargeAttack() const
 {
-    constexpr float near = 1;
+    constexpr float near = 1.5f;
 
     const bool isAfterOne = MultiGameToBePlayed::GetMatch() && GetCurrentOrderType() == OrderType::Chase;
-    return GetEnemy() && GetEnemy()->ChargeAttack && !Orders->Run.NeedsRunUp && MayAttackWithin(isAfterOne ? near : AnyDistance);
+    return GetEnemy() && GetEnemy()->ChargeAttack && !Orders->Run.NeedsRunUp && MayAttackWithin(isAfterOne ? near : AnyDistance)
+        && (!isAfterOne || IsInPictureOf(*GetHero()->GetPlayer(), Position + K_UpAxis * GetHeight()));
 }
 
 bool CreatureStates_G::CanThiefAttack() const

@@ -80,11 +80,11 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
     const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(mission);
     Prize                  = hunt ? hunt->GetPrize() : nullptr;
-    if (Prize)
-        drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
-    else if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
+    if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
                  match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
+    else if (Prize)
+        drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
     else
         drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
     EdgeMarks.clear();

@@ -94,7 +94,9 @@ inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
                                      { 4.1f, 0, 4.9f },
                                      { 7.3f, 0, 4.7f },
                                      { 8.2f, 0, 5.7f },
-                                     { 10.8f, 0, 3.9f } };
+                                     { 10.8f, 0, 3.9f },
+                                     { 2.95f, 0, 3.3f },  // as far from one start as from the other, like the next one
+                                     { 3.4f, 0, 3.95f } };
 inline constexpr Stash Stashes[] = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },
                                      { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
                                      { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },

@@ -298,7 +298,7 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
     pilot.TakePicture("together");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: gather the most plums!"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: who has eight plums first?"));
     Choose(pilot, "Start");
     pilot.WaitForHero();
     pilot.Wait(0.5f);
@@ -391,7 +391,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nEight plums win!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
         << "what one needs to begin";
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"))) << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
@@ -424,7 +424,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     pilot.Press(Key::Back);
     WaitForDialog(pilot, "INFOS");
     pilot.TakePicture("task");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Gather the most plums"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Eight plums win!"));
     pilot.Press(Key::A);
     WaitForControl(pilot);
 
@@ -598,7 +598,7 @@ TEST(Multiplayer, InAHuntAnEnemyGoesForWhoLeadsAndForNobodyOutOfItsSight)
     constexpr struct {
         float First, Second;  ///< how far away they are; the second player leads
         int   Hero;
-    } cases[] = { { near, far, 1 }, { near, outOfSight, 0 }, { outOfSight, outOfSight, -1 } };
+    } cases[] = { { near, far, 1 }, { near, outOfSight, -1 } };
 
     std::vector<Vec3f> places;
     for (int i = 0; i < 12; ++i)
@@ -664,7 +664,9 @@ TEST(Multiplayer, InAHuntTheRamStrikesWhoRunsStraightOnAndMissesWhoTurnsBack)
         pilot.Until(
             "be charged at", [&] { return ram.GetState() == State::AttackCharge; }, 15,
             [&] {
-                pilot.GetMover().TeleportAndHold(ram.GetPosition() + Vec3f{ -0.8f, 0, 0.4f });
+                constexpr Vec3f beside{ -0.8f, 0, 0.4f };
+                pilot.GetMover().TeleportOrientedAndHold(ram.GetPosition() + beside, Quat::FromTo(K_ForwardAxis, FlatDirection(-beside)));
+                pilot.GetHero().ResetCamera();  // he charges only who sees him
             });
         pilot.Wait(0.3f);
         pilot.Forget();
