@@ -126,15 +126,15 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes. While it
-/// lies dazed, he takes what he has to bring, too.
+/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes. Once it
+/// is beaten, he takes what he has to bring, too.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;
-    return IsAttackerNear() || (IsDazedFoeInReach() && !IsToBring(*found)) ? nullptr : found;
+    return IsAttackerNear() || (IsBeatenFoeInReach() && !IsToBring(*found)) ? nullptr : found;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

@@ -179,7 +179,7 @@ protected:
     void EndStrike();
     bool HasFoeInReach() const;   ///< one who attacks him, or whom his fist reaches without a step
     bool IsAttackerNear() const;  ///< a few steps away
-    bool IsDazedFoeInReach() const;
+    bool IsBeatenFoeInReach() const;
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough   = 0;      ///< from there he takes no step towards it

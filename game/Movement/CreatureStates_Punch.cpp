@@ -112,25 +112,31 @@ bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
     return weakness.Damage >= 0 && order != OrderType::Tapette && order != OrderType::Hide;
 }
 
+/// From the blow on, and not only when it lies there dazed.
+bool IsBeaten(const CreaturesMove_G& enemy)
+{
+    return enemy.HasStateFlags(StateFlag::BeingHit);
+}
+
 /// Null for who doesn't attack, or doesn't feel a blow.
 const CreaturesMove_G* GetAttacker(const Creatures_G& other)
 {
     const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
-    return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+    return enemy && enemy->GetEnemy()->IsAttacking() && !IsBeaten(*enemy) && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
-/// Null for who lies dazed, or doesn't feel a blow.
+/// Null for who is beaten, or doesn't feel a blow.
 const CreaturesMove_G* GetAwake(const Creatures_G& other)
 {
     const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
-    return enemy && enemy->GetState() != State::Dazed && enemy->CanBeStruck() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+    return enemy && !IsBeaten(*enemy) && enemy->CanBeStruck() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
-/// Null for who isn't dazed by a blow, or wouldn't feel the next one.
-const CreaturesMove_G* GetDazed(const Creatures_G& other)
+/// Null for who isn't, or wouldn't feel the next blow.
+const CreaturesMove_G* GetBeaten(const Creatures_G& other)
 {
     const CreaturesMove_G* const enemy  = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
-    const bool                   isOpen = enemy && enemy->GetState() == State::Dazed && enemy->GetEnemy()->IsHurtWhileDazed;
+    const bool                   isOpen = enemy && IsBeaten(*enemy) && enemy->GetEnemy()->IsHurtWhileDazed;
     return isOpen && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
@@ -246,9 +252,9 @@ bool CreatureStates_G::HasFoeInReach() const
         && (IsAnyInReach(*this, RawStick, GetAttacker) || IsAnyInReach(*this, RawStick, GetAwake, 0));
 }
 
-bool CreatureStates_G::IsDazedFoeInReach() const
+bool CreatureStates_G::IsBeatenFoeInReach() const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetDazed);
+    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetBeaten);
 }
 
 bool CreatureStates_G::IsAttackerNear() const

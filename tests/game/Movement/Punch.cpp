@@ -272,7 +272,7 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
     }
 }
 
-TEST(Punch, ComesBeforeTakingWhatADazedEnemyHasDropped)
+TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDropped)
 {
     constexpr struct {
         const char* What;
@@ -287,25 +287,26 @@ TEST(Punch, ComesBeforeTakingWhatADazedEnemyHasDropped)
         { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT", false },
         { "it is a weapon", Carriable::Flail, {}, "", false },
     };
-    for (const auto& [what, thing, steering, nature, strikes, isToBring] : cases) {
-        Course course;
-        PutLawn(course);
-        PutCarriable(course, thing, { 0, 0, 0.2f });
-        if (isToBring)
-            PutErrand(course, Below, Errand::CarryNamed, { 0, 0, 4 }, { .Defines = Rules{ Rule::AutoStart }, .Text = -1 }, "IT_SACK");
-        PutFrog(course, { 0, 0, -0.3f }).Define(std::string("FORCED;DONOTHING;SEE_DIST 0;DAZED 9") + nature);
-        Pilot            pilot(course);
-        CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
-        frog.SetState(State::Dazed);
-        pilot.Wait(0.2f);
-        ASSERT_EQ(MissionManager_G::Get().IsMissionTypeRunning(MissionType::Switch), isToBring);
+    for (const State beaten : { State::ImpactEnemies, State::Dazed })
+        for (const auto& [what, thing, steering, nature, strikes, isToBring] : cases) {
+            Course course;
+            PutLawn(course);
+            PutCarriable(course, thing, { 0, 0, 0.2f });
+            if (isToBring)
+                PutErrand(course, Below, Errand::CarryNamed, { 0, 0, 4 }, { .Defines = Rules{ Rule::AutoStart }, .Text = -1 }, "IT_SACK");
+            PutFrog(course, { 0, 0, -0.3f }).Define(std::string("FORCED;DONOTHING;SEE_DIST 0;DAZED 9") + nature);
+            Pilot            pilot(course);
+            CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+            frog.SetState(beaten);
+            pilot.Wait(0.2f);
+            ASSERT_EQ(MissionManager_G::Get().IsMissionTypeRunning(MissionType::Switch), isToBring);
 
-        pilot.Steer(steering);
-        pilot.Press(Key::Context);
-        pilot.Steer({});
-        EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
-        EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
-    }
+            pilot.Steer(steering);
+            pilot.Press(Key::Context);
+            pilot.Steer({});
+            EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
+            EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
+        }
 }
 
 TEST(Flail, IsForTheEnemyBehindToo)
