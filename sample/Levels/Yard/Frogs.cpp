@@ -7,6 +7,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Levels/Story.h"
 #include "Levels/Yard/Leaps.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Guidance.h"
@@ -186,7 +187,87 @@ void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
                                                                  { OnGround(-1.72f, 2.62f) + floats, 0.22f, 0.55f, 0, 0, "APPLE_HOPS" },
                                                                  { OnGround(-2, 2.74f) + floats, 0.12f, 0.36f, 0, 0, "APPLE_HOPS" },
                                                                  { OnGround(-2.16f, 2.81f) + floats, 0.04f, 0.22f, 0, 0, "APPLE_HOPS" } }));
-    ShowWhile(PutEvent(yard, from + Vec3f{ 0.45f, 0, 0 }, { 0.5f, 0.4f, 0.8f }, 0, { leaps }), runs);
+    // Not before he is past the steps, and turns to it: else he sees neither that it runs nor where it goes.
+    const float nearest = from.x + 0.15f, farthest = StepsWidth.x - 0.05f;
+    ShowWhile(PutEvent(yard, { (nearest + farthest) / 2, from.y, from.z + 0.1f }, { farthest - nearest, 0.3f, 0.5f }, 0, { leaps }), runs);
+}
+
+/// Upside down, and so high that somebody can look out below its rim.
+Shape MakeFlowerpot()
+{
+    constexpr Vec3f clay{ 0.78f, 0.36f, 0.2f };
+    constexpr float lifted = 0.028f, height = 0.12f;
+
+    Shape pot;
+    pot.Use("PAINT")
+        .Tint(clay, 1)
+        .At({ 0, lifted, 0 })
+        .Barrel(
+            height, [](float up) { return 0.078f - 0.026f * up; }, 16);
+    pot.Tint(clay * 0.85f, 1)
+        .Barrel(
+            0.03f, [](float) { return 0.086f; }, 16);
+    pot.Tint(clay * 0.2f, 1).At({ 0, lifted + height, 0 }).Cylinder(0.012f, 0.012f, 0.002f, 10);
+    return Unsolid(pot.At({}));
+}
+
+Shape MakeInhabitedPot()
+{
+    constexpr Vec3f blue{ 0.25f, 0.62f, 0.95f }, white{ 0.95f, 0.95f, 0.85f }, dark{ 0.05f, 0.05f, 0.08f };
+
+    Shape pot = MakeFlowerpot();
+    for (const float side : { -1.0f, 1.0f }) {
+        pot.Tint(blue, 1).Ball({ side * 0.045f, 0.008f, 0.06f }, { 0.02f, 0.008f, 0.026f }, 8);
+        pot.Ball({ side * 0.045f, 0.008f, -0.05f }, { 0.02f, 0.008f, 0.024f }, 8);
+        pot.Ball({ side * 0.028f, 0.024f, 0.085f }, { 0.02f, 0.02f, 0.014f }, 10);
+        pot.Tint(white, 1).Ball({ side * 0.029f, 0.026f, 0.092f }, { 0.015f, 0.015f, 0.011f }, 10);
+        pot.Tint(dark, 1).Ball({ side * 0.029f, 0.025f, 0.101f }, { 0.007f, 0.009f, 0.004f }, 8);
+    }
+    return Unsolid(pot);
+}
+
+/// In short steps; then it looks round.
+std::vector<Leap> Scuttle(const Vec3f& from, const Vec3f& to)
+{
+    constexpr float stride = 0.13f, lookBack = 0.01f;
+
+    std::vector<Leap> steps{ { from, 0.07f, 0.25f, 0, 0, "FROG_CROAK" } };
+    const float       count = std::ceil(Vec3f::Distance(from, to) / stride);
+    for (float step = 1; step <= count; ++step) {
+        const Vec3f place = Vec3f::Lerp(from, to, step / count);
+        steps.push_back({ OnGround(place.x, place.z), 0.025f, 0.085f, 0, 0, "POT_PATTERS" });
+    }
+    steps.push_back({ steps.back().To + (from - to) * lookBack, 0.02f, 0.2f, 0, 0.5f });
+    return steps;
+}
+
+/// A flowerpot that walks away from who comes, as far as a tree that answers blows. There he sees who was in it.
+void PutHermit(Level& yard)
+{
+    constexpr Vec3f near{ 1.5f, 0.6f, 1.5f };
+    const Vec3f     stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -2.6f), OnGround(4.02f, -3.6f) };
+
+    writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
+    const std::string match = Story::YardPlums.IsRunning();
+    const Spot        pot = HideWhile(yard.Build(MakeInhabitedPot(), stops[0], HeadingOf(stops[0] - stops[1])), match).Named("WALKING_POT");
+    Vec3f             from = stops[0];
+    for (size_t stop = 0; stop + 1 < std::size(stops); ++stop) {
+        const std::vector<Leap> steps = Scuttle(from, stops[stop + 1]);
+        HideWhile(PutEvent(yard, from, near, 0, { pot.Animate(Hop(from, steps)) }), match);
+        from = steps.back().To;
+    }
+
+    constexpr float moment = 0.02f;
+    const Vec3f     below = from - K_UpAxis * 0.3f, aside = from + Vec3f{ -0.16f, 0, 0.1f }, beyondWall = from + Vec3f{ -0.6f, 0, -3 };
+    const Spot empty = HideWhile(yard.Build(MakeFlowerpot(), below), match), frog = HideWhile(yard.Build(MakeLittleFrog(), below), match);
+    HideWhile(PutEvent(yard, from, near, 0,
+                       { pot.Animate(Hop(from, { { from + Gone, 0, moment } })),
+                         empty.Animate(Hop(below, { { from, 0, moment }, { aside, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
+                         frog.Animate(Hop(below, { { from, 0, moment },
+                                                   { from, 0.06f, 0.3f, 0, 0.9f, "FROG_CROAK" },
+                                                   { beyondWall, 1.3f, 1.4f, 3, 0.3f, "FROG_FLIES" },
+                                                   { beyondWall + Gone, 0, 0.1f } })) }),
+              match);
 }
 
 /// With a pennant, and larger than the others: to be seen from behind and from afar.
@@ -301,4 +382,5 @@ void PutFrogs(Level& yard, Spot breakfast)
     PutDivers(yard, runs);
     LetAppleRunAway(yard, breakfast, runs);
     PutStowaway(yard, "M_WON " + breakfast->OwnName);
+    PutHermit(yard);
 }

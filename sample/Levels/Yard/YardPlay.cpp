@@ -8,6 +8,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
+#include "Levels/Yard/Bellflowers.h"
 #include "Levels/Yard/Chicks.h"
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/Hill.h"
@@ -605,6 +606,7 @@ void FurnishYard(Level& yard)
     PutAnswers(yard);
     PutGoldenPlums(yard);
     PutLivestock(yard);
+    PutBellflowers(yard);
     PutThingsThatRoll(yard);
     LayTrails(yard);
     FenceIn(yard);

@@ -284,6 +284,38 @@ TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
     }
 }
 
+TEST(Yard, HasAnAppleThatRunsAwayFromWhoTurnsToItAndNotFromWhoOnlyComesUpTheSteps)
+{
+    const Vec3f apple = GetApplePlaces().back();
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    const auto hasLeft = [&] { return pilot.GetDistanceTo("HARVEST5") > 0.1f + pilot.GetDistanceTo(apple); };
+    pilot.GetMover().TeleportOrientedAndHold(OnGround(StepsWidth.x + 0.12f, 1.9f), {});
+    pilot.Wait(0.5f);
+    pilot.WalkTo({ StepsWidth.x + 0.12f, TerraceHeight, apple.z });
+    pilot.Wait(1);
+    EXPECT_FALSE(hasLeft());
+    pilot.Until("see it run", hasLeft, 3, [&] { pilot.SteerTo(apple); });
+}
+
+TEST(Yard, HasAFlowerpotThatWalksAheadOfHimToATree)
+{
+    constexpr Vec3f tree{ 4.2f, 0, -3.9f };
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    pilot.GetMover().TeleportOrientedAndHold(OnGround(1.2f, -0.9f), {});
+    for (int stop = 0; stop < 2; ++stop) {
+        const Vec3f before = pilot.Locate("WALKING_POT");
+        pilot.Until(
+            "see it walk", [&] { return Vec3f::Distance(pilot.Locate("WALKING_POT"), before) > 0.3f; }, 5,
+            [&] { pilot.SteerTo("WALKING_POT"); });
+        pilot.Steer({});
+        pilot.Wait(3);
+    }
+    EXPECT_LT((pilot.Locate("WALKING_POT") - tree).GetNormXZ(), 0.45f);
+}
+
 TEST(Yard, HasABasketThatHeRunsRound)
 {
     const Vec3f basket = OnGround(AppleBasket.x - 0.42f, AppleBasket.y);
