@@ -23,6 +23,7 @@
 #include "Pieces/Slides.h"
 #include "Pieces/Spouts.h"
 #include "Pieces/Springs.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 
@@ -72,6 +73,7 @@ enum Line { SlideIsOpen = 1526, BeckIsOpen };
 const std::string WhileCounting = Story::Cairns.OnlyMeanwhile();
 const std::string WhileGlazing  = Story::Panes.OnlyMeanwhile();
 
+constexpr Vec3f Start{ 0, Tops, -9.3f };
 constexpr float TorTop = Tops + TorHeight;
 
 constexpr float GateWidth = 2 * GateHalf - 0.1f, GatepostHeight = 0.85f;
@@ -178,6 +180,43 @@ void PutLookout(Level& level, const Vec3f& foot, const Vec3f& aside)
     PutToadstool(level, spring).Named("LookoutSpring");
     PutEvent(level, spring, { 1.2f, 0.5f, 1.4f }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce);
     PutGoldenPlum(level, foot + K_UpAxis * LookoutSize.y);
+}
+
+Shape MakePuffball(float radius)
+{
+    Shape puffball;
+    puffball.Use("PAINT").Tint({ 0.93f, 0.88f, 0.76f }, 1).Ball({ 0, 0.75f * radius, 0 }, { radius, 0.9f * radius, radius }, 14);
+    return puffball.Tint({ 0.42f, 0.33f, 0.22f }, 1).Ball({ 0, 1.63f * radius, 0 }, { 0.2f * radius, 0.05f * radius, 0.2f * radius }, 8);
+}
+
+/// They lean on the boulder that he sees first. One blow in their middle plays a little fanfare.
+void PutPuffballs(Level& level)
+{
+    constexpr float apart = 0.5f, away = 0.1f;  // the first in radians
+    constexpr float notes = 0.13f;              // seconds from one to the next
+
+    struct Puffball {
+        float Radius;
+        int   Key;
+    };
+    const Vec3f boulder      = OnTops(Boulders[0].x, Boulders[0].y);
+    const float towardsStart = HeadingOf(Start - boulder);
+    for (int number = 0; const auto& [radius, key] : { Puffball{ 0.075f, 67 }, { 0.06f, 72 }, { 0.048f, 76 } }) {
+        const Vec3f out   = Quat::SetAxisAngle(towardsStart + apart * static_cast<float>(number - 1), K_UpAxis).RotateVec3(K_ForwardAxis);
+        const float pitch = PitchOf(key), note = notes * static_cast<float>(number);
+        PutStruck(level, "PUFFBALL" + std::to_string(++number), MakePuffball(radius), boulder + out * (Boulders[0].z + away), 0,
+                  { Synth().Hiss(0.2f, 900, 350, 0.3f).At(note).Tone(number == 3 ? 0.7f : 0.3f, 0.94f * pitch, pitch, 0.45f, 0.35f),
+                    { .Looks    = Spray::Look::Puff,
+                      .Color    = { 0.85f, 0.72f, 0.45f },
+                      .Count    = 14,
+                      .Size     = 0.06f,
+                      .Growth   = 3,
+                      .Speed    = 0.35f,
+                      .Spread   = 0.8f,
+                      .Lifetime = 1.5f,
+                      .Opacity  = 0.9f },
+                    0.3f });
+    }
 }
 
 /// Pale stones all along it: who runs there with his eyes on the radar sees them in time.
@@ -306,13 +345,14 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int te
 
 void PutTops(Level& level)
 {
-    level.StartAt(OnTops(0, -9.3f));
+    level.StartAt(Start);
     PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
     PutHint(level, OnTops(0.65f, -10.5f), K_Pi, { "HOUSE", ToYard });
     PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
 
     PutLookout(level, Lookout, LookoutSpring - Lookout);
+    PutPuffballs(level);
     PutTors(level);
     PutGully(level);
     PutNettleLane(level);

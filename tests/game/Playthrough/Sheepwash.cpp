@@ -1,5 +1,6 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Animation/PlayAnim_K.h"
 #include "Craft/Bearings.h"
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
@@ -20,6 +21,7 @@
 #include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Anims.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -668,6 +670,22 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     SpringTo(pilot, "IT_CATAPULT", OnSlide(0));
     EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, OneBlowStirsAllPuffballsThatLeanOnTheFirstBoulder)
+{
+    constexpr float before = 0.48f;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    const Vec3f boulder{ Boulders[0].x, Tops, Boulders[0].y };
+    pilot.WalkTo(boulder + FlatDirection(pilot.GetPosition() - boulder) * before);
+    pilot.Press(Key::Context);
+    pilot.Wait(0.3f);
+    for (const char* name : { "PUFFBALL1", "PUFFBALL2", "PUFFBALL3" }) {
+        const auto& puffball = GetAgent<AnimatedAgent_K>(pilot, name);
+        EXPECT_TRUE(puffball.GetPlayAnim()->GetLayer(0).Anim == puffball.GetAnim(Anim::GangAgitated0)) << name;
+    }
 }
 
 TEST(Sheepwash, WhoRunsFromTheStartIntoTheGullyIsBackBesideItsThistledown)
