@@ -115,8 +115,11 @@ void Mission_TimeCount::HastenRival(float dt) const
 
 void Mission_TimeCount::PassSpoon()
 {
+    constexpr float onIt = 0.5f;  // another one throws him through no gate
+
     for (int i = 0; i < Passed.GetCount(); ++i)
-        if (VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass); !Passed[i] && HasSpoon(*gate->GetNode().Get())) {
+        if (VolumeAgent_K* const gate = FindSonVolumeOfClass(i, EndVolumeClass);
+            !Passed[i] && HasSpoon(*gate->GetNode().Get()) && (Place - gate->GetNode()->GetWorldPosition()).GetNormXZ() < onIt) {
             ScriptMgr().Hud->EndInGameText(JumpOntoSpoon, 0);
             OnVolumeEntered(*gate, {});
         }

@@ -43,7 +43,8 @@ constexpr float HiveBench = 0.16f, HivesBenchHalf = 0.5f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f RaceRing{ 0.85f, -3.75f };
-constexpr Vec2f RaceSpoon{ -0.35f, 0.75f };  ///< stands on the shore while a race runs, and throws him over the pond
+constexpr Vec2f RaceSpoon{ -0.35f, 0.75f };   ///< stands on the shore while a race runs, and throws him over the pond
+constexpr Vec2f DaringSpoon{ -4.3f, -1.4f };  ///< likewise, straight on behind the far shore: it throws him to the goal
 constexpr Vec2f StoatsLair{ -2.4f, 3.35f };
 /// Clear of the wick's goal, where it would hide who cheers, and of who races round the pond.
 constexpr Vec2f AppleBasket{ 1.1f, 1.75f };
@@ -67,7 +68,7 @@ float PathMiddle(float z);
 /// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
 /// on the terrace.
 std::vector<Vec3f> GetApplePlaces();
-/// Straight up the path to the spoon, over the pond, along the far shore, and back to the gate: all bends turn the same way.
+/// Up the path and aslant to the spoon, over the pond, along the far shore, and back to the gate: all bends turn the same way.
 std::vector<Vec3f> GetRaceFlags();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();

@@ -312,6 +312,9 @@ void PutAsides(Level& yard)
                { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } }, .Text = AboutRace });
     PutCatapult(yard, OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.3f, "M_RUNNING " + race->OwnName)
         .Named("RACE_SPOON");
+    // Whoever doesn't trust himself to hit it runs round the vegetables.
+    PutCatapult(yard, OnGround(DaringSpoon.x, DaringSpoon.y), GetRaceFlags().back(), 0.5f, "M_RUNNING " + race->OwnName)
+        .Named("DARING_SPOON");
     // It is the way on: nobody squeezes through between the pond and the terrace.
     const Places fence{ OnGround(-1.27f, 2.52f), OnGround(-1.75f, 2.02f) };
     for (const Spot part : { PutFender(yard, fence, 1.2f), yard.Build(MakeRails(fence[0], fence[1])) })
@@ -324,8 +327,9 @@ void PutAsides(Level& yard)
             places.push_back(OnGround(x, z) + K_UpAxis * aboveGrass - race->Position);
         PutArrows(race, places);
     };
-    chalk({ { 0.65f, -3 }, { -0.28f, 0.5f } });
+    chalk({ { 0.87f, -3.2f }, { 0.95f, -1.75f }, { -0.2f, 0.47f } });
     chalk({ { -4.1f, 2 }, { -4.35f, 1 }, { -4.3f, -0.3f }, { -3.9f, -0.95f }, { -1.55f, -3.2f } });
+    chalk({ { -4.3f, -0.35f }, { DaringSpoon.x, DaringSpoon.y + 0.3f } });
     // Before the wall that he is thrown towards: the way turns there.
     const Vec3f atWall = OnGround(-4.55f, 2.65f);
     PutArrowBoard(race, atWall, K_Pi);

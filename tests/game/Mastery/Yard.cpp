@@ -16,7 +16,7 @@ namespace {
 
 constexpr char Yard[] = "PlayLevel YARD P_PAKO";
 
-/// From flag to flag: the spoon between two of them takes him over the pond.
+/// From flag to flag: the spoon between two of them takes him over the pond. Who dares jumps onto the last one, too.
 Task::Skill RunRace(bool dashes)
 {
     return [dashes, flags = GetRaceFlags(), next = size_t{ 0 }](Pilot& pilot) mutable {
@@ -24,12 +24,14 @@ Task::Skill RunRace(bool dashes)
         constexpr float  near = 0.25f, leap = 0.45f, beat = 0.3f;
 
         if (pilot.GetMover().IsOnBumper()) {
-            next = beyondPond;
+            next = std::max(next, beyondPond);
             return pilot.GetPad().Rest();
         }
         next += next + 1 != beyondPond && next + 1 < flags.size() && pilot.GetDistanceTo(flags[next]) < near;
-        const bool leaps = next + 1 == beyondPond && pilot.GetDistanceTo(flags[next]) < leap;
-        pilot.SteerTo(flags[next]);
+        const bool  toSpoon = next + 1 == beyondPond || (dashes && next + 1 == flags.size());
+        const Vec3f goal    = toSpoon && next + 1 == flags.size() ? OnGround(DaringSpoon.x, DaringSpoon.y) : flags[next];
+        const bool  leaps   = toSpoon && pilot.GetDistanceTo(goal) < leap;
+        pilot.SteerTo(goal);
         pilot.GetPad().Hold(Key::Dash, dashes);
         pilot.GetPad().Hold(Key::Jump, leaps && std::fmod(pilot.GetTime(), beat) < beat / 2);
     };

@@ -232,30 +232,50 @@ TEST(Yard, HasARaceInWhichOnlyTheSpoonLeadsThroughItsGate)
     pilot.WalkTo(OnGround(RaceSpoon.x + 0.4f, RaceSpoon.y - 0.4f));
     pilot.WalkTo(OnGround(RaceSpoon.x + 0.4f, RaceSpoon.y + 0.1f));
     EXPECT_EQ(count(), 1);
-    pilot.Until(
-        "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 8,
-        [&] {
-            pilot.SteerTo(OnGround(RaceSpoon.x, RaceSpoon.y));
-            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.3f) < 0.15f);
-        });
+    const auto beThrown = [&](const Vec2f& spoon) {
+        pilot.Until(
+            "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 8,
+            [&] {
+                pilot.SteerTo(OnGround(spoon.x, spoon.y));
+                pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.3f) < 0.15f);
+            });
+    };
+    pilot.GetMover().Teleport(OnGround(DaringSpoon.x, DaringSpoon.y + 0.5f));
+    beThrown(DaringSpoon);
+    pilot.Wait(2);
+    EXPECT_EQ(count(), 1) << "by the other one";
+    pilot.GetMover().Teleport(OnGround(RaceSpoon.x + 0.4f, RaceSpoon.y - 0.4f));
+    beThrown(RaceSpoon);
     pilot.RunFrame();
     EXPECT_EQ(count(), 2);
     pilot.Wait(0.5f);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText().find("Jump onto the spoon"), std::string::npos) << "he has done it";
 }
 
-TEST(Yard, HasASpoonThatTakesUpWhoDashesStraightOnFromTheRacesStart)
+TEST(Yard, HasSpoonsThatTakeUpWhoDashesStraightOnToThemInTheRace)
 {
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
     BeginMission(pilot, "MISSION_TIMECOUNT1");
-    pilot.Until(
-        "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 8,
-        [&] {
-            pilot.GetPad().SetStick(0, 1);
+    const auto count = [] { return MissionManager_G::Get().FindRunning<Mission_TimeCount>()->GetTally()->Done; };
+    const auto dash  = [&](const Vec3f& to, const std::function<bool()>& isThere) {
+        pilot.Until("dash there", isThere, 8, [&] {
+            pilot.SteerTo(to);
             pilot.GetPad().Hold(Key::Dash, true);
         });
+    };
+    const auto               isThrown = [&] { return pilot.GetMover().IsOnBumper(); };
+    const std::vector<Vec3f> flags    = GetRaceFlags();
+    dash(flags[0], [&] { return count() == 1; });
+    dash(flags[1], isThrown);
+    pilot.GetPad().Rest();
+    pilot.Until("land beyond the pond", [&] { return !isThrown() && count() == 3; });
+    dash(flags[3], [&] { return count() == 4; });
+    dash(OnGround(DaringSpoon.x, DaringSpoon.y), isThrown);
+    pilot.GetPad().Rest();
+    pilot.Until(
+        "be thrown to the goal", [] { return GetRecord("MISSION_TIMECOUNT1").IsWon(); }, 3);
 }
 
 TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
