@@ -306,16 +306,20 @@ TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
 
 TEST(Yard, HasAnAppleThatRunsAwayFromWhoTurnsToItAndNotFromWhoOnlyComesUpTheSteps)
 {
+    constexpr char runaway[] = "HARVEST5";
+
     const Vec3f apple = GetApplePlaces().back();
     Pilot       pilot(InTheYard);
     WaitForControl(pilot, 40);
-    const auto hasLeft = [&] { return pilot.GetDistanceTo("HARVEST5") > 0.1f + pilot.GetDistanceTo(apple); };
+    const auto hasLeft = [&] { return pilot.GetDistanceTo(runaway) > 0.1f + pilot.GetDistanceTo(apple); };
     pilot.GetMover().TeleportOrientedAndHold(OnGround(StepsWidth.x + 0.12f, 1.9f), {});
     pilot.Wait(0.5f);
     pilot.WalkTo({ StepsWidth.x + 0.12f, TerraceHeight, apple.z });
     pilot.Wait(1);
     EXPECT_FALSE(hasLeft());
     pilot.Until("see it run", hasLeft, 3, [&] { pilot.SteerTo(apple); });
+    pilot.Until(
+        "catch it in the grass", [&] { return !IsThere(pilot, runaway); }, 8, [&] { pilot.SteerTo(runaway); });
 }
 
 TEST(Yard, HasAFlowerpotThatWalksAheadOfHimToATree)
@@ -560,21 +564,6 @@ TEST(Yard, TheRadarAndHisNoseShowTheAppleBeforeHimOnTheLog)
     EXPECT_LT(aside, 0.2f);
     pilot.Press(Key::Search, 0.5f);
     EXPECT_GT(ScriptMgr().Smells->GetTint(), 0);
-}
-
-TEST(Yard, TheAppleOnTheTerraceLeapsOffBeforeWhoComesUpTheSteps)
-{
-    constexpr char apple[] = "HARVEST5";
-
-    Pilot pilot(InTheYard);
-    WaitForControl(pilot, 40);
-    pilot.GetMover().SetPosition({ 0, TerraceHeight, StepsEdge + 0.15f });
-    pilot.WalkTo({ -0.45f, 0, 2.75f });
-    pilot.Until(
-        "see it in the grass", [&] { return pilot.Locate(apple).y < TerraceHeight; }, 2);
-    Follow(pilot, { { -1.8f, 0, 2.7f } });
-    pilot.Until(
-        "catch it", [&] { return !IsThere(pilot, apple); }, 5, [&] { pilot.SteerTo(pilot.Locate(apple)); });
 }
 
 TEST(Yard, WhoRunsAtTheCameraIntoACornerOrBesideTheStepsIsSoonSeenWhole)
