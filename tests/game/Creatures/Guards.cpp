@@ -214,6 +214,9 @@ TEST_F(Guards, AWallAndAPailHideHim)
 
     pilot.WalkTo({ 0.9f, 0, 0.4f });
     PickUp(pilot, "IT_PAIL");
+    pilot.WalkTo({ 0, 0, 0.65f });
+    pilot.Press(Key::RightStick);  // whom nobody sees turns no head
+    pilot.Wait(1);
     WaitUntilUnwatched(pilot, "E_MALTSTER", { -0.3f, 0, 1.5f });
     pilot.WalkTo({ -0.3f, 0, 1.5f });
     pilot.WaitFor(State::CarryHide);
