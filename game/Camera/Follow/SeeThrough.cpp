@@ -106,10 +106,14 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
     const CameraTargetFrame& frame  = step.Frame;
     const float              size   = frame.Tall ? cook : frame.Size;
     const auto* const        player = dynamic_cast<const PlayerMove_G*>(him);
-    // Whoever has plunged into water is looked for at its surface: nobody wants to see him there through the shore.
-    const float                plunged = player ? player->GetImmersion() + radius * size : 0;
-    const Vec3f                middle  = frame.Position + K_UpAxis * K_MaxFloat(height * size, plunged);
-    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
+    // Whoever has plunged into water is looked for at its surface: nobody wants to see him there through the shore, nor through a bog that
+    // he sinks into.
+    const float plunged = player ? player->GetImmersion() + radius * size : 0;
+    const float now     = frame.Position.y + K_MaxFloat(height * size, plunged);
+    const bool  sinks   = player && player->MoveFlags.Has(MoveFlag::IgnoresScenery);
+    SoughtAt            = sinks ? K_MaxFloat(now, SoughtAt) : now;
+
+    const Vec4f                sphere  = { frame.Position.x, SoughtAt, frame.Position.z, radius * size };
     const ObjectThrow_K* const carried = him ? him->GetCarried() : nullptr;
     const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
                                        : player && player->IsOnBumper() ? player->SuspendedNode

@@ -18,5 +18,6 @@ private:
     void FadeWhatHides(const FollowStep& step, const PlayerMove_G* player);
 
     bool                                      IsInThings = false;  ///< it may look through bales and the like
+    float                                     SoughtAt   = 0;      ///< so high he was looked for last
     decltype(Camera_K::WatchedSubject::Faded) Faded;               ///< small things before him
 };

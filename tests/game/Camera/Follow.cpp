@@ -691,6 +691,20 @@ TEST(FollowCamera, LooksForWhoPlungesAtTheWatersSurfaceAndNotThroughTheShore)
     EXPECT_LT(deepest, 2 * surface) << "he was in it";
 }
 
+TEST(FollowCamera, LooksForWhoSinksIntoABogAboveItAndNotThroughIt)
+{
+    constexpr float bog = 1, sunk = 0.1f;
+
+    Course moor;
+    PutLawn(moor);
+    PutPit(moor, K_ForwardAxis * bog, { bog, 0.2f, bog }, "DROWN");
+    Pilot pilot(moor);
+    pilot.Until(
+        "sink", [&] { return pilot.GetPosition().y < -sunk; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+    const Vec4f sought = LensOf(pilot).Subject.Sphere;
+    EXPECT_GT(sought.y - sought.w, 0);
+}
+
 TEST(FollowCamera, ZonesSayHowFarItSeesAndMayHoldItsEye)
 {
     const auto roomFrom = [](float z) {
