@@ -105,7 +105,7 @@ void DrawTextBox(const Canvas& canvas, std::string_view text, int player)
 void DrawResult(const Canvas& canvas, std::string_view text)
 {
     constexpr float scale = 2, marginAcross = 30, marginDown = 8;
-    constexpr Vec2f above{ VirtualScreen.Width / 2, 60 };
+    constexpr Vec2f above{ VirtualScreen.Width / 2, 90 };  // and below the clock, whose time he wants to read now
 
     const Rect2D box = Rect2D::Around(above, canvas.GetTextWidth(text, scale), scale * Canvas::LineHeight).Grown(marginAcross, marginDown);
     ScriptMgr().Hud->DrawPanel(canvas, box);
