@@ -568,8 +568,10 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     for (const auto& [at, heading] : PotatoHeap) {
         const std::string name  = "POTATO" + std::to_string(heap.size());
         const float       shade = 0.85f + 0.1f * static_cast<float>(heap.size() % 3);
-        if (station.Furnished)
-            place.Clear(HideWhile(place.MarkTop().Build(MakePotato(shade), at, heading), "O_HIDDEN " + in.Mark(name, {})->OwnName));
+        if (station.Furnished) {
+            const Spot potato = place.MarkTop().Build(MakePotato(shade), at, heading).Named("HEAPED_POTATO");
+            place.Clear(HideWhile(potato, "O_HIDDEN " + in.Mark(name, {})->OwnName));
+        }
         heap.push_back(place.GetLevel().Find(name));
     }
     PutLinks(place.Mission, "DEF_HEAP", heap);

@@ -65,5 +65,5 @@ Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f>
         }
     }
     run.Duration = time;
-    return PutEvent(in, place, size, 0, { in.Build(MakeMouse(), way.front()).Animate(run) }).Define("ALWAYS_ACTIVE");
+    return PutEvent(in, place, size, 0, { in.Build(MakeMouse(), way.front()).Named("MOUSE").Animate(run) }).Define("ALWAYS_ACTIVE");
 }

@@ -64,7 +64,10 @@ const struct {
       [](const Node_K& node) {
           return IsNamed(node, { "BALL_BOOST", "BALL_FREINE" });
       } },
-    { "it greets whoever comes by", [](const Node_K& node) { return IsNamed(node, { "PENNANT" }); } },
+    { "it greets whoever comes by",
+      [](const Node_K& node) {
+          return IsNamed(node, { "PENNANT", "MOUSE" });
+      } },
     { "on its way it is home at once", [](const Node_K& node) { return IsNamed(node, { "HOMING_CHICK" }); } },
     { "he comes after whoever carries fire up the ramp",
       [](const Node_K& node) {
@@ -77,7 +80,7 @@ const struct {
       } },
     { "the table is cleared for the next dish",
       [](const Node_K& node) {
-          return IsNamed(node, { "DEF_POTA", "DEF_PLATE", "CAKE" });
+          return IsNamed(node, { "DEF_POTA", "HEAPED_POTATO", "DEF_PLATE", "CAKE" });
       } },
 };
 
