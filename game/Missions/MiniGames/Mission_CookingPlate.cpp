@@ -63,8 +63,8 @@ void Mission_CookingPlate::Setup(bool restart)
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = HeldUp = 0;
-    IsHandingOver = IsWanted = false;
-    LetGo                    = -1;
+    IsHandingOver = IsWanted = WasRefused = false;
+    LetGo                                 = -1;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -329,7 +329,9 @@ void Mission_CookingPlate::Decide()
 
     const bool isMistake      = rejects == (Presented == Needed);
     const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);
-    if (isMistake && isMeantForLast)
+    if (isMistake && isMeantForLast && rejects && WasRefused)
+        RejectFlash = Right;  // for what he saw; and she still listens: he may want this one
+    else if (isMistake && isMeantForLast)
         accepts&& LetGo == Needed ? TakeUpAgain() : TurnDeaf();
     else if (isMistake || !IsDeaf())
         rejects ? Reject() : Accept();
@@ -339,7 +341,8 @@ void Mission_CookingPlate::AwaitPatience()
 {
     if (Patience <= 0 || HeldUp < Patience || IsRefusing)
         return;
-    LetGo = Presented;
+    LetGo      = Presented;
+    WasRefused = true;
     PutAway();
 }
 
@@ -359,7 +362,8 @@ float Mission_CookingPlate::GetTimeToDecide() const
 
 void Mission_CookingPlate::Accept()
 {
-    LetGo = -1;
+    LetGo      = -1;
+    WasRefused = false;
     if (Presented != Needed) {
         AcceptFlash = Wrong;
         return SpoilPlate();
@@ -381,6 +385,7 @@ void Mission_CookingPlate::Reject()
 {
     const bool isMistake = Presented == Needed;
     LetGo                = -1;
+    WasRefused           = !isMistake;
     RejectFlash          = isMistake ? Wrong : Right;
     if (isMistake && !AnimalMode)
         return SpoilPlate();

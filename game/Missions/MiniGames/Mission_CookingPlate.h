@@ -97,6 +97,7 @@ private:
     TurnTime                          Pace;
     float                             Patience   = 0;      ///< seconds for which she holds it up; 0: until he has decided
     int                               LetGo      = -1;     ///< the last one, if she has put it away by herself
+    bool                              WasRefused = false;  ///< the last one: she has put it away, for him or by herself
     bool                              IsWanted   = false;  ///< he has already asked for what she holds up again
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit

@@ -652,6 +652,25 @@ TEST(MiniGames, ARightPressCountsAsSoonAsAThingIsTakenUp)
     }
 }
 
+TEST(MiniGames, WhoRefusesALittleLateCanTakeWhatHasComeSince)
+{
+    AtTheTable   table(Plates, { .Defines = "TURN_TIME 1.2" });
+    Pilot&       pilot    = table.Player;
+    const auto&  plates   = table.Get<Mission_CookingPlate>();
+    const float& progress = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    const auto   isNeeded = [&] { return plates.GetPresented() == plates.GetNeeded(); };
+
+    pilot.Until(
+        "see something else", [&] { return !isNeeded() && plates.GetTimeToDecide() > 0; }, 30);
+    pilot.Until("see what is needed in its place", isNeeded, 30);
+    pilot.Press(GetGameKey(3));
+    pilot.Wait(0.2f);
+    EXPECT_EQ(progress, 0);
+    pilot.Press(GetGameKey(0));
+    pilot.Wait(0.1f);
+    EXPECT_GT(progress, 0);
+}
+
 TEST(MiniGames, EachPlateIsAnotherOne)
 {
     AtTheTable        table(Plates);
