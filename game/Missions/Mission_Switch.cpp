@@ -504,16 +504,20 @@ void Mission_Switch::OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agen
         Lured = agent;
 }
 
-/// It is in there. One that charges must have run past the hero: neither is it enough to stand there, nor to shove it in.
+/// It is in there. One that charges must have run past the hero: neither is it enough to stand there, nor to shove it in. He sees it skid
+/// to the far end first.
 bool Mission_Switch::IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const
 {
-    constexpr float ahead = 0.7f;  // cosine
+    constexpr float ahead = 0.7f;   // cosine
+    constexpr float skids = 0.45f;  // seconds
 
     const CreaturesMove_G* const mover = lured ? static_cast<const Enemies_G*>(lured)->GetCreatureMover() : nullptr;
     if (!mover || !GetEndNode() || !IsIn(*GetEndNode(), mover->GetPosition()))
         return false;
+    if (!mover->GetEnemy()->ChargeAttack)
+        return true;
     const Vec3f toHero = FlatDirection(hero.GetPosition() - mover->GetPosition());
-    return !mover->GetEnemy()->ChargeAttack || (mover->AnimId == Anim::ChargeSlide && toHero.DotProduct(mover->GetForward()) < ahead);
+    return mover->AnimId == Anim::ChargeSlide && mover->GetStateTime() > skids && toHero.DotProduct(mover->GetForward()) < ahead;
 }
 
 void Mission_Switch::OnEnemyKilled(DummyGen& spawnPoint)

@@ -221,7 +221,7 @@ float GetGoalWidth(Errand what)
 {
     switch (what) {
     case Errand::Lure:
-    case Errand::LureNamed: return 2.4f;  // a pen and a step around it: whoever sees it run in has won
+    case Errand::LureNamed: return 1.8f;  // a pen
     case Errand::Deliver: return 0.8f;
     case Errand::Press:
     case Errand::UseNamed: return UseGoal;

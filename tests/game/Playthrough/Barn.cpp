@@ -432,6 +432,7 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
             "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 3,
             [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
         EXPECT_EQ(pilot.GetLifeLost(), 0);
+        EXPECT_LT(ram.GetPosition().x, std::min(Pen.x + PenHalf / 2, pilot.GetPosition().x)) << "he sees him rush past, and right in";
     }
 }
 
