@@ -60,7 +60,7 @@ const std::vector<BlindHands> AtTheLevers = {
 
 const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 20 },
-    { WickHome, OnHisFeet, ForEver, { 1, 3 }, 9 },
+    { WickHome, OnHisFeet, ForEver, { 0, 3 }, 9 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 20 },
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
