@@ -943,6 +943,33 @@ TEST(Inn, TheViewOfWhoFleesTurnsToWhereTheWayGoesOn)
     }
 }
 
+TEST(Inn, WhoFleesRoundTheTowerHasTheWayAheadInTheMiddleOfThePicture)
+{
+    constexpr float ahead = 1.3f, passed = 0.3f, aside = 0.5f;  // units, and radians
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    std::vector<Goal> way(Flight[0].begin(), Flight[0].end());
+    way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
+    size_t next = 1;
+    FleeAlong(pilot, way, [&] {
+        const Vec3f at = pilot.GetPosition();
+        while (next + 1 < way.size() && (at - way[next].Place).DotProduct(FlatDirection(way[next].Place - way[next - 1].Place)) > -passed)
+            ++next;
+        Vec3f place = at;
+        float left  = ahead;
+        for (size_t corner = next; corner < way.size() && left > 0; ++corner) {
+            const Vec3f on = way[corner].Place - place;
+            place += on * K_MinFloat(left / on.GetNorm(), 1);
+            left -= on.GetNorm();
+        }
+        const float turn = YawBetween(LensOf(pilot).GetDirection(), place - pilot.GetEye());
+        EXPECT_TRUE(at.z < Flight[1][FlightTurn].z || std::abs(turn) < aside)
+            << "at " << at.x << " " << at.z;  // first it leads straight on
+    });
+}
+
 TEST(Inn, WhoFleesBackSoonSeesWhereHeRunsAndAheadIsThereThen)
 {
     constexpr float soon = 0.9f, nearly = 0.7f;
