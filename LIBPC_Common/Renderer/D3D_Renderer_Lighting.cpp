@@ -437,16 +437,23 @@ float GetShareAroundEye(const DrawContext_K& context)
     return K_Clamp(share, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
 }
 
+/// 0 to 1: how much of the picture it would fill.
+float GetShareOfPicture(const DrawContext_K& context)
+{
+    constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
+
+    const float width = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    return K_Clamp((width - small) / (large - small), 0, 1);
+}
+
 /// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and in a low view over all of it.
 float GetGhostShare(const DrawContext_K& context)
 {
     constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: what is low
-    constexpr float small = 0.4f, large = 0.8f;                                 // sines of half its width
 
-    const float width      = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
     const bool  isLow      = context.Viewport->IsLow();
     const bool  isCreature = IsCreature(context);
-    const float share      = std::lerp(usual, isLow ? faint : wide, K_Clamp((width - small) / (large - small), 0, 1));
+    const float share      = std::lerp(usual, isLow ? faint : wide, GetShareOfPicture(context));
     if (isLow || isCreature)
         return share;
     const auto* const thing = FindFaded(context);
@@ -469,11 +476,17 @@ float GetShareBeforePickup(const DrawContext_K& context)
     return context.Camera->Subject.Node ? K_Clamp(1 - (gap - near) / soon, 0, 1) : 0;
 }
 
+/// 0 to 1, of a beast that may hurt him: the eye is in it, or it covers him and much of the picture.
+float GetShareInTheWay(const DrawContext_K& context)
+{
+    return IsCreature(context) ? K_MaxFloat(GetShareAroundEye(context), GetBarringShare(context) * GetShareOfPicture(context)) : 0;
+}
+
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float faint = 0.2f;  // of a beast that he is to see, while the eye is in it
+    constexpr float faint = 0.2f;  // of a beast that he is to see, while it is in the way
 
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
@@ -496,7 +509,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     const float ghost  = object.Ghostly > 0 ? std::lerp(1.0f, GetGhostShare(context), object.Ghostly) : 1;
     const float left   = ghost * (1 - unseen);
     const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));
-    object.Color.w *= stays ? std::lerp(LeastInSight, K_MaxFloat(left, faint), IsCreature(context) ? GetShareAroundEye(context) : 0) : left;
+    object.Color.w *= stays ? std::lerp(LeastInSight, K_MaxFloat(left, faint), GetShareInTheWay(context)) : left;
     if (stays)
         object.Ghostly = 0;  // also right before the lens
 }
