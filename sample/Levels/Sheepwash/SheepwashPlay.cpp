@@ -441,7 +441,7 @@ void PutHillside(Level& level)
 {
     PutSlides(level);
     SignFork(level);
-    constexpr float early = 2.9f;  // a second before it
+    constexpr float early = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
     for (const SlideStep& step : SlideSteps) {
         PutSlideStep(level, step);
         TellOnSlide(level, AboutStep, step.Z - early, step.Z);

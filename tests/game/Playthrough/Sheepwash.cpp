@@ -1345,6 +1345,26 @@ TEST(Sheepwash, AtTheForkOfTheSlideTheKeyHeldDecides)
             }
 }
 
+TEST(Sheepwash, WhoTurnsLeftAtTheLastMomentIsToldOfNoStep)
+{
+    constexpr float runUp = 6.5f, late = 9.3f, leap = 11.3f, patience = 12;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    pilot.GetMover().TeleportOriented(OnSlide(runUp) + K_UpAxis * 0.1f, {});
+    pilot.Until(
+        "come to the fork", [&] { return pilot.GetPosition().z > late; }, patience, [&] { SlideAlong(pilot, OnSlide); });
+    bool isTold = false;
+    pilot.Until(
+        "come to the leap", [&] { return pilot.GetPosition().z > leap; }, patience,
+        [&] {
+            SlideAlong(pilot, OnLeap);
+            isTold |= ScriptMgr().Hud->GetInGameText().starts_with("Jump over");
+        });
+    EXPECT_NEAR(pilot.GetPosition().x, OnLeap(leap).x, SlideWidth / 2);
+    EXPECT_FALSE(isTold);
+}
+
 TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
 {
     constexpr float above = 0.5f, sunk = 0.05f;
