@@ -144,17 +144,15 @@ void PlayerMove_G::MarkWayAshore()
     FirmGround = Nowhere;
 }
 
-/// From far out he needs several leaps.
+/// From far out he needs several leaps. The keys don't count: he still holds the one that led him in.
 std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
 {
     constexpr float haste = 1.5f, usualWay = 0.6f, slowsDown = 0.15f, farthestLeap = 1.5f;
-    constexpr float stickAtRest = 0.1f, roughly = 0.5f;
 
-    Vec3f      way    = Flat(FirmGround - Position);
-    const bool steers = RawStick.GetNorm() > stickAtRest;
+    Vec3f way = Flat(FirmGround - Position);
     if (LeapsBack)
-        return -FlatDirection(steers ? MoveVector : way);
-    if (FirmGround.IsEqual(Nowhere) || (steers && MoveVector.DotProduct(way) < roughly * MoveVector.GetNorm() * way.GetNorm()))
+        return -FlatDirection(way);
+    if (FirmGround.IsEqual(Nowhere))
         return std::nullopt;
     way.ClampNormMax(farthestLeap);
     return way * (haste / K_Clamp(way.GetNorm(), slowsDown, usualWay));

@@ -47,7 +47,7 @@ public:
     /// True: he has touched it from below, and stands on it now.
     bool ReachLedgeInThrow();
     void MarkWayAshore();  ///< he has just fallen into deep water
-    /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there. Whom the last
+    /// To where he last stood firmly, wherever he steers: as a share of his speed, which fades as he comes there. Whom the last
     /// leap didn't take anywhere, as below a bank that hangs over, first leaps back from it.
     std::optional<Vec3f> FindWayAshore() const;
     int                  LeapsInVain = 0;      ///< since he stood firmly

@@ -116,7 +116,8 @@ TEST(MissionFlow, WhoWinsOverDeepWaterCheersAshore)
     PutErrand(course, Ring, Errand::Reach, { 0, 0, shore + 0.5f }, { .Text = -1 });
     Pilot pilot(course);
     BeginMission(pilot, Errand1);
-    pilot.RunThrough({ 0, 0, shore });
+    pilot.RunThrough({ 0, 0, shore - 0.2f });
+    pilot.Press(Key::Jump);
     WinMission(pilot, Errand1, { { 0, 0, shore + 0.5f } });
     pilot.Steer({});
     pilot.Until("see the result", GetDialog);

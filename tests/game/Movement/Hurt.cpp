@@ -164,9 +164,9 @@ TEST_P(HardLanding, CostsByItsHeight)
 }
 INSTANTIATE_TEST_SUITE_P(Hurt, HardLanding, testing::Values(Drop{ 1.6f, 0 }, Drop{ 2.1f, 2 }, Drop{ 3.1f, 4 }));
 
-TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
+TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhereverHeSteers)
 {
-    for (const Vec3f& hand : { -Ahead, Vec3f{} }) {
+    for (const Vec3f& hand : { -Ahead, Vec3f{}, Ahead, Vec3f{ 1, 0, 0 } }) {
         Course course;
         PutPond(course);
         Pilot pilot(course);
@@ -216,7 +216,7 @@ TEST(Hurt, ABankThatHangsOverTheWaterHoldsNobodyBelowIt)
 {
     constexpr Vec3f below{ 0, -0.15f, 1.8f };
 
-    for (const Vec3f& hand : { -Ahead, Vec3f{} }) {
+    for (const Vec3f& hand : { -Ahead, Vec3f{}, Ahead }) {
         Course course;
         PutPond(course);
         PutBlock(course, { -3, 0, 0.8f }, { 3, 0.2f, 1.9f });
