@@ -162,7 +162,7 @@ void AddStuck(Level& inn)
     const Actor lantern  = CastLamp(inn, scene, StrayCask + Vec3f{ -0.1f, 0.7f, -1.2f },
                                     { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
     scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Place(hero, finish + way * 0.4f, HeadingOf(way));
-    scene.Shot({ StrayCask + Vec3f{ -0.05f, 0.4f, -1.55f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
+    scene.Shot({ StrayCask + Vec3f{ 0.05f, 0.4f, -1.25f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
     scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(charging, StrayCask + way * 0.1f, running).Wait(running);
     scene.Hide(charging).Show(stuck);
     scene.Sound(Synth().Tone(0.25f, 140, 60, 0.9f).Hiss(0.15f, 900, 300, 0.5f).Once()).Wait(stunned);
@@ -189,8 +189,8 @@ void AddFreed(Level& inn)
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
     scene.Hide(stuck).Place(gander, StrayCask + out * 0.1f, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
     scene.Face(gander, hero).Sound(MakeHonk()).Wait(glares);
-    // Right over his head.
-    scene.Shot({ hero - way * 0.7f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
+    // Right over his head; the flag stands beside the eye.
+    scene.Shot({ hero - way * 0.55f - K_UpAxis.Cross(way) * 0.3f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
     scene.Move(gander, hero - way * 1.6f + K_UpAxis * 1.3f, flies, 0.3f).Wait(flies).Hide(lantern).Finish();
 }
 
