@@ -72,8 +72,8 @@ private:
     Vec3f Faced;                 ///< where he looked in the last step
     float FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
     float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
-    bool  IsAsked      = false;  ///< for it
-    bool  TurnsCalmly  = false;  ///< since nobody has
+    bool  IsAsked      = false;  ///< he has asked to be seen from behind
+    bool  TurnsCalmly  = false;  ///< since he hasn't
     Vec3f Wish;                  ///< where the stick led in the last step
     bool  GoesBackOut = false;   ///< an eye that came nearer does
     bool  TooFar      = false;

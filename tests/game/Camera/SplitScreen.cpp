@@ -6,6 +6,20 @@
 
 #include <SDL.h>
 
+namespace {
+
+/// He has both pads, and each player a view of his own.
+class PilotOfTwo : public Pilot {
+public:
+    explicit PilotOfTwo(Course& course, float rate = ::Setup().FramesPerSecond)
+        : Pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .FramesPerSecond = rate })
+    {
+        Command("SwitchGameToMUlti COURSE 2");
+    }
+};
+
+}  // namespace
+
 TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
 {
     constexpr float thickFrom = 12;
@@ -13,8 +27,7 @@ TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
     Course course;
     writer::AddFog(course.File, course.Haze = "HAZE", { .Color = { 0.7f, 0.7f, 0.7f }, .Height = thickFrom });
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
 
     for (const int dashing : { 0, 1 }) {
         SCOPED_TRACE("player " + std::to_string(dashing) + " dashes");
@@ -45,8 +58,7 @@ TEST(SplitScreen, ADashLeavesTheHorizonWhereItIs)
 
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     pilot.GetPad().SetStick(0, 1);
     pilot.Wait(1);
 
@@ -68,8 +80,7 @@ TEST(SplitScreen, WhoHasAWallBehindHimIsSeenWithTheWayAhead)
     PutLawn(course);
     PutBlock(course, { -3, 0, wall - 0.3f }, { 3, 1.5f, wall }, "BRICKS");
     PutBlock(course, { -3, 0, wall }, { 3, 0.12f, wall + bed }, "PLANKS");
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     for (const auto& [way, seconds] : { std::pair{ -1.0f, 1.5f }, { 1.0f, 0.1f } }) {
         pilot.GetPad().SetStick(0, way);
         pilot.Wait(seconds);
@@ -87,8 +98,7 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
         SCOPED_TRACE(rate);
         Course course;
         PutLawn(course);
-        Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .FramesPerSecond = rate });
-        pilot.Command("SwitchGameToMUlti COURSE 2");
+        PilotOfTwo pilot(course, rate);
         pilot.GetPad().SetStick(0, -1);
         pilot.Wait(0.5f);
         EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f) << "he may only want to step back";
@@ -109,8 +119,7 @@ TEST(SplitScreen, WhoTurnsBackWhileTheViewStillComesRoundRunsWhereHeSeesAndItSta
 
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     pilot.GetPad().SetStick(0, -1);
     pilot.Until("see the view come round", [&] { return LooksAlong(pilot, K_ForwardAxis) < 0.7f; });
     const Vec3f seen = LensOf(pilot).GetDirection();
@@ -124,8 +133,7 @@ TEST(SplitScreen, TheViewComesRoundBehindWhoRunsAside)
 {
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     pilot.GetPad().SetStick(-1, 0);  // away from the other one
     pilot.Wait(1.5f);
     EXPECT_GT(LooksAlong(pilot, K_SideAxis), 0.7f);
@@ -138,8 +146,7 @@ TEST(SplitScreen, AKeyToTheSideLeadsAsideAnewFromWhatItHasLedAgainst)
     Course course;
     PutLawn(course);
     PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, 3 }, "BRICKS");
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     pilot.GetPad().SetStick(-1, 0);
     pilot.Wait(2.5f);
     const Vec3f there = pilot.GetPosition();
@@ -152,8 +159,7 @@ TEST(SplitScreen, BothPlayersBeginWithTheSameView)
 {
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     pilot.Wait(0.1f);
 
     const auto getWayToEye = [&](int player) {
@@ -167,8 +173,7 @@ TEST(SplitScreen, TheMouseTurnsOnlyTheFirstPlayersView)
 {
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
 
     const auto getView = [&](int player) {
         pilot.TakePad(player);
@@ -189,8 +194,7 @@ TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
     for (const float side : { -3.0f, 3.0f })
         course.Mark("SMELLO", { side, 0, 0 }).Define("CONDITION_OBJECT");
     AddWays(course, { { { -3, 0, 0 }, { 3, 0, 0 } } });
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
-    pilot.Command("SwitchGameToMUlti COURSE 2");
+    PilotOfTwo pilot(course);
     for (const int player : { 0, 1 }) {
         pilot.TakePad(player);
         pilot.GetMover().TeleportOriented({ player == 0 ? -1.0f : 1.0f, 0, 0 }, {});
