@@ -249,7 +249,8 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
         if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);
-        if (!button || !IsInSight(mover, place))
+        const bool                       isTask = hint.Gives == Reachable::None && hint.Deed != 0;  // told only where he can do it
+        if (!button || !(isTask || IsInSight(mover, place)))
             continue;
         reading.Button = *button;
         due            = &hint;

@@ -545,11 +545,16 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
         OnSuccess();
 }
 
-/// Where the button is shown, if its zone then shows it instead.
+/// Where the button is shown, if the zone then shows what is brought instead; else null.
+const Node_K* Mission_Switch::FindPlaceInZone() const
+{
+    return HidesCarried ? FindSonNamed(K_NameCrc("ACTIONHELPER")) : nullptr;
+}
+
 std::optional<Vec3f> Mission_Switch::FindPlaceFor(const IT_Carrying& load) const
 {
     const CreaturesMove_G* const hero  = GetHeroMover();
-    const Node_K* const          place = HidesCarried ? FindSonNamed(K_NameCrc("ACTIONHELPER")) : nullptr;
+    const Node_K* const          place = FindPlaceInZone();
     return place && hero && hero->GetLoad() == &load && HoldsOverZone(*hero) ? std::optional(place->GetWorldPosition()) : std::nullopt;
 }
 
@@ -620,13 +625,14 @@ int Mission_Switch::FindNearestEnemy() const
     return nearest;
 }
 
-/// What he puts down now comes to lie where it belongs.
+/// What he puts down now comes to lie where it belongs. What has a place there gets to it from wherever he stands in the zone.
 bool Mission_Switch::HoldsOverZone(const CreaturesMove_G& player) const
 {
     constexpr float ahead = 0.17f, aboveGround = 0.05f;  // it comes to lie before his feet, and slides on a little
 
     const Node_K* const zone = FindZoneOfLoad();
-    return zone && zone->Object && IsIn(*zone, player.GetPosition() + player.GetForwardXZ() * ahead + K_UpAxis * aboveGround);
+    const Vec3f         feet = player.GetPosition() + K_UpAxis * aboveGround;
+    return zone && zone->Object && (IsIn(*zone, feet + player.GetForwardXZ() * ahead) || (FindPlaceInZone() && IsIn(*zone, feet)));
 }
 
 /// Where he has to put down what he carries; null when that isn't asked of him.

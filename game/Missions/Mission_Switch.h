@@ -76,6 +76,7 @@ private:
     bool               IsDoneInEndVolume(const CreaturesMove_G& player) const;
     Agent_K*           GetWantedLoad() const;
     const Node_K*      FindZoneOfLoad() const;
+    const Node_K*      FindPlaceInZone() const;
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchLoad(const CreaturesMove_G& player, float dt);

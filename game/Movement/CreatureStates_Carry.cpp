@@ -130,7 +130,7 @@ State CreatureStates_G::GetCarryRestState() const
 /// is beaten, he takes what he has to bring, too.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
-    IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+    IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this, IsToBring);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;

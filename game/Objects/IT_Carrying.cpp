@@ -483,8 +483,10 @@ bool IT_Carrying::CanBeTaken() const
         && Node->ObjectDatas && Node->ObjectDatas->Color.w >= 1;
 }
 
-IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature)
+IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature, bool (*isWanted)(const IT_Carrying&))
 {
+    constexpr float first = 2;  // more than two cosines differ
+
     const Vec3f  chest    = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
     IT_Carrying* found    = nullptr;
     float        bestView = -HUGE_VALF;
@@ -497,7 +499,7 @@ IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature)
         Vec3f       way    = centre - chest;
         way.SafeNormalizeXZ();
         const Vec4f grip{ centre.x, centre.y, centre.z, carriable->GripSphere.w * carriable->Defines.RadiusFactor };
-        const float view = way.DotProduct(creature.GetForward());
+        const float view = way.DotProduct(creature.GetForward()) + (isWanted(*carriable) ? first : 0);
         if (view > bestView && Sphere::IntersectsSegment({ chest, creature.GetParam(Tuning::CarryReach), way }, grip)) {
             bestView = view;
             found    = carriable;

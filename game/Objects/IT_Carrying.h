@@ -65,8 +65,8 @@ public:
     static void                             ResetAll();
     /// What lies on a crate that has been broken falls down.
     static void DropAllUnsupported();
-    /// The first one that the creature can take from where it stands, on whichever side it lies.
-    static IT_Carrying* FindCarriableAhead(const CreaturesMove_G& creature);
+    /// The one most before it that the creature can take from where it stands, on whichever side it lies; but first what it is after.
+    static IT_Carrying* FindCarriableAhead(const CreaturesMove_G& creature, bool (*isWanted)(const IT_Carrying&));
     static IT_Carrying* FindNearest(const Vec3f& position);
     /// The first one that shows that object and is to be found.
     static IT_Carrying* FindByModelName(Name_K name);

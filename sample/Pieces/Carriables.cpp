@@ -122,7 +122,7 @@ constexpr struct {
     float       Radius;
     Shape (*Make)();
 } Things[] = {
-    { "IT_SACK", "WALK;COEFRAYON 1.4", 0.045f, MakeSack },
+    { "IT_SACK", "WALK;COEFRAYON 2.2", 0.045f, MakeSack },
     { "IT_WICK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeWick },
     { "IT_FLASK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeFlask },
     { "IT_RUSH", "BATON 0.2;LIGHT;VISION;COEFRAYON 2.4", 0.02f, MakeRush },  // also from above it, on a ramp

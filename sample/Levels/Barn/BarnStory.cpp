@@ -209,9 +209,9 @@ void PutChores(Level& level)
                               Rules{ Rule::HidesCarried, { Rule::SceneAfterClose, wayUp } },
                               Vec3f{ 0.15f, 0, -0.42f });  // on the slab below the pan: that is meant
     const ScalesMotions scales = HangScales(level);
-    constexpr Vec3f     underPan{ 0, 0.4f, -0.46f };  // from all around it, and from beyond the post
+    constexpr Vec3f     underPan{ 0, 0.4f, -0.37f };  // from all around it, and from beyond the post
     const Spot          aroundPan = sacks.Mission.PutVolume(
-                 { .Boxes = { { underPan, { 0.4f, 0.4f, 0.6f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" }, sacks.At(Scales));
+                 { .Boxes = { { underPan, { 0.55f, 0.4f, 0.69f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" }, sacks.At(Scales));
     sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
     ShowWhile(sacks.Mission.Mark("ACTIONHELPER", sacks.At(OverPan)), Story::Sacks.IsRunning());  // the button
     for (const Vec3f& sack : Sacks)

@@ -483,22 +483,27 @@ void SkipToFlask(Pilot& pilot)
     AwaitMission(pilot, "MISSION_SWITCH4");
 }
 
-TEST(Barn, ShowsTheButtonToWhoeverStandsByTheScalesWithASack)
+TEST(Barn, WhoStandsByTheScalesWithASackPutsItOntoThePanWhereverHeLooks)
 {
     constexpr int sides = 8;
 
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
     SkipTo(pilot, Sacks[0] + Vec3f{ 0.3f, 0, 0 }, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2" });
     AwaitMission(pilot, "MISSION_SWITCH3");
+    Beat(pilot, "STOAT");
     PickUp(pilot, "Sack1");
-    for (const float away : { 0.15f, 0.3f, 0.4f })
-        for (int side = 0; side < sides; ++side) {
-            const Vec3f place = Flat(OverPan) + TurnedAboutUp(K_ForwardAxis * away, 2 * K_Pi * static_cast<float>(side) / sides);
-            pilot.GetMover().TeleportOriented(place, Quat::FromTo(K_ForwardAxis, FlatDirection(Flat(OverPan) - place)));
-            pilot.Wait(0.25f);
-            EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << away << " away, side " << side;
-        }
+    for (const float away : { 0.25f, 0.4f, 0.5f })
+        for (int side = 0; side < sides; ++side)
+            for (const float looks : { 1.0f, -1.0f }) {
+                const Vec3f place = Flat(OverPan) + TurnedAboutUp(K_ForwardAxis * away, 2 * K_Pi * static_cast<float>(side) / sides);
+                pilot.GetMover().TeleportOriented(place, Quat::FromTo(K_ForwardAxis, FlatDirection(Flat(OverPan) - place) * looks));
+                pilot.Wait(0.25f);
+                EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << away << " away, side " << side << ", towards it: " << looks;
+            }
     pilot.TakePicture("by-scales");
+    pilot.Press(Key::Context);
+    pilot.Wait(1);
+    EXPECT_EQ(FindMission("MISSION_SWITCH3")->GetTally()->Done, 1);
 }
 
 TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)

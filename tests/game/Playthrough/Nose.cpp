@@ -154,6 +154,7 @@ struct Task {
     std::vector<const char*> Won{};
     std::optional<Vec3f>     From{};  ///< else from where the level begins
     std::optional<Vec3f>     Foot{};  ///< of perches that lead up to the goal
+    const char*              Load{};  ///< he carries it
 };
 
 struct Chapter {
@@ -179,6 +180,7 @@ const Chapter Chapters[] = {
         { { "MISSION_TUTORIAL5" } },
         { { "MISSION_SWITCH1" } },
         { { "MISSION_SWITCH2" } },
+        { .From = barn::Sacks[0] + Vec3f{ 0.3f, 0, 0 }, .Load = "Sack1" },
         { { "MISSION_SWITCH3", "MISSION_CONTROLPANEL1", "MISSION_SWITCH4" } } } },
     { "Moor",
       "SW P_PAKO",
@@ -210,6 +212,8 @@ TEST_P(NoseIn, LeadsNearerFromAnywhere)
     int          tries = 0;
     for (const Task& task : chapter.Tasks) {
         SkipTo(pilot, task.From.value_or(start), task.Won);
+        if (task.Load)
+            PickUp(pilot, task.Load);
         World_K&             world = *pilot.GetHero().GetNode()->GetWorld();
         Ground               ground(world, pilot.GetPosition());
         std::optional<Vec3f> measured;
