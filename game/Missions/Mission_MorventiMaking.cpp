@@ -135,6 +135,13 @@ bool Mission_MorventiMaking::HandlesLevelFade() const
     return IsStarted() && !cookingGoesOn;
 }
 
+/// Given up, unless the time is over: then its closing scene comes first.
+void Mission_MorventiMaking::OnDishLost()
+{
+    if (HasDefine(Rule::Forgiving) && !TimeOver)
+        Elapsed = 0;
+}
+
 void Mission_MorventiMaking::CloseDishes()
 {
     StopTick();

@@ -8,7 +8,7 @@
 /// The cook's trial: win all dishes, the mini-games that the son DEFINITION_COOKING links, within one time limit. A
 /// cut-scene (RTCWIN, RTCLOSE) shows what came on the table; the result counts when it has ended. A dish that spoils may have a
 /// scene of its own (RTCLOSE). In the story a dish that is done stays so; and with FORGIVING, who was making one when the time was
-/// over goes on at once, with all of it for what is left.
+/// over, or has given one up, goes on at once, with all of it for what is left.
 class Mission_MorventiMaking : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::MorventiMaking;
@@ -37,6 +37,8 @@ public:
 
     /// Nothing for a trial without a limit.
     void AddTime(float seconds) { TimeAllowance += TimeAllowance > 0 ? seconds : 0; }
+
+    void OnDishLost();
 
     bool HasDishOfType(MissionType type) const;
     bool IsDishOfTypeWon(MissionType type) const;

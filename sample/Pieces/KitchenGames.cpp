@@ -90,6 +90,17 @@ Shape MakeDishSign(Level& level, const std::string& dish)
     return Unsolid(sign);
 }
 
+/// Over a table at which somebody was faster than the cook.
+constexpr Spray Gold{ .Looks    = Spray::Look::Star,
+                      .Color    = { 1, 0.82f, 0.25f },
+                      .Count    = 60,
+                      .Size     = 0.06f,
+                      .Growth   = 0.4f,
+                      .Speed    = 1.9f,
+                      .Spread   = 0.9f,
+                      .Lifetime = 1.7f,
+                      .Gravity  = 1.8f };
+
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -124,6 +135,7 @@ public:
         Mark("CAMERA_TARGET", view.Sight);
         Mark("SOUND_NODE", Top);
         OfferMiniGameSounds(GetLevel());
+        OfferEffect(GetLevel(), "FX_MASTERLY", { Gold.Burst(GetLevel()) });
     }
 
     Level& GetLevel() const { return In.GetLevel(); }
@@ -342,9 +354,9 @@ Shape MakePlateThings()
         .Ball({ 0.27f, 0.008f, 0.03f }, { 0.022f, 0.007f, 0.035f });
 }
 
-/// Food by food, a face: its eyes, its nose, and a wide smile.
-constexpr int   Recipes[][3] = { { 5, 1, 7 }, { 2, 6, 8 }, { 4, 5, 0 }, { 3, 2, 9 } };
-constexpr float MouthCorner  = 0.8f;
+/// Food by food, a face: its eyes, its nose, and a wide smile; or the last two at once. So a wrong answer costs little.
+const std::vector<int> Recipes[]   = { { 5, 7 }, { 4, 0 }, { 2, 6, 8 }, { 3, 1, 9 } };
+constexpr float        MouthCorner = 0.8f;
 constexpr struct {
     int   Step;
     Vec3f Place;
@@ -357,9 +369,10 @@ constexpr struct {
 
 Shape MakeHelping(std::span<const int> recipe, int step)
 {
-    Shape helping;
+    const int last = static_cast<int>(recipe.size()) - 1;
+    Shape     helping;
     for (const auto& part : Face)
-        if (part.Step == step)
+        if (std::min(part.Step, last) == step)
             Attach(helping, Placed(MakeFood(recipe[step]), {}, part.Scale), part.Place, TurnOf(part.Heading));
     return helping;
 }

@@ -15,6 +15,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_MorventiMaking.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Progress/GameMgr_G.h"
@@ -64,6 +65,13 @@ void KitchenGame::Update(float dt, bool paused)
     MiniGame::Update(dt, paused);
     if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
         ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
+}
+
+void KitchenGame::OnFailure(bool ask)
+{
+    MiniGame::OnFailure(ask);
+    if (auto* const trial = MissionManager_G::Get().FindRunning<Mission_MorventiMaking>(); trial && InTrial)
+        trial->OnDishLost();
 }
 
 void KitchenGame::OpenSounds(std::string_view son)
@@ -206,18 +214,22 @@ void KitchenGame::LetCookCheer(int praiseText)
     // By the dialog that comes then, or with her time.
     const bool isToldSoon = (GetVolume() && GetVolume()->GetSettings().AskForSaveAfter) || HasDefine(Rule::SavesByItself);
 
-    CookKnows   = true;
-    PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None : praiseText;  // there the next player waits
-    PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);
     LetCook(Anim::Won);
     AfterMission::TellTimeOfTurn(*this);
-    if (GetRecord() && GetPlayMode() == PlayMode::Story)
-        CompareWithCook(*GetRecord());
+    const bool isMasterly = GetRecord() && GetPlayMode() == PlayMode::Story && CompareWithCook(*GetRecord());
+    if (isMasterly)
+        ShowEffect(K_NameCrc("FX_MASTERLY"), GetVolumeNode());
+
+    CookKnows   = true;
+    PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None  // there the next player waits
+                : isMasterly                                            ? TextId::FasterThanCook
+                                                                        : praiseText;
+    PraiseDelay = untilPawsAreUp;
 }
 
-/// For the text that tells of the saved game: what his time is good for.
-void KitchenGame::CompareWithCook(MissionRecord& record)
+/// Whether he has beaten her time. What that is good for stands in the text about the saved game, too.
+bool KitchenGame::CompareWithCook(MissionRecord& record)
 {
     LevelAgent_G& level    = *ScriptMgr().LevelAgent.Get();
     const float   toBeat   = GetTimeToBeat(record);
@@ -227,6 +239,7 @@ void KitchenGame::CompareWithCook(MissionRecord& record)
     level.SetTextValue(K_NameCrc("cookstime"), FormatBestTime(toBeat));
     level.SetTextValue(K_NameCrc("comparison"),
                        toBeat > 0 ? level.ExpandText(GetWords(isBeaten ? TextId::FasterThanCook : TextId::SlowerThanCook)) : "");
+    return isBeaten;
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

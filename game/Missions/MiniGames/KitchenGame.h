@@ -13,6 +13,7 @@ public:
     void Setup(bool restart) override;
     void OnStarted() override;
     void Update(float dt, bool paused) override;
+    void OnFailure(bool ask) override;
     bool SkipsStartTutorials() const override { return OpeningWords::AreThere(GetVolumeNode()); }
     /// Tells the player, and lets the cook give up. True once she has.
     bool RequestStop() override;
@@ -101,7 +102,7 @@ private:
 
     void        FollowReader();
     void        FollowDeafness(float dt);
-    static void CompareWithCook(MissionRecord& record);
+    static bool CompareWithCook(MissionRecord& record);
 
     const int    StopText;
     OpeningWords Words;

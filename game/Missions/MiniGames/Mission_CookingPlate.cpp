@@ -18,7 +18,7 @@ constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: a mi
 constexpr float ToBeSeen   = 0.6f;  // seconds for which she shows what she takes up again
 constexpr float LateAnswer = 0.5f;  // seconds after that, for which a mistake may still be an answer to what she has put away
 
-constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
+constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 }, Ignored{ 0.4f, 0.4f, 0.45f, 1 };
 
 /// Which animal shows an ingredient, and with which of its animations.
 constexpr struct {
@@ -316,25 +316,48 @@ void Mission_CookingPlate::ChangePlate()
 
 void Mission_CookingPlate::Decide()
 {
+    const bool rejects = IsPressed(RejectKey), accepts = !rejects && IsPressed(AcceptKey), answers = rejects || accepts;
     if (!IsPresenting() || (IsRefusing && HeldUp < ToHoldUp))
-        return;
+        return answers ? Ignore(rejects) : void();
     if (IsWanted) {
         if (HeldUp >= ToBeSeen)
             Accept();
         return;
     }
-    const bool rejects = IsPressed(RejectKey), accepts = !rejects && IsPressed(AcceptKey);
-    if (!rejects && !accepts)
+    if (!answers)
         return AwaitPatience();
 
     const bool isMistake      = rejects == (Presented == Needed);
     const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);
-    if (isMistake && isMeantForLast && rejects && WasRefused)
-        RejectFlash = Right;  // for what he saw; and she still listens: he may want this one
-    else if (isMistake && isMeantForLast)
-        accepts&& LetGo == Needed ? TakeUpAgain() : TurnDeaf();
+    if (isMistake && isMeantForLast)
+        AnswerForLast(rejects);
     else if (isMistake || !IsDeaf())
         rejects ? Reject() : Accept();
+    else
+        Ignore(rejects);
+}
+
+/// He has seen another thing than she holds up now.
+void Mission_CookingPlate::AnswerForLast(bool rejects)
+{
+    if (rejects && WasRefused) {
+        RejectFlash = Right;  // and she still listens: he may want this one
+    } else if (!rejects && LetGo == Needed) {
+        TakeUpAgain();
+    } else {
+        TurnDeaf();
+        Ignore(rejects);
+    }
+}
+
+/// It counts for nothing, and he sees that; unless he has just been answered.
+void Mission_CookingPlate::Ignore(bool rejects)
+{
+    constexpr float fresh = 0.7f;
+
+    Vec4f& flash = rejects ? RejectFlash : AcceptFlash;
+    if (flash.w < fresh)
+        flash = Ignored;
 }
 
 void Mission_CookingPlate::AwaitPatience()

@@ -37,7 +37,7 @@ public:
     /// The share of its time for which she will still hold it up; 0 while there is none.
     float GetTimeToDecide() const;
 
-    /// Green after a right decision, red after a wrong one; they fade.
+    /// Green after a right decision, red after a wrong one, grey after one that counts for nothing; they fade.
     Vec4f AcceptFlash, RejectFlash;
 
 private:
@@ -72,6 +72,8 @@ private:
     void ChangePlate();
 
     void Decide();
+    void AnswerForLast(bool rejects);
+    void Ignore(bool rejects);
     void AwaitPatience();
     void TakeUpAgain();
     void Accept();

@@ -72,7 +72,11 @@ void Mission_CookingSoup::Play(float dt)
         hud->MiniGameGauge.Value       = static_cast<float>(std::max(Turns - 1, 0)) / TurnLimit;
         hud->MiniGameGauge.SecondValue = GetCompletion();
     }
+    const bool wasCheering = IsCookCheering();
     PotGame::Play(dt);
+    if (!wasCheering && IsCookCheering())
+        for (const HandleTo<Node_K> animal : Animals)
+            LetAnimal(animal, Anim::Accept0);  // all of them, with her
 }
 
 void Mission_CookingSoup::DrawTurn()

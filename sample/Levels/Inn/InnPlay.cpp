@@ -157,7 +157,7 @@ void PutLessons(Level& inn)
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Task    = Story::Dishes,
-                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 9.2f } },
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 7.4f } },
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });
@@ -204,25 +204,27 @@ Spot PutOrders(Level& inn)
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     const Spot plates =
         PutPlateGame(inn, { .Table = PotatoTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false, .LaidWhile = DuringFeast },
-                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast }, .IsPart = true });
+                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast, { Rule::TimeToBeat, 10 } }, .IsPart = true });
 
     // Their marks lie farther apart than the tables, clear of her skirt.
     constexpr Vec3f mark{ 0.2f, 0, -0.7f };
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     station.Ring = station.Table + mark;
     const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
-    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes }, .IsPart = true });
+    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 13 } }, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
-    PutPunchGame(rush, station, { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 2 } }, .IsPart = true });
+    PutPunchGame(rush, station,
+                 { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 2 }, { Rule::TimeToBeat, 13 } }, .IsPart = true });
     return plates;
 }
 
 void PutFeast(Level& inn, Spot plates)
 {
-    const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                                   { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" } }, .IsPart = true });
+    const Spot cake = PutCakeGame(
+        inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
+        { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" }, { Rule::TimeToBeat, 27 } }, .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { plates, cake },
                                        ForTheCook(Story::Feast, Feast, "KITCHEN",
                                                   { SaveAfterwards,

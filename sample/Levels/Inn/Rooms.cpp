@@ -180,6 +180,14 @@ void FurnishCellar(Level& inn)
     PutCaskStairs(inn, CellarCasks);
     // A bin fills the gap between the ramp and the wall: he would fall in there, and hardly get out.
     PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, ChuteFoot.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
+    // There the view from higher up shows the floor and the way out, and not only planks.
+    constexpr Vec3f pastRamp{ ChuteFoot.x - 0.9f, CellarFloor, Cellar.Min.z },
+        behindIt{ ChuteFoot.x + ChuteWidth / 2, CellarFloor, ChuteFoot.z };
+    const auto box = [](const Vec3f& from, const Vec3f& to) { return writer::CollisionVolume::Box{ (from + to) / 2, (to - from) / 2 }; };
+    inn.PutVolume({ .Boxes = { box(pastRamp, { Cellar.Max.x, Cellar.Max.y, ChuteFoot.z }),
+                               box(behindIt, { Cellar.Max.x, Cellar.Max.y, ChuteHead.z }) },
+                    .Id    = "PlatformCameraAgent_G" },
+                  {});
     PutSack(inn, { -4.7f, CellarFloor, -0.37f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     // Across the way of who has just arrived.

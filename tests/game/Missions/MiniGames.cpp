@@ -671,6 +671,21 @@ TEST(MiniGames, WhoRefusesALittleLateCanTakeWhatHasComeSince)
     EXPECT_GT(progress, 0);
 }
 
+TEST(MiniGames, WhoIsNotHeardAtThePlatesSeesIt)
+{
+    AtTheTable  table(Plates);
+    Pilot&      pilot  = table.Player;
+    const auto& plates = table.Get<Mission_CookingPlate>();
+    const auto  isFull = [&] { return InGamePlayer_G::OfFirstPlayer()->Plates.Value == 1.0f / Mission_CookingPlate::PlatesToWin; };
+
+    PlayUntil(pilot, isFull);
+    pilot.Wait(0.4f);  // the next plate isn't there yet
+    pilot.Press(GetGameKey(0));
+    EXPECT_TRUE(isFull());
+    EXPECT_GT(plates.AcceptFlash.w, 0.5f);
+    EXPECT_LT(std::abs(plates.AcceptFlash.x - plates.AcceptFlash.y), 0.1f) << "neither green nor red";
+}
+
 TEST(MiniGames, EachPlateIsAnotherOne)
 {
     AtTheTable        table(Plates);

@@ -1425,6 +1425,23 @@ TEST(Inn, WhoBurnsTheCakeOfTheFeastHasOnlyThatToMakeAgain)
     EXPECT_FALSE(IsThere(pilot, "HUNGRY_DROVER1"));
 }
 
+TEST(Inn, WhoGivesUpADishOfTheFeastBeginsItAnewWithAllTheTime)
+{
+    constexpr char plates[] = "MISSION_COOKINGPLATE2";
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Orders);
+    WalkAbreastOf(pilot, KitchenDoor);
+    BeginMission(pilot, Feast);
+    BeginMiniGame(pilot, plates);
+    pilot.Wait(30);
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    WaitForControl(pilot);
+    EXPECT_LT(FindMission(Feast)->GetElapsed(), 2);
+    BeginMiniGame(pilot, plates);
+}
+
 TEST(Inn, WhoMakesNothingOfTheFeastIsAskedWhetherToTryAgain)
 {
     Pilot pilot(AtTheFrontDoor);
