@@ -198,7 +198,7 @@ void Smell_G::Nose::Update(float dt)
     Held      = K_Clamp(Held + (Sniffing ? dt : -dt), 0, FullIntensity);
 }
 
-/// However short he sniffs, his view turns all the way; or until he goes another than ahead, or arrives.
+/// However short he sniffs, his view turns all the way; or until he goes another than the trail's, or arrives.
 bool Smell_G::Nose::TurnsView(const Player_G& player) const
 {
     constexpr float there = 0.99f, ahead = 0.85f;  // cosines
@@ -212,8 +212,7 @@ bool Smell_G::Nose::TurnsView(const Player_G& player) const
     const Vec3f& velocity = player.GetCreatureMover()->GetVelocity();
     const bool   arrives  = Vec3f::Distance(Trail.GetPoint(1), player.GetNode()->GetWorldPosition()) < near;
     const Vec3f  trail = FlatDirection(*way), gone = FlatDirection(velocity);
-    const bool   keepsWay = player.GetPlayerMover()->KeepsWay() && gone.DotProduct(trail) > ahead;
-    const bool   follows  = !arrives && (keepsWay || gone.DotProduct(view) > ahead);
+    const bool   follows = !arrives && gone.DotProduct(trail) > ahead;
     return (velocity.GetNormXZ() < still || follows) && trail.DotProduct(view) < there;
 }
 

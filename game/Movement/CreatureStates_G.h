@@ -491,6 +491,7 @@ protected:
 
     float SniffWish      = 0;  ///< seconds for which a press of the button still counts
     bool  SniffsOnPerch  = false;
+    bool  SniffIsOver    = false;  ///< he steers on, though he still holds the button
     bool  FallsIntoScene = false;  ///< it took him out of a jump
 
     // ---- Enemies notice and attack: CreatureStates_Attack.cpp -------------------------------------------------------

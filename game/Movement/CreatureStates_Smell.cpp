@@ -58,7 +58,7 @@ int GetTextOfRefusal()
 
 bool CreatureStates_G::WantsSmellSearch(const CreatureInput& input) const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !IsNoseBlocked();
+    return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !SniffIsOver && !IsNoseBlocked();
 }
 
 bool CreatureStates_G::StartsSmellSearch(const CreatureInput& input) const
@@ -68,9 +68,12 @@ bool CreatureStates_G::StartsSmellSearch(const CreatureInput& input) const
 
 void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
 {
-    constexpr float memory = 0.5f;  // seconds: he may still have to come to rest
+    constexpr float memory = 0.5f;                  // seconds: he may still have to come to rest
+    constexpr float glance = 0.25f, steers = 0.3f;  // the first in seconds, in which the trail begins to show
 
-    SniffWish = std::max(SniffWish - dt, 0.0f);
+    const bool isSniffing = GetState() == State::SmelloSearch || SniffsOnPerch;
+    SniffIsOver = input[Button::Search].Down && (SniffIsOver || (isSniffing && StateTime > glance && input.Move.GetNorm() > steers));
+    SniffWish   = std::max(SniffWish - dt, 0.0f);
     if (!input[Button::Search].Pressed || Creature->IsHumanCook())
         return;
     const bool hasFooting = (!IsHangingOnRope() || IsOnBeam()) && !IsOnPole() && !IsOnRaft();

@@ -172,12 +172,16 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 
-/// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail.
+/// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail that he has just smelled. Whoever
+/// looks round first means what he sees.
 float PlayerMove_G::GetTurnToComingView(const Vec3f& ahead) const
 {
-    const auto&                player = static_cast<const Player_G&>(*Creature);
-    const std::optional<Vec3f> behind = player.GetCamera() ? player.GetCamera()->GetComingView() : std::nullopt;
-    const std::optional<Vec3f> way    = behind ? behind : player.GetSmellDirection();
+    constexpr float atOnce = 0.4f;  // seconds
+
+    const auto&                player  = static_cast<const Player_G&>(*Creature);
+    const std::optional<Vec3f> behind  = player.GetCamera() ? player.GetCamera()->GetComingView() : std::nullopt;
+    const bool                 follows = GetTimeSinceState(State::SmelloSearch) < atOnce;
+    const std::optional<Vec3f> way     = behind ? behind : follows ? player.GetSmellDirection() : std::nullopt;
     return way ? YawBetween(ahead, FlatDirection(*way)) : 0;
 }
 

@@ -142,6 +142,53 @@ TEST(Nose, WhoSetsOffAheadMeansTheTrailThatTheViewIsTurningTo)
     }
 }
 
+TEST(Nose, WhoLooksRoundFirstRunsWhereHeSees)
+{
+    constexpr float sees = 0.9f;  // cosine
+
+    Course course;
+    PutLawn(course, 12);
+    PutErrand(course, { 0.5f, 0, -8 }, Errand::Reach, { 0.7f, 0, -11 });
+    AddWays(course, { { {}, { 0.25f, 0, -4 }, { 0.5f, 0, -8 } } });
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        WaitForPlay(pilot);
+        pilot.Press(Key::Search, 0.1f);
+        pilot.Wait(0.5f);
+        const Vec3f ahead = FlatDirection(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection());
+        ASSERT_GT(ahead.z, -0.7f) << "the view still turns";
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1);
+        EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(ahead), sees);
+        EXPECT_GT(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection().DotProduct(ahead), sees);
+    }
+}
+
+TEST(Nose, LetsGoOfWhoSteersThoughHeHoldsTheKey)
+{
+    constexpr float atOnce = 0.15f, glance = 0.6f;  // seconds
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, { 0, 0, 4 }, Errand::Reach, { 0, 0, 5 });
+    AddWays(course, { { {}, { 0, 0, 4 } } });
+    Pilot      pilot(course);
+    const auto runs = [&] { return pilot.GetMover().GetVelocity().GetNorm() > 0.5f; };
+    WaitForPlay(pilot);
+    pilot.Hold(Key::Search);
+    pilot.Wait(1);
+    EXPECT_EQ(pilot.GetState(), State::SmelloSearch);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until("run", runs, atOnce);
+    pilot.Release(Key::Search);
+    pilot.Wait(0.3f);
+    pilot.Hold(Key::Search);  // while he runs
+    pilot.Until(
+        "stop for a sniff", [&] { return pilot.GetState() == State::SmelloSearch; }, glance);
+    pilot.Until("run on", runs, glance);
+}
+
 TEST(Nose, WhoRunsAsideGoesWhereThePictureShowed)
 {
     constexpr float aside = 25 * K_Pi / 180;  // as far as his own run turns the view meanwhile
