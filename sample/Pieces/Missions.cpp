@@ -70,10 +70,10 @@ Shape MakeSneezewort()
 }
 
 Spot PutOwnFind(Spot in, const Vec3f& place, const std::string& name, Shape (*make)(), const Vec3f& sparkle, const Synth& sound,
-                const std::string& keys = "")
+                const std::string& keys = "", float reach = TouchReach)
 {
     if (in.GetLevel().IsFirst(name))
-        AddPickup(in.GetLevel(), name, make(), sparkle, sound.Once(), "VISION;" + keys);
+        AddPickup(in.GetLevel(), name, make(), sparkle, sound.Once(), "VISION;" + keys, reach);
     return in.Put(name, place);
 }
 
@@ -317,13 +317,14 @@ Shape MakeStrayChick()
 Spot PutFind(Spot in, const Vec3f& place, Find what)
 {
     constexpr Vec3f floats{ 0, 0.12f, 0 };
+    constexpr float noticesHim = 0.4f;  // a chick, who only runs past it, or leaps over it
     switch (what) {
     case Find::Star: return PutStar(in, place);
     case Find::Apple: return PutFruit(in, place, Fruit::Apple);
     case Find::Plum: return PutFruit(in, place, Fruit::Plum);
     case Find::Chick:
         return PutOwnFind(in, place, "IT_CHICK", MakeStrayChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
-                          "NEEDSAVE;STARTANIM");
+                          "NEEDSAVE;STARTANIM", noticesHim);
     case Find::Pane:
         return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
                           Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE");

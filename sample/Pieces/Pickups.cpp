@@ -205,10 +205,10 @@ Synth Splintering()
 }  // namespace
 
 void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
-               const std::string& keys)
+               const std::string& keys, float reach)
 {
-    constexpr float reach = 0.1f, thickness = 0.01f;
-    constexpr float rise = 0.06f;  // above where it is taken: who runs straight at it sees it over his head
+    constexpr float thickness = 0.01f;
+    constexpr float rise      = 0.06f;  // above where it is taken: who runs straight at it sees it over his head
 
     if (shape.Mesh.GetBounds().Min.y < 0)  // what stands on the ground stays there
         shape = Placed(shape, K_UpAxis * rise);
@@ -222,10 +222,12 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
     const writer::Bounds room = shape.Mesh.GetBounds();
     Shape                below;
     below.Use("PAINT").At({ 0, room.Min.y - thickness, 0 }).Cylinder(room.Max.x, room.Max.x, thickness, 10);
+    const writer::Bounds around{ { -reach, -reach, -reach }, { reach, reach, reach } };
     level.AddProp(name, shape,
                   { .Spheres   = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
                     .Defines   = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
                     .Sounds    = { { 0, sound } },
+                    .Room      = reach > TouchReach ? around : writer::Bounds(),
                     .FadesFrom = SeenUpTo },
                   below);
 }

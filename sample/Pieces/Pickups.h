@@ -5,9 +5,10 @@
 // What the hero takes and breaks. A pick-up floats at the height of his chest above its place.
 inline constexpr float FloatHeight = 0.12f;
 
-/// The object of one; its name must be a clone of IT_COLLECT_G. The keys are for all its nodes.
+inline constexpr float TouchReach = 0.1f;
+/// The object of one; its name must be a clone of IT_COLLECT_G. The keys are for all its nodes. He has it when he comes so near.
 void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
-               const std::string& keys = "");
+               const std::string& keys = "", float reach = TouchReach);
 
 /// Flies to him from nearby, and stays taken in a saved game.
 Spot PutStar(Spot in, const Vec3f& place);
