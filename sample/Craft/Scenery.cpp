@@ -162,6 +162,8 @@ void BuildInPlace(Spot in, Shape shape)
         vertex.Position -= middle;
     for (writer::Mesh::Sphere& sphere : shape.Mesh.Spheres)
         sphere.Place -= { middle.x, middle.y, middle.z, 0 };
+    for (writer::Mesh::Box& box : shape.Mesh.Boxes)
+        box.Room = { box.Room.Min - middle, box.Room.Max - middle };
     in.Build(shape, middle);
 }
 

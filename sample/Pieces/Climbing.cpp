@@ -1,9 +1,11 @@
 #include "Pieces/Climbing.h"
 
 #include "Craft/Attach.h"
+#include "Craft/Bearings.h"
 #include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
+#include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Vocabulary/Anims.h"
@@ -79,6 +81,14 @@ Figure MakeSunflower()
     return flower;
 }
 
+constexpr float HalfBeam = 0.03f, BeamAbove = 0.004f;  ///< its top shows above what it lies on
+
+Spot PutBalance(Spot in, const Vec3f& from, const Vec3f& to)
+{
+    constexpr Vec3f sunk{ 0, HalfBeam - BeamAbove, 0 };
+    return PutLine(in, from - sunk, to - sunk, 0).Define("EQUILIBRE;CANFALL NO;RADIUS 3");
+}
+
 }  // namespace
 
 Spot PutRope(Spot in, const Vec3f& from, const Vec3f& to)
@@ -102,11 +112,26 @@ Spot PutRope(Spot in, const Vec3f& from, const Vec3f& to)
 
 Spot PutBeam(Spot in, const Vec3f& from, const Vec3f& to)
 {
-    constexpr float half = 0.03f;
+    in.Build(Shape().Use("TIMBER", 0.6f).Tint({ 0.3f, 0.2f, 0.12f }, 0.3f).Beam({}, to - from, HalfBeam),
+             from - K_UpAxis * (HalfBeam - BeamAbove));
+    return PutBalance(in, from, to);
+}
 
-    const Vec3f sunk = K_UpAxis * (half - 0.004f);  // its top shows above what it lies on
-    in.Build(Shape().Use("TIMBER", 0.6f).Tint({ 0.3f, 0.2f, 0.12f }, 0.3f).Beam({}, to - from, half), from - sunk);
-    return PutLine(in, from - sunk, to - sunk, 0).Define("EQUILIBRE;CANFALL NO;RADIUS 3");
+Spot PutTrunk(Spot in, const Vec3f& from, const Vec3f& to, float radius)
+{
+    const float half = std::abs(to.x - from.x) / 2, flat = 0.8f * radius, foot = 1.7f * radius, rise = 0.7f * radius;
+    Shape       trunk;
+    Attach(trunk, MakeLog(radius, 2 * half, 0.4f), { -half, BeamAbove - radius, 0 }, TurnedTo(QuarterTurn));
+    // Felt alone: whoever runs against it gets up, and stands beside its middle, too.
+    trunk.Use(OfferUnseen(in.GetLevel()));
+    const Vec3f along{ 2 * half, 0, 0 };
+    const auto  slab = [&](const Vec3f& a, const Vec3f& b) { trunk.Quad(a, b, b + along, a + along); };
+    const Vec3f left{ -half, BeamAbove, -flat }, right{ -half, BeamAbove, flat };
+    slab(left, right);
+    slab({ -half, BeamAbove - rise, -foot }, left);
+    slab(right, { -half, BeamAbove - rise, foot });
+    in.Build(trunk, (from + to) / 2);
+    return PutBalance(in, from, to);
 }
 
 Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)

@@ -8,6 +8,8 @@
 Spot PutRope(Spot in, const Vec3f& from, const Vec3f& to);
 /// A timber whose top runs from one place to the other. Let it reach 0.2 over what it lies on.
 Spot PutBeam(Spot in, const Vec3f& from, const Vec3f& to);
+/// A trunk likewise, so broad that whoever jumps at it lands on it; it must lie along x. Its lower half may float.
+Spot PutTrunk(Spot in, const Vec3f& from, const Vec3f& to, float radius);
 /// A bar to swing around, across the heading, on two legs of that length. From the ground he reaches one 0.45 up; the next
 /// may be 0.7 on.
 Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading = 0);

@@ -1,6 +1,7 @@
 #include "Pieces/Springs.h"
 
 #include "Agents/Messages.h"
+#include "Craft/Bearings.h"
 #include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Synth.h"
@@ -12,7 +13,7 @@
 namespace {
 
 constexpr float Seat      = 0.1f;   ///< height at which he stands on a spring
-constexpr float SeatReach = 0.13f;  ///< half its width: who comes down on the rim is on it
+constexpr float SeatReach = 0.13f;  ///< half its width, unless told: who comes down on the rim is on it
 constexpr Vec3f Wood{ 0.55f, 0.37f, 0.2f }, DarkWood{ 0.33f, 0.21f, 0.12f };
 
 /// "LINK" is where he stands; "TREE" is what it turns about.
@@ -62,16 +63,24 @@ void AddSpringMoves(Figure& figure, Poser pose, float loadTime, float depth, flo
 
 /// A weight is only seen: it hides who stands behind it.
 void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound,
-               const std::optional<writer::Bounds>& weight = {})
+               const std::optional<writer::Bounds>& weight = {}, float reach = SeatReach)
 {
     const std::string soundName = name + "_SOUND0";
     AddKey(figure.Animations[Anim::BumperLaunch], SoundKey(0.01f, soundName), "LINK");
 
-    const writer::Bounds          seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
+    const writer::Bounds          seat{ { -reach, 0, -reach }, { reach, Seat, reach } };
     std::vector<writer::Lod::Box> boxes{ { seat, SurfaceOf(FloorKind::Wood), "SEAT" } };
     if (weight)
         boxes.push_back({ *weight, 0, "WEIGHT" });
     level.AddFigure(name, figure, { .Boxes = boxes, .Defines = mode, .Sounds = { { 0, std::move(sound) } } });
+}
+
+writer::Animation::Bone Sink(const Travel& travel)
+{
+    writer::Animation::Bone cap{ .Name = "LINK" };
+    for (const auto& key : travel)
+        cap.Position.push_back({ key.Time, { 0, Seat + key.Value, 0 } });
+    return cap;
 }
 
 Figure MakeToadstool(const Vec3f& colour, float loadTime)
@@ -88,14 +97,29 @@ Figure MakeToadstool(const Vec3f& colour, float loadTime)
         clay.Spot({ out * Wave(share), Seat - 0.005f, out * Swell(share) }, { 0.024f, 0.03f, 0.024f }, cream);
     }
     Dress(figure, clay, 0.011f);
+    AddSpringMoves(figure, Sink, loadTime, -0.045f, 0.04f);
+    return figure;
+}
 
-    const Poser sink = [](const Travel& travel) {
-        writer::Animation::Bone cap{ .Name = "LINK" };
-        for (const auto& key : travel)
-            cap.Position.push_back({ key.Time, { 0, Seat + key.Value, 0 } });
-        return cap;
-    };
-    AddSpringMoves(figure, sink, loadTime, -0.045f, 0.04f);
+/// With an upright rim, and cut in on one side.
+Figure MakeLilyPad()
+{
+    constexpr Vec3f top{ 0, Seat, 0 };
+    constexpr float radius = LilyPadRadius, rim = 0.02f;
+    constexpr Vec3f green{ 0.2f, 0.44f, 0.15f }, vein{ 0.32f, 0.56f, 0.2f }, red{ 0.5f, 0.22f, 0.2f };
+    constexpr int   veins = 9;
+
+    Figure figure = MakeRig({}, top);
+    Clay   clay(figure.Skeleton);
+    clay.Tint(red).On("LINK").Ball(top - K_UpAxis * 0.004f, { radius, 0.024f, radius });
+    clay.Tint(green).Hollow(top + K_UpAxis * rim, { radius - 0.012f, rim, radius - 0.012f });
+    clay.Hollow(top + K_ForwardAxis * radius, { 0.022f, 0.1f, 0.09f });
+    for (int i = 0; i < veins; ++i) {
+        const float turn = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / veins;
+        clay.Spot(top + Around(turn, radius / 2), { 0.012f, 0.03f, 0.012f }, vein, 0.6f);
+    }
+    Dress(figure, clay, 0.014f);
+    AddSpringMoves(figure, Sink, 0.12f, -0.02f, 0.03f);
     return figure;
 }
 
@@ -164,6 +188,18 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
         AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing);
     }
     return in.Put(row.Name, place);
+}
+
+Spot PutLilyPad(Spot in, const Vec3f& onWater, float heading)
+{
+    constexpr float aboveWater = 0.03f, reach = 0.94f * LilyPadRadius;
+
+    if (in.GetLevel().IsFirst("IT_LILYPAD")) {
+        const writer::Sound boing =
+            Synth().Hiss(0.22f, 1500, 500, 0.3f).At(0.06f).Tone(0.4f, 130, 520, 0.5f, 0.35f).At(0.2f).Tone(0.3f, 430, 340, 0.15f).Once();
+        AddSpring(in.GetLevel(), "IT_LILYPAD", MakeLilyPad(), "BUMPER_IMMEDIAT", boing, {}, reach);
+    }
+    return in.Put("IT_LILYPAD", onWater + K_UpAxis * (aboveWater - Seat), heading);
 }
 
 Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height, const std::string& condition)

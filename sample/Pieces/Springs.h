@@ -10,6 +10,9 @@ enum class Toadstool {
     Blue,   ///< gathers strength while he holds the context button, and throws him when he lets go
 };
 Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind = Toadstool::Red);
+/// A large leaf that floats there, and throws him like the red one.
+Spot            PutLilyPad(Spot in, const Vec3f& onWater, float heading = 0);
+constexpr float LilyPadRadius = 0.22f;
 
 /// The context button on its spoon throws him to the target, that high above the straight way. The arc is kept flat enough
 /// for him to follow it: nobody falls faster than 4 units a second.

@@ -134,23 +134,26 @@ void PutSpectator(Level& yard, const std::string& runs)
             runs);
 }
 
-/// Into the pond, one after the other; and the last one thinks twice.
+/// Into the pond, one after the other, off a lily pad, which shows what those are for; and the last one thinks twice.
 void PutDivers(Level& yard, const std::string& runs)
 {
-    constexpr float places[] = { 0.3f, 0.41f, 0.5f, 0.62f }, rhythm = 0.28f, doubt = 0.9f, leap = 0.5f;  // shares of the log; seconds
-    constexpr float toWater = -0.26f, onApple = OnApple;
+    constexpr float places[] = { 0.3f, 0.41f, 0.5f, 0.62f }, rhythm = 0.28f, doubt = 0.9f;  // shares of the log; seconds
+    constexpr float toPad = 0.35f, leap = 0.75f, beyondPad = -0.8f, onApple = OnApple;
 
     std::vector<std::string> anims;
     for (size_t i = 0; i < std::size(places); ++i) {
         const bool  isLast = i + 1 == std::size(places), sitsOnApple = places[i] == 0.5f;
         const float begin = 0.05f + rhythm * static_cast<float>(i) + (isLast ? doubt : 0);
         const Vec3f seat  = Vec3f::Lerp(LogFrom, LogTo, places[i]) + K_UpAxis * (sitsOnApple ? onApple : 0);
-        const Vec3f water{ seat.x - 0.05f, WaterLevel, seat.z + toWater };
+        const Vec2f pad =
+            *std::ranges::min_element(LilyPads, {}, [&](const Vec2f& at) { return std::hypot(at.x - seat.x, at.y - seat.z); });
+        const Vec3f onPad{ (pad.x + seat.x) / 2, WaterLevel + 0.04f, pad.y }, water{ seat.x, WaterLevel, pad.y + beyondPad };
 
         const Spot frog = ShowWhile(yard.Build(MakeLittleFrog(), seat, QuarterTurn), runs);  // they look at who comes
-        anims.push_back(frog.Animate(
-            Hop(seat, { { water, 0.22f, leap, isLast ? 2 : 0, begin, isLast ? "FROG_CROAK" : "" }, { water + Gone, 0, 0.05f } })));
-        anims.push_back(PutSplash(yard, water, begin + leap));
+        anims.push_back(frog.Animate(Hop(seat, { { onPad, 0.15f, toPad, 0, begin, isLast ? "FROG_CROAK" : "", "FROG_BOING" },
+                                                 { water, 0.6f, leap, isLast ? 2 : 1 },
+                                                 { water + Gone, 0, 0.05f } })));
+        anims.push_back(PutSplash(yard, water, begin + toPad + leap));
     }
     // From whichever side he comes, or drops onto it.
     ShowWhile(PutEvent(yard, (LogFrom + LogTo) / 2, { std::abs(LogTo.x - LogFrom.x), 0.6f, 0.3f }, 0, anims), runs);

@@ -26,9 +26,11 @@ void BuildYardScenery(Level& yard)
     AddWithShadow(yard, "TREE", MakeTree(), MakeTreeShadow());
     writer::AddSurface(yard.File, "POND", MakeWater());
 
-    for (const Shape& part : { MakeGround(), MakeShore(), MakeShoreFoot(), MakeWalls(), MakeHouse(), Unsolid(MakeFarHills()),
-                               Unsolid(MakePath()), Unsolid(MakeMeadow()) })
+    for (const Shape& part :
+         { MakeGround(), MakeWalls(), MakeHouse(), Unsolid(MakeFarHills()), Unsolid(MakePath()), Unsolid(MakeMeadow()) })
         yard.Build(part);
+    for (const Shape& stones : MakeShore())
+        BuildInPlace(yard, stones);
     yard.Build(MakeBarn(), OnGround(HalfYard + 1.35f, BarnLane), K_Pi / 2);
     yard.Put("POND", { PondPlace.x, WaterLevel, PondPlace.z });
     PutWithShadow(yard, "BUCKET", OnGround(StepsWidth.x - 0.11f, StepsEdge - 0.11f));  // in the corner, out of his way

@@ -338,21 +338,18 @@ void HangWashing(Level& yard)
     }
 }
 
-/// By the log, where the raft never comes.
+/// Between the large ones by the log, where the raft never comes.
 Shape MakeLilies()
 {
-    constexpr int   pads = 12;
-    constexpr float from = -0.9f, to = 1;  // headings
+    constexpr Vec2f buds[]{ { 0.95f, -0.18f }, { 0.71f, -0.2f },   { 0.24f, 0.13f },  { 0, -0.2f },
+                            { -0.24f, 0.13f }, { -0.48f, -0.21f }, { -0.95f, -0.16f } };
 
     Shape lilies;
     Dice  dice(11);
-    for (int pad = 0; pad < pads; ++pad) {
-        const float size = dice.Roll(0.045f, 0.07f), heading = std::lerp(from, to, (static_cast<float>(pad) + dice.Roll(0, 0.5f)) / pads);
-        lilies.At(Around(heading, pad % 2 == 0 ? 0.9f : 1.02f))
-            .Use("PAINT")
-            .Tint({ 0.25f, 0.42f + size, 0.18f }, 1)
-            .Cylinder(size, size, 0.003f, 10);
-        if (pad % 4 == 0)
+    for (int bud = 0; const auto& [x, z] : buds) {
+        const float size = dice.Roll(0.035f, 0.05f);
+        lilies.At({ x, 0, z }).Use("PAINT").Tint({ 0.25f, 0.42f + size, 0.18f }, 1).Cylinder(size, size, 0.003f, 10);
+        if (bud++ % 2 == 0)
             lilies.Tint({ 0.95f, 0.75f, 0.85f }, 1).Cylinder(0.01f, 0.032f, 0.03f, 7).Tint(Wheat, 1).Cylinder(0.01f, 0.01f, 0.034f, 6);
     }
     return Unsolid(lilies);
@@ -395,7 +392,7 @@ void PlantGarden(Level& yard)
     PlantBorders(yard);
     DressHouse(yard);
     HangWashing(yard);
-    yard.Build(MakeLilies(), { PondPlace.x, WaterLevel + 0.014f, PondPlace.z });
+    yard.Build(MakeLilies(), { PondPlace.x, WaterLevel + 0.014f, LilyPads[0].y });
     PutHives(yard);
 
     BuildInPlace(yard, MakeVegetableBed());

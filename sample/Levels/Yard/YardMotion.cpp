@@ -7,19 +7,19 @@
 
 #include <cmath>
 
-/// Floats around the pond, a little askew with each wave.
+/// To and fro beside the lily pads, a little askew with each wave.
 writer::AnimFrame FloatOnPond()
 {
-    constexpr int     keys   = 17;
-    constexpr float   turn   = 24;                   // seconds
-    constexpr float   radius = 0.6f, offLog = 0.2f;  // near enough to the shore for a jump
+    constexpr int     keys = 17;
+    constexpr float   turn = 24;                                  // seconds
+    constexpr float   wide = 0.55f, deep = 0.02f, south = 0.56f;  // near enough to the shore for a jump
     writer::AnimFrame raft{ .Duration = turn };
     for (int i = 0; i < keys; ++i) {
         const float share = static_cast<float>(i) / (keys - 1), angle = 2 * K_Pi * share, time = turn * share;
-        const Vec3f place{ PondPlace.x + radius * std::sin(angle), WaterLevel + 0.008f * std::sin(angle * 4),
-                           PondPlace.z - offLog + radius * std::cos(angle) };
+        const Vec3f place{ PondPlace.x + wide * std::sin(angle), WaterLevel + 0.008f * std::sin(angle * 4),
+                           PondPlace.z - south + deep * std::cos(angle) };
         raft.Position.push_back({ time, place });
-        const Quat heading = Quat::SetAxisAngle(angle + 0.4f * std::sin(angle), K_UpAxis);
+        const Quat heading = Quat::SetAxisAngle(0.2f * std::sin(angle), K_UpAxis);
         raft.Rotation.push_back({ time, heading * Quat::SetAxisAngle(0.05f * std::sin(angle * 4 + 1), K_ForwardAxis) });
     }
     return raft;

@@ -52,6 +52,11 @@ constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///<
 constexpr Vec2f SecondTrampoline{ 0.78f, -0.56f };                          ///< right behind it: whoever flies over the first lands there
 constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two
 constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
+constexpr float LogRadius = 0.1f;                                                ///< it lies in the water
+/// Along the log, and beside those.
+constexpr Vec2f LilyPads[]{ { -1.88f, 1.81f }, { -2.36f, 1.81f }, { -2.84f, 1.81f }, { -3.32f, 1.81f }, { -1.66f, 1.36f },
+                            { -2.13f, 1.36f }, { -2.6f, 1.36f },  { -3.07f, 1.36f }, { -3.54f, 1.36f } };
+constexpr Vec2f PondSpoon{ -0.55f, -3 };    ///< throws who has been at the gate back over the yard, onto a lily pad
 constexpr Vec2f FirstPost{ 1.75f, 0.42f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps
 constexpr Vec2f Spoon{ 3.1f, 0.55f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult, a jump from the highest post, and where it throws him
 constexpr Vec2f Lantern{ -1.2f, -2.2f };                            ///< where games are saved

@@ -186,7 +186,10 @@ void PutBreakfast(Level& yard)
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
         PutToadstool(yard, OnGround(x, z));
-    PutBeam(yard, LogFrom, LogTo).Named("Log");
+    PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
+    for (const Vec2f& pad : LilyPads)  // whoever slips off the log, or jumps past it, is back in the air
+        PutLilyPad(yard, { pad.x, WaterLevel, pad.y }, 5 * pad.x);
+    PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.5f).Named("POND_SPOON");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());
@@ -515,6 +518,7 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { Trampoline.x, Trampoline.y }, 0.1f },
         { { SecondTrampoline.x, SecondTrampoline.y }, 0.1f },
         { { Spoon.x, Spoon.y }, 0.3f },
+        { { PondSpoon.x, PondSpoon.y }, 0.3f },
         { { Hives.x, Hives.y }, 0.4f },
         { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },
         { { HenHouse.x, HenHouse.y }, 0.3f },

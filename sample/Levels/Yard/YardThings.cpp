@@ -42,7 +42,7 @@ float DistanceToBareGround(float x, float z)
         std::hypot(x - K_Clamp(x, StepsWidth.x, StepsWidth.y), z - K_Clamp(z, StepsEdge - StepCount * StepTread, StepsEdge));
     const float bench   = std::hypot(x - K_Clamp(x, Hives.x - HivesBenchHalf, Hives.x + HivesBenchHalf), z - Hives.y) - cap;
     float       nearest = std::min({ slab, steps, bench });
-    for (const Vec2f& spring : { Trampoline, SecondTrampoline, TreeToadstool, HensToadstool, Spoon })
+    for (const Vec2f& spring : { Trampoline, SecondTrampoline, TreeToadstool, HensToadstool, Spoon, PondSpoon })
         nearest = std::min(nearest, std::hypot(x - spring.x, z - spring.y) - cap);
     return nearest;
 }
@@ -380,38 +380,32 @@ Shape MakePath()
     });
 }
 
-/// Stone beside stone: who doesn't jump stays dry.
-Shape MakeShore()
+/// Stone beside stone: who doesn't jump stays dry. More of them lie in the water, where the ground would show below those.
+std::vector<Shape> MakeShore()
 {
-    Shape           shore;
-    Dice            dice;
-    constexpr int   stones = 44;
+    constexpr int   stones = 44, together = 2;
     constexpr float moss = 0.5f, raised = 0.03f, core = 0.08f;
+    constexpr float footAway = 0.945f * PondRadius, sunk = 0.09f, footMoss = 0.2f;
+    constexpr Vec3f foot{ 0.13f, 0.09f, 0.1f };
+
+    std::vector<Shape> shore;
+    Dice               dice;
     for (int i = 0; i < stones; ++i) {
+        Shape&      piece = i % together == 0 ? shore.emplace_back() : shore.back();
         const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.15f, 0.15f)) / stones;
         const float away = PondRadius * dice.Roll(0.94f, 0.98f), size = dice.Roll(0.13f, 0.17f);
         const Vec3f rim   = PondPlace + Around(angle, PondRadius);
         const Vec3f place = PondPlace + Around(angle, away) + K_UpAxis * (GroundHeight(rim.x, rim.z) + raised);
         const Vec3f half{ size, dice.Roll(0.07f, 0.085f), size * dice.Roll(0.65f, 0.8f) };
-        AddRock(shore.At(place, angle), {}, half, 0.4f, static_cast<uint32_t>(i), moss);
-        shore.Core({ -core, -half.y, -core }, { core, 0.9f * half.y, core });
+        const auto  seed = static_cast<uint32_t>(i);
+        AddRock(piece.At(place, angle), {}, half, 0.4f, seed, moss);
+        piece.Core({ -core, -half.y, -core }, { core, 0.9f * half.y, core });
+
+        const float below = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / stones;
+        AddRock(piece.At(PondPlace + Around(below, footAway) - K_UpAxis * sunk, below), {}, foot, 0.4f, seed, footMoss);
     }
-    AddRock(shore.At({}), OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.4f, 77, moss);
+    AddRock(shore.emplace_back(), OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.4f, 77, moss);
     return shore;
-}
-
-Shape MakeShoreFoot()
-{
-    constexpr int   stones = 44;
-    constexpr float away = 0.945f * PondRadius, sunk = 0.09f;
-    constexpr Vec3f half{ 0.13f, 0.09f, 0.1f };
-
-    Shape foot;
-    for (int i = 0; i < stones; ++i) {
-        const float angle = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / stones;
-        AddRock(foot.At(PondPlace + Around(angle, away) - K_UpAxis * sunk, angle), {}, half, 0.4f, static_cast<uint32_t>(i), 0.2f);
-    }
-    return Unsolid(foot);
 }
 
 Shape MakeBucket()

@@ -9,8 +9,6 @@ Shape MakeGround();  ///< needs FAR_HILLS
 Shape MakePath();
 Shape MakeMeadow();
 bool  IsOnLawn(float x, float z);  ///< where nothing else stands or lies
-Shape MakeShore();                 ///< wet stones around the pond
-Shape MakeShoreFoot();             ///< more of them in the water, where the ground would show below those
 Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
@@ -23,4 +21,5 @@ Shape MakeSwingFrame();
 Shape MakeSwing();     ///< hangs from the origin
 Shape MakeGateWing();  ///< turns around the y axis; closed it reaches along x
 
-writer::Surface MakeWater();  ///< of the pond
+writer::Surface    MakeWater();  ///< of the pond
+std::vector<Shape> MakeShore();  ///< wet stones around it, by twos: they fade before who is behind them

@@ -383,7 +383,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { -3.2f, 0, 3.8f }, behindPond, { -4.4f, 0, 2.4f }, onShore(4.8f), onShore(4.2f), onShore(3.6f), onShore(K_Pi) });
     pilot.WalkTo(PondPlace + Around(K_Pi, 1.5f));
     pilot.Until(
-        "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 0.8f; }, 30);
+        "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 1; }, 30);
     pilot.RunThrough(PondPlace + Around(K_Pi, 1.4f));
     pilot.DoubleJumpTo("Raft");
     pilot.TakePicture("yard-raft");
@@ -538,6 +538,54 @@ TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
     pilot.Until("get out", isOnShore, 5, [&] { pilot.SteerTo(PondPlace - K_ForwardAxis * 2); });
     pilot.Steer({});
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(Yard, HasALogAndLilyPadsThatCatchWhoeverLeapsAtThePondsApple)
+{
+    const Vec3f apple = (LogFrom + LogTo) / 2;
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    for (const float rushed : { 0.0f, 0.15f })
+        for (const Vec3f& place :
+             { Vec3f{ -1.2f, 0, 2.35f }, { -1.2f, 0, 1.8f }, { -1.1f, 0, 1.3f }, { -4.1f, 0, 1.9f }, { -3, 0, 2.85f } }) {
+            SCOPED_TRACE(testing::Message() << place.x << ", " << place.z);
+            pilot.GetMover().TeleportAndHold(OnGround(place.x, place.z));
+            pilot.Wait(0.3f);
+            const Vec3f way = Unit(Flat(apple - pilot.GetPosition()));
+            pilot.Steer(way);
+            pilot.Wait(rushed);
+            pilot.Press(Key::Jump, 0.1f);
+            pilot.Wait(0.8f);
+            pilot.Steer({});
+            pilot.Wait(1);
+            EXPECT_EQ(pilot.GetLifeLost(), 0);
+            pilot.Forget();
+        }
+    const Vec2f pad = LilyPads[1];
+    SkipTo(pilot, OnGround(PondSpoon.x + 0.5f, PondSpoon.y));
+    SpringTo(pilot, "POND_SPOON", { pad.x, 0, pad.y });
+    pilot.Until(
+        "be thrown up once more", [&] { return pilot.GetMover().IsOnBumper(); }, 1);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Yard, HasChicksThatNoticeWhoOnlyRunsPastOrLeapsOverThem)
+{
+    const std::vector<Vec3f> chicks = GetChickPlaces();
+    Pilot                    pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    for (const auto& [number, aside, leaps] : { std::tuple{ 1, 0.35f, false }, { 5, 0.1f, true } }) {
+        const Vec3f chick = chicks[static_cast<size_t>(number) - 1] + Vec3f{ 0, 0, aside };
+        pilot.GetMover().TeleportAndHold(chick + Vec3f{ 0.9f, 0, 0 });
+        pilot.Wait(0.3f);
+        pilot.SteerTo(chick - Vec3f{ 3, 0, 0 });
+        pilot.Wait(0.25f);
+        if (leaps)
+            pilot.Press(Key::Jump);
+        pilot.Wait(0.8f);
+        pilot.Steer({});
+        EXPECT_FALSE(IsThere(pilot, "CHICK" + std::to_string(number)));
+    }
 }
 
 TEST(Yard, TheRadarAndHisNoseShowTheAppleBeforeHimOnTheLog)
