@@ -209,22 +209,23 @@ float GetShareNearer(const DrawContext_K& context)
     return K_Clamp(((nearer + broader) / subject.w - beside) / (before - beside), 0, 1);
 }
 
-/// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the line of sight through its box, or
-/// through one of a spring's: its seat, or a weight. Those are low: there the line to his feet counts.
+/// 0 to 1, of a creature or a spring between the eye and the subject. It grows with the way of the lines of sight through its box, or
+/// through one of a spring's: its seat, or a weight. Those are low: there the line to his feet counts. A creature hides him from the
+/// hips up, too, however low it is.
 float GetBarringShare(const DrawContext_K& context)
 {
     constexpr float wholly = 1.2f, whollySpring = 0.4f;  // of half its narrowest side
-    constexpr float feet = 0.7f;                         // of the subject's radius, below its middle: it may cover his toes
+    constexpr float feet = 0.7f, hips = 0.5f;            // of the subject's radius, below its middle: it may cover his toes
 
     const bool    isSpring = FindSeat(context);
     const Mat4x4& into     = context.Node->GetInvWorldMatrix();
     const Vec3f   eye      = into.TransformPoint(context.CameraPosition.ToVec3());
     const Vec4f&  sphere   = context.Camera->Subject.Sphere;
-    const Vec3f   aim      = into.TransformPoint(sphere.ToVec3() - K_UpAxis * (isSpring ? feet * sphere.w : 0));
-    const float   length   = Vec3f::Distance(eye, aim);
 
-    const auto getShareOf = [&](const ColBox_K& box) {
-        const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
+    const auto getShareOf = [&](const ColBox_K& box, float below) {
+        const Vec3f aim      = into.TransformPoint(sphere.ToVec3() - K_UpAxis * (below * sphere.w));
+        const float length   = Vec3f::Distance(eye, aim);
+        const auto  getWayTo = [&](const Vec3f& from, const Vec3f& to) {
             ShapeHit_K hit;
             return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
         };
@@ -232,11 +233,13 @@ float GetBarringShare(const DrawContext_K& context)
         const Vec3f& half    = box.HalfExtents;
         return K_Clamp(through / ((isSpring ? whollySpring : wholly) * std::min({ half.x, half.y, half.z })), 0, 1);
     };
-    if (!isSpring)
-        return getShareOf(context.Node->Object->Box) * GetShareNearer(context);
+    if (!isSpring) {
+        const ColBox_K& box = context.Node->Object->Box;
+        return K_MaxFloat(getShareOf(box, 0), getShareOf(box, hips)) * GetShareNearer(context);
+    }
     float share = 0;
     for (const ColBox_K& box : static_cast<const Lod_K*>(context.Node->Object)->Boxes)
-        share = K_MaxFloat(share, getShareOf(box));
+        share = K_MaxFloat(share, getShareOf(box, feet));
     return share;
 }
 

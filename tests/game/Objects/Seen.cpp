@@ -239,6 +239,11 @@ TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsACreatureAndFadesBeforeHim)
                                    PutDuck(lawn, { 0, 0, -0.18f }, 0, "FORCED;DONTMOVE");
                                }),
               area / 2);
+    EXPECT_GT(countSeenThrough({ 0.05f, 0.01f, 0.1f }, { 0, -0.04f, -0.18f },
+                               [](Course& lawn) {
+                                   PutBeetle(lawn, { 0, 0, -0.18f }).Define("FORCED;DONTMOVE");  // it may bite him
+                               }),
+              area / 2);
 }
 
 TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)
