@@ -129,13 +129,14 @@ bool IsInPictureOf(const Player_G& player, const Vec3f& place)
 
 bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera)
 {
-    constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
+    constexpr float size       = 0.2f;
+    constexpr float comesAtHim = 0.9f, behind = -0.6f;  // cosines
 
     if (!creature.IsEnemy() || !static_cast<const Enemies_G&>(creature).IsAttacking())
         return false;
-    const Vec3f place = creature.GetNode()->GetWorldPosition();
-    return !IsBallInView(camera, place + K_UpAxis * size, 0)
-        && creature.GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(him - place)) > comesAtHim;
+    const Vec3f place = creature.GetNode()->GetWorldPosition(), way = FlatDirection(him - place);
+    const bool  isSeen = IsBallInView(camera, place + K_UpAxis * size, 0) && -way.DotProduct(FlatDirection(camera.GetDirection())) > behind;
+    return !isSeen && creature.GetCreatureMover()->GetForwardXZ().DotProduct(way) > comesAtHim;
 }
 
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range)

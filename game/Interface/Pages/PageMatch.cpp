@@ -138,9 +138,9 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
         const bool  isRival = creature->IsPlayer() && creature != player;
         if (isRival && !Prize && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
-            DrawMark(middle, size + gap, 0, viewport, Colors::White);
+            DrawMark(middle, size + gap, viewport, Colors::White);
         else if (ComesUnseen(*creature, own, *camera))
-            DrawMark(middle, size, 0, viewport, Colors::Red);
+            DrawMarkAtEdge(middle, viewport, Colors::Red);
     }
 }
 
@@ -161,9 +161,9 @@ void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
     if (Vec3f::Distance(*bend, *find) > there)
         DrawWayOn(place + K_UpAxis * radius, *bend, viewport, color);
     else if (Vec3f::Distance(*find, place) > beforeHim)
-        DrawMark(*find, radius, BelowTexts, viewport, color);  // a text tells of it
+        DrawMark(*find, radius, viewport, color);
     if (Prize && !isPrize)
-        DrawMark(Prize->GetHomePosition(), radius, BelowTexts, viewport, Colors::Gold);
+        DrawMark(Prize->GetHomePosition(), radius, viewport, Colors::Gold);
 }
 
 /// It lies on the way, and not over a place like the one above a find: nothing is to be found there.
@@ -174,39 +174,67 @@ void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> him = canvas.Project(from), seen = canvas.Project(bend);
     if (!him || !seen || !VirtualScreen.Contains(*seen))
-        return DrawMark(bend, 0, 0, viewport, color);
+        return DrawMark(bend, 0, viewport, color);
     const float wide   = canvas.GetSquareWidth();
     const Vec2f way    = { (seen->x - him->x) / wide, seen->y - him->y };
     const float length = K_MaxFloat(std::hypot(way.x, way.y), K_Epsilon), tip = K_MaxFloat(length, before) / length;
     DrawArrow({ him->x + way.x * wide * tip, K_MaxFloat(him->y + way.y * tip, BelowTexts) }, std::atan2(way.x, -way.y), ArrowLength, color);
 }
 
-void PageMatch::DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color)
+Rect2D PageMatch::FindHim(const Canvas& canvas) const
 {
-    constexpr float length = ArrowLength;
+    constexpr float tall = 0.24f, wide = 0.7f;  // the second of his height
+
+    const Vec3f                own  = Owner->Owner ? Owner->Owner->GetNode()->GetWorldPosition() : Vec3f();
+    const std::optional<Vec2f> feet = canvas.Project(own), ears = canvas.Project(own + K_UpAxis * tall);
+    if (!feet || !ears)
+        return {};
+    const float height = std::abs(feet->y - ears->y);
+    return Rect2D::Around((*feet + *ears) / 2, wide * height * canvas.GetSquareWidth(), height);
+}
+
+void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color)
+{
+    constexpr float fromAbove = K_Pi, fromBelow = 0, fromLeft = K_Pi / 2, fromRight = -K_Pi / 2;
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> seen   = canvas.Project(place);
-    if (seen && VirtualScreen.Contains(*seen)) {
-        const float top  = canvas.Project(place + K_UpAxis * radius).value_or(*seen).y;
-        const float foot = canvas.Project(place - K_UpAxis * radius).value_or(*seen).y;
-        const float free = seen->x > GetPanel(canvas).X ? BelowTexts : roof;
-        return top > free + length ? DrawArrow({ seen->x, top }, K_Pi, length, color)
-                                   : DrawArrow({ seen->x, K_MaxFloat(foot, BelowTexts) }, 0, length, color);
+    if (!seen || !VirtualScreen.Contains(*seen))
+        return DrawMarkAtEdge(place, viewport, color);
+    const float  wide = canvas.GetSquareWidth(), gap = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
+    const float  roof = viewport.IsLow() ? BelowTexts : GetPanel(canvas).GetBottom();
+    const Rect2D free{ 0, roof, VirtualScreen.Width, VirtualScreen.Height - roof }, him = FindHim(canvas);
+    for (const float angle : { fromAbove, fromBelow, fromLeft, fromRight }) {
+        const Vec2f  turn = K_SinCos(angle), ahead{ turn.x * wide, -turn.y }, tip = *seen - ahead * gap;
+        const Rect2D body = Rect2D::Around(tip - ahead * (ArrowLength / 2), ArrowLength * wide / 2, ArrowLength / 2);
+        if (free.Contains(tip) && free.Contains(tip - ahead * ArrowLength) && !body.Overlaps(him))
+            return DrawArrow(tip, angle, ArrowLength, color);
     }
+    DrawMarkAtEdge(place, viewport, color);
+}
+
+void PageMatch::DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color)
+{
+    constexpr float length = ArrowLength, margin = 20;
+
+    const Canvas               canvas  = Owner->GetCanvas();
     const std::optional<float> bearing = FindBearing(place, viewport);
     if (!bearing)
         return;
-    const float  foot = viewport.IsLow() ? 10 : AboveTexts;
-    const Rect2D frame{ 20, BelowTexts, VirtualScreen.Width - 40, VirtualScreen.Height - BelowTexts - foot };
-    const Vec2f  turn    = K_SinCos(*bearing);
-    const float  part    = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
-    Vec2f        tip     = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
-    const float  wide    = canvas.GetSquareWidth();
-    const auto   covers  = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
-    const Vec2f  inwards = frame.GetCentre() - tip;
-    const bool   isAside = std::abs(turn.x) > std::abs(turn.y);  // at the left or right edge
-    const Vec2f  along   = isAside ? Vec2f{ 0, std::copysign(length, inwards.y) } : Vec2f{ std::copysign(length * wide, inwards.x), 0 };
+    const bool   hasText = !viewport.IsLow() && !ScriptMgr().Hud->GetInGameTextOf(Owner->PlayerIndex).empty();
+    const float  foot    = hasText ? AboveTexts : margin / 2;
+    const Rect2D frame{ margin, BelowTexts, VirtualScreen.Width - 2 * margin, VirtualScreen.Height - BelowTexts - foot };
+    const Vec2f  turn = K_SinCos(*bearing);
+    const float  part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
+    Vec2f        tip  = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;
+    const float  wide = canvas.GetSquareWidth();
+    const Rect2D him  = FindHim(canvas).Grown(length * wide / 3, length / 6);
+    if (him.Contains(tip - Vec2f{ turn.x * wide, -turn.y } * length))  // below his feet there is no room for it
+        tip.x = turn.x < 0 ? him.X : him.GetRight();
+    const auto  covers  = [&](const Vec2f& other) { return std::hypot((other.x - tip.x) / wide, other.y - tip.y) < length; };
+    const Vec2f inwards = frame.GetCentre() - tip;
+    const bool  isAside = std::abs(turn.x) > std::abs(turn.y);  // at the left or right edge
+    const Vec2f along   = isAside ? Vec2f{ 0, std::copysign(length, inwards.y) } : Vec2f{ std::copysign(length * wide, inwards.x), 0 };
     while (std::ranges::any_of(EdgeMarks, covers))  // beside the one that points there already: before it, it would lie on him
         tip = tip + along;
     EdgeMarks.push_back(tip);

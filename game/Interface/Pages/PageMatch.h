@@ -23,12 +23,15 @@ private:
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToFind(const Viewport_K& viewport);
     void DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport, const Color4f& color);
-    /// Above what is in view, or below it where there is no room under that roof; else at the edge of the view, on that side. Never on
-    /// what he looks at.
-    void DrawMark(const Vec3f& place, float radius, float roof, const Viewport_K& viewport, const Color4f& color);
+    /// At what is in view, above it if there is room; else at the edge of the view, on that side. Never on what he looks at, nor on
+    /// himself.
+    void DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color);
+    void DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color);
+    /// What he takes of this picture.
+    Rect2D FindHim(const Canvas& canvas) const;
 
     static constexpr float ArrowLength = 60;   ///< a split screen is small
-    static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark
+    static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark in a low view
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     const IT_COLLECT_G* Prize = nullptr;  ///< in this picture: while it lies there
