@@ -164,7 +164,7 @@ void Mission_CollectTrigger::Update(float dt, bool paused)
         for (const Player_G* const player : Friends_G::GetPlayers())
             player->GetPlayerMover()->EnemyGraceTime = lookingRound;
     TeachHunters(*match);
-    if (GetPrize())
+    if (GetPrize() || match->IsMatchPoint(CountLeft()))
         ScriptMgr().PlayHudSoundOnce(HudSound::Tick);
 }
 
@@ -265,20 +265,31 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (CountLeft() == 0)  // and nobody leads
         return BringForAll(FindTaken(item), TextId::LastPlum);
     IT_COLLECT_G* const prize  = match.PrizeWinner < 0 ? FindPrize() : nullptr;
-    const bool          awaits = prize && IsTaken(prize);
-    if (awaits && (CountLeft() == ToCome || match.IsMatchPoint(CountLeft()))) {
-        for (IT_COLLECT_G* const other : FindCollectables(false))
-            if (!IsTaken(other)) {
-                ++ToCome;  // again, after it
-                other->Collect(nullptr, true);
-            }
+    const bool          awaits = prize && IsTaken(prize), isMatchPoint = match.IsMatchPoint(CountLeft());
+    if (awaits && (CountLeft() == ToCome || isMatchPoint)) {
+        TakeBack();
         ToCome -= PrizeWorth;
         return BringForAll(prize, TextId::PrizePlum);
     }
-    for (int more = IsPrize(&item) ? AtOnce : 1; more > 0 && ToCome > (awaits ? PrizeWorth : 0); --more)
+    if (isMatchPoint && !ListPlaces().empty()) {  // from now on they race for each
+        TakeBack();
+        --ToCome;
+        return BringForAll(FindTaken(item), TextId::MatchPoint);
+    }
+    for (int lying = CountLeft() - ToCome; lying < AtOnce && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
+}
+
+/// Those that lie about come again later.
+void Mission_CollectTrigger::TakeBack()
+{
+    for (IT_COLLECT_G* const item : FindCollectables(false))
+        if (!IsTaken(item)) {
+            ++ToCome;
+            item->Collect(nullptr, true);
+        }
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindPrize() const
@@ -385,7 +396,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 std::optional<Vec3f> Mission_CollectTrigger::FindPlaceNear(CreaturesMove_G& victim) const
 {
     constexpr int   bearings = 16;
-    constexpr float ways[]{ 0.6f, 0.9f, 1.2f }, start = 0.5f;
+    constexpr float ways[]{ 0.75f, 1, 1.25f }, start = 0.5f;
     constexpr float head = 0.2f, hover = 0.12f;
 
     const Vec3f          from   = victim.GetPosition() + K_UpAxis * head;

@@ -9,7 +9,8 @@ class CreaturesMove_G;
 class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
-/// at some of those, at others each time. Of several players, who is hurt drops one; and they find only a few at once.
+/// at some of those, at others each time. Of several players, who is hurt drops one; they find only a few at
+/// once, and in the end one.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
@@ -34,6 +35,7 @@ private:
     void               Scatter();
     void               TeachHunters(MultiGameToBePlayed& match) const;
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
+    void               TakeBack();
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;
     /// For what he has dropped; none where there is no such ground.

@@ -296,7 +296,7 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
     if (in.GetLevel().IsFirst(name))
         AddPickup(in.GetLevel(), name, MakeFruit(fruit), fruit == Fruit::Apple ? AppleRed : PlumBlue,
                   Synth().Hiss(0.06f, 2800, 1500, 0.4f).At(0.03f).Tone(0.14f, 500, 1100, 0.4f).Once(),
-                  fruit == Fruit::Apple ? "VISION" : "VISION;FARCOLLECT 0.55");  // two snatch at a plum
+                  fruit == Fruit::Apple ? "VISION" : "VISION;FARCOLLECT 0.65");  // two snatch at a plum
     return Float(in, name, place);
 }
 
@@ -314,7 +314,7 @@ Spot PutPrizePlum(Spot in, const Vec3f& place)
 
     if (in.GetLevel().IsFirst("IT_PRIZEPLUM"))
         AddPickup(in.GetLevel(), "IT_PRIZEPLUM", Placed(MakeGoldenPlum(), {}, size), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91, 96 }),
-                  "VISION;FARCOLLECT 0.55");
+                  "VISION;FARCOLLECT 0.65");
     return Float(in, "IT_PRIZEPLUM", place);
 }
 

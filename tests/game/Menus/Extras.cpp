@@ -564,12 +564,12 @@ TEST(Multiplayer, InAHuntNoseAndArrowLeadEachToWhatLiesNearestToHim)
     Pilot pilot(course, AtTheTitle);
     BeginHunt(pilot);
     pilot.TakePad(1);
-    pilot.GetMover().TeleportAndHold(near + K_ForwardAxis * 0.6f);
+    pilot.GetMover().TeleportAndHold(near + K_ForwardAxis * 0.8f);
     pilot.Wait(0.1f);
     for (const int player : { 0, 1 })
         EXPECT_LT((*Smell_G::FindTarget(player) - near).GetNormXZ(), 0.1f) << "also while the other one is nearer";
 
-    pilot.GetMover().TeleportAndHold(far + K_ForwardAxis * 0.6f);
+    pilot.GetMover().TeleportAndHold(far + K_ForwardAxis * 0.8f);
     pilot.Wait(0.1f);
     EXPECT_LT((*Smell_G::FindTarget(1) - far).GetNormXZ(), 0.1f);
     EXPECT_LT((*Smell_G::FindTarget(0) - near).GetNormXZ(), 0.1f);
@@ -1125,7 +1125,10 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndO
     ASSERT_EQ(listFinds().size(), 1u) << "no round ends without it: who is far behind has a last chance, too";
     take(0, listFinds().front());
     EXPECT_THAT(scores, ElementsAre(3, 7));
-    EXPECT_EQ(listFinds().size(), 5u) << "the others are back";
+    EXPECT_EQ(listFinds().size(), 1u) << "the next one may win: they race for it";
+    take(0, listFinds().front());
+    EXPECT_EQ(listFinds().size(), 1u);
+    EXPECT_FALSE(GetDialog());
 }
 
 TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)

@@ -4,17 +4,20 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Spouts.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
 #include "Writer/MaterialAnim.h"
 #include "game/Camera/Watching.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 
 namespace {
@@ -343,4 +346,52 @@ TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
     const platform::Image splinters = pilot.Look("splinters");
     pilot.Wait(2);
     EXPECT_GT(CountChanges(pilot, splinters, pilot.Look("gone"), place), 200);
+}
+
+TEST(WhatIsThere, IsNeverAnArrowOnWhomItLeadsInAHunt)
+{
+    constexpr Vec3f ears{ 0, 0.24f, 0 }, rival{ 1.2f, 0, 2.5f };
+    constexpr float wall = -0.35f;  // the eye sees him from near, and from above
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -3, 0, wall - 0.3f }, { 3, 1.5f, wall }, "BRICKS");
+    PutMatch(course, {}, { { 0, 0, 4 }, { 9, 0, 9 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    auto setup        = AtTheTitle;
+    setup.PictureSize = "1280x720";
+    Pilot pilot(course, setup);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForControl(pilot, 30);
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(rival);  // before his eyes: no arrow leads there
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented({}, {});
+    pilot.Wait(2);
+
+    const auto countPurple = [](const platform::Image& picture, const Vec2f& from, const Vec2f& to) {
+        const float wide = static_cast<float>(picture.Width), high = static_cast<float>(picture.Height);
+        int         count = 0;
+        for (int y = static_cast<int>(from.y * high); y < static_cast<int>(to.y * high); ++y)
+            for (int x = static_cast<int>(from.x * wide); x < static_cast<int>(to.x * wide); ++x) {
+                const std::byte* const pixel = &picture.Levels[0][4 * static_cast<size_t>(y * picture.Width + x)];
+                count += pixel[0] > std::byte{ 240 } && pixel[1] < std::byte{ 140 } && pixel[2] > std::byte{ 180 };
+            }
+        return count;
+    };
+    Vec2f feet, head;
+    float depth;
+    ASSERT_TRUE(CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition(), feet, depth));
+    ASSERT_TRUE(CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + ears, head, depth));
+    const float half = (feet.y - head.y) / 10, middle = feet.x / 2;  // the first view is half of the picture
+    for (const float away : { 0.8f, 1.2f, 1.6f, 2.0f, 3.0f }) {
+        SCOPED_TRACE(away);
+        (*IT_COLLECT_G::GetAll().begin())->SetHomePosition({ 0, 0.12f, away });
+        pilot.Wait(0.1f);
+        const platform::Image picture = pilot.Look("arrow" + std::to_string(away));
+        EXPECT_GT(countPurple(picture, {}, { 0.5f, 1 }), 100);
+        EXPECT_EQ(countPurple(picture, { middle - half, head.y }, { middle + half, feet.y }), 0);
+    }
 }
