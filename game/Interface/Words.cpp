@@ -119,7 +119,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::PlayUnsaved, "Play without saving" },
     { TextId::SaveMissing, "There is no such saved game" },
     { TextId::Rename, "Rename" },
-    { TextId::AskToQuit, "Quit, and lose what you have done in the last {unsaved} min? It isn't saved." },
+    { TextId::AskToQuit, "Quit without saving? You would lose {unsaved} min of play." },
     { TextId::AskToEndGame, "Quit, and end this game for everybody?" },
     { TextId::BeginAnew, "Start again" },
     { TextId::AskToBeginAnew, "Start again? What you have gathered is lost." },

@@ -444,7 +444,7 @@ TEST(SavedGames, HalfATaskIsWorthAQuestionAndASignThatHeHasPassedIsNot)
     Follow(pilot, { first }, [] { return ScriptMgr().GetCurrentLevelData()->Done.Marks.size() == 2; });
     PauseGame(pilot);
     Choose(pilot, "Quit");
-    EXPECT_THAT(ReadDialog(), HasSubstr("It isn't saved"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("without saving"));
 }
 
 TEST(SavedGames, WhatTheLastGameHasOpenedIsShutInANewOne)
