@@ -303,6 +303,11 @@ void PutAsides(Level& yard)
     constexpr float half = 0.15f, coop = HenHouse.x + half;
     CloseNook(yard, { OnGround(HalfYard, HenHouse.y - half), OnGround(coop, HenHouse.y - half) }, WallHeight);
     CloseNook(yard, { OnGround(coop, HenHouse.y + half), OnGround(HalfYard, HenHouse.y + half) }, WallHeight);
+    constexpr float besideBench = 0.4f;
+    CloseNook(yard,
+              { OnGround(Hives.x - HivesBenchHalf - besideBench, -HalfYard), OnGround(Hives.x - HivesBenchHalf, Hives.y),
+                OnGround(Hives.x + HivesBenchHalf, Hives.y), OnGround(Hives.x + HivesBenchHalf + besideBench, -HalfYard) },
+              WallHeight);
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION " + Story::StrayChicks.GetLine());
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
