@@ -113,7 +113,6 @@ void PotGame::Play(float dt)
 
 void PotGame::BeginTurnDelay()
 {
-    Draws     = 0;
     TurnDelay = TurnPause + K_MinFloat(TurnDelay, 0);
 }
 
@@ -129,27 +128,16 @@ void PotGame::ShuffleTurn(float dt)
         return OnFailure(true);
     }
 
-    if (IsDrawDue()) {
-        ++Draws;
-        Prompts.clear();
-        DrawTurn();
-        ChooseTarget();
-        PlayMissionSound(Sound::GameLoop);
-    }
+    Prompts.clear();
+    DrawTurn();
+    ChooseTarget();
+    KeepSounding(Sound::GameLoop);
     if (TurnDelay <= 0) {
         LastWanted = Stations[Target].Ingredient;
         LastAnswer = {};  // else its button hides a new one
         BeginTurn();
         PlayMissionSound(Sound::GameTurn);
     }
-}
-
-/// The first one at once, and all of them within the same pause.
-bool PotGame::IsDrawDue() const
-{
-    constexpr float mostDraws = 5;
-    const float     draws = std::round(std::lerp(1.0f, mostDraws, GetCompletion())), share = 1 - TurnDelay / TurnPause;
-    return Draws == 0 || (Draws < draws && share * draws >= Draws);
 }
 
 void PotGame::SetOut(int station, int ingredient)

@@ -7,8 +7,7 @@ class InGamePlayer_G;
 
 /// The two games at the soup pot. Ingredients stand at stations around it (the sons POS1 to POS4), each marked with a
 /// button. What the cook grabs flies into the pot along the station's first son, a spline, and counts a point.
-/// Between two turns they are drawn anew, once at first, and more and more often the fuller the pot is; nothing is asked until they
-/// stand still.
+/// Between two turns they are drawn anew in every frame, like a wheel of fortune; nothing is asked until it stands still.
 class PotGame : public KitchenGame {
 public:
     static constexpr int MaxStations = 4;
@@ -99,7 +98,6 @@ private:
     int  FindWrongPress() const;  ///< a button; -1: none
     void ShowAnswer(int button, bool isRight);
     void ShuffleTurn(float dt);
-    bool IsDrawDue() const;
     void Throw();
     void Fly(float dt);
 
@@ -113,7 +111,6 @@ private:
     int       Score         = 0;
     int       TargetButton  = 0;
     int       LastWanted    = -1;  ///< the ingredient of the last turn; -1: none yet
-    int       Draws         = 0;   ///< for this turn
     int       FlightStation = 0;
     float     FlightShare   = 0;
     Answer    LastAnswer;
