@@ -12,6 +12,7 @@
 #include "Flow/VibrationManager_C.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -88,6 +89,18 @@ Vec3f GetGlideFacing(const Vec3f& velocity, const Vec3f& stick, const Vec3f& slo
 
     const float slowness = K_MaxFloat(1 - velocity.GetNormXZ() / BumpSpeed, 0);
     return WithoutCreep(velocity) + (stick.DotProduct(slope) > 0 ? stick : slope * steepness) * (firmly * slowness);
+}
+
+/// Mud flies up behind who pushes on.
+void ShowPush(const CreaturesMove_G& mover, bool pushes)
+{
+    constexpr Name_K spray = K_NameCrc("FX_SlidePush");
+
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (particles && pushes)
+        particles->PlayEffect(spray, mover.GetCreatureNode(), false);
+    else if (particles)
+        particles->StopEffect(spray, mover.GetCreatureNode());
 }
 
 /// Before a wall that slants, the slope carries him aside whatever the stick says.
@@ -250,7 +263,7 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
         EndGlide();
         for (const Sound::Id sound : { Sound::Glide, Sound::GlideDash, Sound::GlideBrake })
             StopSound(sound);
-        return;
+        return ShowPush(*this, false);
     }
     if (StateEntered)
         BeginGlide();
@@ -276,6 +289,7 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
     StepGlide(dt, stick, dashes, slope);
     PlayGlideSound();
     ShowGlide(dt, anim);
+    ShowPush(*this, dashes && anim != Anim::GlideBrake && Heading.GetNorm() > StallSpeed);
 }
 
 /// Against what stops him, not along what he brushes: once, it is seen and heard.
@@ -309,9 +323,10 @@ void CreatureStates_G::JumpOffSlide()
 {
     const float speed    = Heading.GetNorm();
     const Vec3f downhill = FlatDirection(-DownVector);
+    const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact);
     // Straight up, who lies before something and pushes neither on nor back would come down where he was, for ever.
-    if (speed < LeastJumpSpeed && HasFlag(MoverFlag::TouchedWall) && std::abs(MoveVector.DotProduct(downhill)) < LeanStick)
-        Slide.Velocity = downhill * LeastJumpSpeed;
+    if (isHeldUp && std::abs(MoveVector.DotProduct(downhill)) < LeanStick)
+        Slide.Velocity = downhill * BumpSpeed;
     else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);

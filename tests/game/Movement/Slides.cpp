@@ -121,6 +121,26 @@ TEST(Slide, IsJumpedOnRightAfterABump)
     }
 }
 
+TEST(Slide, CarriesHimOverALowStepAlsoWhenHeJumpsTooLate)
+{
+    constexpr float top = -1.03f, beyond = 4.5f, patience = 1.5f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        for (const float late : { 0.0f, 0.3f, 0.8f, 1.5f }) {
+            Hillside course;
+            PutBlock(course, { -0.75f, -2, 4 }, { 0.75f, top, 4.1f });
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            GlideTo(pilot, { 0, 0, 2 });
+            pilot.GetPad().Rest();
+            pilot.WaitFor(State::GlisMoveImpact, 3);
+            pilot.Wait(late);
+            pilot.Press(Key::Jump, 0.1f);
+            pilot.Until(
+                "get over it", [&] { return pilot.GetPosition().z > beyond; }, patience);
+        }
+    }
+}
+
 TEST(Slide, IsSteeredAlsoByWhoLiesBeforeAWall)
 {
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
