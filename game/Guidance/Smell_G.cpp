@@ -6,6 +6,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_Glissade.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -70,6 +71,19 @@ const Node_K* FindExit()
             best = exit;
     }
     return best ? best->GetNode().Get() : nullptr;
+}
+
+/// It winds: its end may lie beside him, or behind.
+std::optional<Vec3f> FindWayDownSlide(const Vec3f& from)
+{
+    constexpr float ahead = 2;
+
+    const auto* const                 mission = MissionManager_G::Get().FindRunning<Mission_Glissade>();
+    const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
+    if (!volume || !volume->GetSons().Path.IsUsable())
+        return {};
+    const MissionPath& path = volume->GetSons().Path;
+    return path.GetPointAt(K_MinFloat(path.FindNearest(from) + ahead / path.GetLength(), 1));
 }
 
 /// A player whose way is searched. What he carries is solid, and would be in his way wherever he goes: it isn't, meanwhile.
@@ -320,12 +334,13 @@ const Node_K* Smell_G::FindScent(int player)
 
 std::optional<Vec3f> Smell_G::FindNextBend(int player)
 {
-    const std::optional<Vec3f>   target = FindTarget(player);
-    const Player_G* const        rider  = ScriptMgr().GetPlayer(player);
-    const CreaturesMove_G* const mover  = rider ? rider->GetCreatureMover() : nullptr;
-    if (mover && mover->HasStateFlags(StateFlag::OnRaft)) {
-        Noses[static_cast<size_t>(player)].Guide = {};  // the water leads him, and nobody climbs out of it
-        return target;
+    const std::optional<Vec3f>   target  = FindTarget(player);
+    const Player_G* const        rider   = ScriptMgr().GetPlayer(player);
+    const CreaturesMove_G* const mover   = rider ? rider->GetCreatureMover() : nullptr;
+    const std::optional<Vec3f>   onSlide = mover && mover->IsGliding() ? FindWayDownSlide(mover->GetPosition()) : std::nullopt;
+    if (onSlide || (mover && mover->HasStateFlags(StateFlag::OnRaft))) {
+        Noses[static_cast<size_t>(player)].Guide = {};  // the water leads him, or the slide, and nobody climbs out of either
+        return onSlide ? onSlide : target;
     }
     const Wayfarer hero(rider);
     return target && hero.GetWorld()
