@@ -43,7 +43,6 @@ void Mission_Glissade::Setup(bool restart)
     const bool isSameTrial = restart && TimerStarted;
     MissionTemplate_G::Setup(restart);
     TimerStarted = false;
-    TimeThere    = 0;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Timer.TimerMode = PageDrawTimer::Mode::Off;  // of the try before
     OfferTimerItem();
@@ -220,7 +219,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
         return;
     if (TimerStarted)
         return PraiseRun();
-    TellTime();
+    TellTime(GetElapsed() - SetOffAt, TextId::TimeOfRun);
 }
 
 void Mission_Glissade::NoticeStart()
@@ -238,12 +237,13 @@ void Mission_Glissade::NoticeStart()
         SetOffAt = GetElapsed();
 }
 
-/// Beside the time that a clock would have given him.
-void Mission_Glissade::TellTime() const
+/// Beside what a master needs: where nothing says that, he would beat the clock.
+void Mission_Glissade::TellTime(float time, int otherwise) const
 {
-    const float time = GetElapsed() - SetOffAt;
+    const float masters = GetDefineNumber(GetVolumeNode(), Rule::TimeToBeat, TimerStarted ? 0 : GetRunAllowance());
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(time));
-    TellOfClock(time < GetRunAllowance() ? TextId::TimeOfFastRun : TextId::TimeOfRun);
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("masters"), FormatBestTime(masters));
+    TellOfClock(time < masters ? TextId::TimeOfFastRun : otherwise);
 }
 
 void Mission_Glissade::PraiseRun()
@@ -256,23 +256,22 @@ void Mission_Glissade::PraiseRun()
         record.RecordResult();
         ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForBestRun);
     }
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(Time));
-    TellOfClock(isBest ? TextId::NewBestRun : TextId::InTime);
+    TellTime(Time, isBest ? TextId::NewBestRun : TextId::InTime);
 }
 
-void Mission_Glissade::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)
-{
-    TimeThere = HasSetOff ? Time : 0;
-}
-
+/// The mission's time stands while he is away: without a price, a fall would be the fastest way past a bog.
 void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)
 {
-    constexpr float fair = 0.8f;  // so much of the clock may be gone for the way behind him: who has less left would slide in vain
+    constexpr float price = 3;     // seconds
+    constexpr float fair  = 0.9f;  // so much of the clock may be gone for the way behind him: who has less left would slide in vain
 
     KnockBack   = true;
     CatchUpRate = FirstCatchUpRate;
+    if (!HasSetOff)
+        return;
+    MissionTemplate_G::Update(price, false);
     if (const CreaturesMove_G* const hero = GetHeroMover(); hero && Path.IsUsable() && GetPlayMode() == PlayMode::Story)
-        Time = K_MinFloat(TimeThere, fair * Path.FindNearest(hero->GetPosition()) * GetRunAllowance());
+        Time = K_MinFloat(Time + price, fair * Path.FindNearest(hero->GetPosition()) * GetRunAllowance());
 }
 
 void Mission_Glissade::OnPlayerRespawn()

@@ -17,7 +17,6 @@ public:
 
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
-    void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
     void OnReturnedToCheckpoint(Creatures_G& creature) override;
     void OnPlayerRespawn() override;
 
@@ -41,13 +40,12 @@ private:
     float GetRunAllowance() const;
     void  WatchWay(float dt);
     void  PutOnWay(float share);
-    void  NoticeStart();  ///< there he is told the time to beat
-    void  TellTime() const;
-    void  PraiseRun();  ///< in time; a new best one is worth something in the shop
+    void  NoticeStart();                              ///< there he is told the time to beat
+    void  TellTime(float time, int otherwise) const;  ///< a master has words of his own
+    void  PraiseRun();                                ///< in time; a new best one is worth something in the shop
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then
-    float TimeThere    = 0;  ///< the same, at his checkpoint
     float SetOffAt     = 0;  ///< seconds of the mission, when he left the beginning of the way
     bool  HasSetOff    = false;
 

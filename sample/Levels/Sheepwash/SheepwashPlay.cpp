@@ -463,6 +463,7 @@ void PutHillside(Level& level)
                                  Rule::InSmell,
                                  { Rule::MissedText, ByFootpath },
                                  { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
+                                 { Rule::TimeToBeat, 16 },  // who neither leaps nor pushes on takes longer
                                  { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
@@ -492,6 +493,11 @@ void PutCrag(Level& level)
         PutTor(level, ground - K_UpAxis * buried, { rock.Size.x, middle.y - ground.y + buried, rock.Size.y });
         PutFeetAround(level, GetLand(), ground, rock.Size, false, false);
     }
+    // Who has missed the second spoon gets up again here.
+    constexpr float step = 0.34f, high = 0.23f;
+    PutTor(level, GetLand().On(first.Landing.x + (first.Size.x + step) / 2, first.Landing.z) - K_UpAxis * buried,
+           { step, buried + high, step });
+
     PutCatapult(level, CragSpoon, first.Landing + K_UpAxis * seat);
     PutToadstool(level, first.Landing).Named("CragSpring");
     PutCatapult(level, next.Landing, crag.Landing, 1.5f).Named("CragSpoon");

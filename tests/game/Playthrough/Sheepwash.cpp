@@ -1260,6 +1260,24 @@ TEST(Sheepwash, TheTimeOfARunBeginsOnTheSlideAndNotBesideIt)
     EXPECT_TRUE(pilot.GetMover().IsGliding());
 }
 
+TEST(Sheepwash, TheRadarLeadsDownTheSlideAlsoWhereItWindsAwayFromTheArch)
+{
+    constexpr float aside = 1.3f;  // radians
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    pilot.Until(
+        "slide down", [&] { return pilot.GetPosition().z > SlideTo - 1; }, 40,
+        [&] {
+            SteerDownSlide(pilot);
+            const Vec3f place = pilot.GetPosition();
+            const Vec3f mark  = ScriptMgr().Smells->FindNextBend().value_or(place);
+            const float turn  = YawBetween(place - pilot.GetEye(), mark - place);
+            EXPECT_TRUE(!pilot.GetMover().IsGliding() || std::abs(turn) < aside) << turn << " at " << place.z;
+        });
+}
+
 TEST(Sheepwash, WhoRunsToTheTopOfTheSlideFromBesideItSlidesDownWithTheSameKey)
 {
     constexpr Vec3f beside{ 1.8f, Tops, -0.4f };
@@ -1395,8 +1413,10 @@ TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhat
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
-TEST(Sheepwash, InACupABogSendsHimBackAndHisTimeRunsOn)
+TEST(Sheepwash, InACupABogSendsHimBackAndKeepsSomeOfHisTime)
 {
+    constexpr float kept = 2.9f;
+
     Pilot pilot({ .Play = AtTheTitle.Play, .Lines = "BeRich", .AwaitsHero = false });
     WaitForDialog(pilot, "MAIN");
     for (const char* const button : { "Multiplayer", "Championship" })
@@ -1423,7 +1443,7 @@ TEST(Sheepwash, InACupABogSendsHimBackAndHisTimeRunsOn)
         pilot.WaitFor(State::Checkpoint);
         pilot.Until("go on", [&] { return pilot.GetState() == State::GlisMove; });
         EXPECT_NEAR(pilot.GetPosition().z, SlideRests[0], 0.5f);
-        EXPECT_GE(FindMission("MISSION_GLISSADE1")->GetElapsed(), before);
+        EXPECT_GT(FindMission("MISSION_GLISSADE1")->GetElapsed(), before + kept);
         pilot.Forget();
         pilot.Until(
             "slide to the flags", [] { return GetDialog() != nullptr; }, 30,
