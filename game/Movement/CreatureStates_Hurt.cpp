@@ -10,7 +10,8 @@
 
 #include "Movement/CreatureStates_G.h"
 
-#include "Creatures/Creatures_G.h"
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
@@ -230,10 +231,12 @@ void CreatureStates_G::BeginImpact()
     }
 }
 
-/// So that he is seen to be caught. Who survives that is thrown out like by any other hit.
+/// So that he is seen to be caught: on the side of the eye, and with his face towards it. Who survives that is thrown out like by any other
+/// hit.
 bool CreatureStates_G::IsHeldByTrap(float dt)
 {
     constexpr float holdTime = 1, pull = 12;  // seconds; of what is left of the way, in a second
+    constexpr float before = 0.17f, above = 0.06f;
 
     PlayerMove_G* const player = AsPlayerMove();
     const Node_K* const trap   = player ? player->Trap.Get() : nullptr;
@@ -246,7 +249,12 @@ bool CreatureStates_G::IsHeldByTrap(float dt)
         LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
         return true;
     }
-    SetVelocity((trap->GetWorldPosition() - Position) * K_MinFloat(pull, K_InverseOrZero(dt)));
+    Vec3f place = trap->GetWorldPosition();
+    if (const CameraMove_G* const camera = static_cast<const Player_G*>(Creature)->GetCamera()) {
+        player->FaceTowards(camera->GetEye());
+        place += FlatDirection(camera->GetEye() - place) * before + K_UpAxis * above;
+    }
+    SetVelocity((place - Position) * K_MinFloat(pull, K_InverseOrZero(dt)));
     return true;
 }
 

@@ -233,6 +233,15 @@ writer::Bitmap PaintFur()
     });
 }
 
+writer::Bitmap PaintHide()
+{
+    return Paint([](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 34, 34, 71);
+        const float patches       = Smooth(0.42f, 0.62f, Noise(u, v, 9, 9, 72));
+        return Vec3f{ 1, 1, 1 } * (0.7f + 0.12f * Smooth(0, 0.25f, joint) + 0.06f * value + 0.12f * patches);
+    });
+}
+
 writer::Bitmap PaintCloth()
 {
     return Paint([](float u, float v) {

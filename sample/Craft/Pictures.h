@@ -29,6 +29,7 @@ writer::Bitmap PaintTimber();  ///< grain without joints, for posts and beams
 writer::Bitmap PaintStone();
 writer::Bitmap PaintGrit();   ///< weathered rock with some lichen, pale
 writer::Bitmap PaintFur();    ///< short hair, pale
+writer::Bitmap PaintHide();   ///< wet skin with fine grains, pale, in patches
 writer::Bitmap PaintCloth();  ///< woven in checks, pale
 writer::Bitmap PaintLeaves();
 writer::Bitmap PaintTiles();  ///< of a roof

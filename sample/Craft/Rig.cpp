@@ -34,6 +34,13 @@ writer::Skin::Part Fire(const Clay& clay, const std::string& name, float detail,
     return part;
 }
 
+void Cover(writer::Skin::Part& part, const std::string& material, float pictures)
+{
+    part.Material = material;
+    for (writer::SkinVertex& vertex : part.Vertices)  // aslant, so that it is drawn out on no side
+        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * pictures;
+}
+
 Shape MakeEyeballs(const Vec3f& place, float radius, const Vec3f& iris, int sides)
 {
     constexpr Vec3f round{ 1, 1, 1 }, white = round, black{ 0.02f, 0.02f, 0.03f };

@@ -29,6 +29,8 @@ writer::Skeleton::Sphere MarkBone(const std::string& name, const std::string& bo
 
 /// The clay as a part of a skin, in triangles of about that size.
 writer::Skin::Part Fire(const Clay& clay, const std::string& name, float detail, const std::string& material = "PAINT");
+/// With a material that has a picture: so many of them to a unit.
+void Cover(writer::Skin::Part& part, const std::string& material, float pictures);
 
 /// Both, the left one at the place: balls of so many sides, with a pupil and a gleam.
 Shape MakeEyeballs(const Vec3f& place, float radius, const Vec3f& iris, int sides);

@@ -2,6 +2,8 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
@@ -172,35 +174,44 @@ void AddBook(Level& level)
     AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);
 }
 
-/// Arms of foam that wind from a white ring down into a dark middle. All of it lies lower than the logs of a raft.
-Shape MakeSwirl(float radius)
+/// Arms of foam wind down into a dark eye. They run out softly on all sides.
+writer::Bitmap PaintSwirl()
 {
-    constexpr int   arms = 5, parts = 8, around = 40;
-    constexpr float rise = 0.007f, ring = 0.045f;
-    const float     dark = 0.44f * radius;
-    constexpr Vec3f water{ 0.08f, 0.22f, 0.3f }, depths{ 0.01f, 0.03f, 0.05f };
+    constexpr int   size = 512, arms = 5;
+    constexpr float winding = 1.1f;  // turns, from the eye to the rim
+    constexpr Vec3f depths{ 0.01f, 0.05f, 0.08f };
 
-    Shape swirl;
-    swirl.Use("PAINT").Tint(water, 1).Ball({}, { dark, 0.001f, dark }, 20).Tint(depths, 1);
-    swirl.Ball({}, { 0.6f * dark, 0.002f, 0.6f * dark }, 16);
-    swirl.Tint(Foam, 1).Sheet(around, 4, { 1, 1 }, [&](float u, float v) {
-        const float angle = 2 * K_Pi * u, own = 0.75f + 0.25f * std::sin(7 * angle) * std::cos(3 * angle);
-        const float away = radius - 2 * ring * own * (1 - v);
-        return Vec3f{ away * std::cos(angle), rise * own * std::sin(K_Pi * v), away * std::sin(angle) };
-    });
-    for (int arm = 0; arm < arms; ++arm) {
-        swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms);
-        for (int part = 0; part < parts; ++part) {
-            const float from = static_cast<float>(part) / parts;
-            swirl.Tint(Mix(water, Foam, Smooth(0, 0.6f, from)), 1).Sheet(1, 32 / parts, { 1, 1 }, [&](float u, float v) {
-                const float share = from + v / parts, angle = 5 * share;
-                const float away = (radius - ring) * (0.2f + 0.8f * share * share) + 0.028f * std::sin(K_Pi * share) * (1 - 2 * u);
-                return Vec3f{ away * std::cos(angle), 0.004f, away * std::sin(angle) };
-            });
+    writer::Bitmap picture(size, size);
+    picture.Kind = Transparency::Blended;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
+            const float away = 2 * std::hypot(u - 0.5f, v - 0.5f), angle = std::atan2(v - 0.5f, u - 0.5f) / (2 * K_Pi);
+            const float ragged = Cloud(u, v, 12, 73, 4), streak = Wave(arms * (angle + winding * std::sqrt(away)) + 0.35f * ragged);
+            const float inRing = Smooth(0.16f, 0.42f, away) * Smooth(0.98f, 0.8f, away);
+            const float foam   = inRing * Smooth(0.1f, 0.95f, streak) * (0.45f + 0.55f * Smooth(0.3f, 0.6f, ragged));
+            const float dark = 0.85f * Smooth(0.75f, 0.1f, away), alpha = 1 - (1 - foam) * (1 - dark);
+            const Vec3f color = Mix(depths, Foam, alpha > 0 ? foam / alpha : 0);
+            picture.At(x, y)  = { color.x, color.y, color.z, alpha };
         }
-    }
-    swirl.Mesh.IsSolid = false;
-    return swirl;
+    return picture;
+}
+
+/// All of it lies lower than the logs of a raft.
+Shape MakeSwirl(Level& level, float radius)
+{
+    constexpr int   around = 40, rings = 6;
+    constexpr float rim = 0.006f;
+
+    if (level.IsFirst("SWIRL"))
+        AddPainted(level, "SWIRL", PaintSwirl(), Cutout());
+    Shape swirl;
+    swirl.Use("SWIRL").Sheet(around, rings, { 1, 1 }, [&](float u, float v) {
+        return Vec3f{ -Wave(u), 0, Swell(u) } * (radius * v) + K_UpAxis * rim;
+    });
+    for (writer::MeshVertex& vertex : swirl.Mesh.Vertices)
+        vertex.Uv = { 0.5f + 0.5f * vertex.Position.x / radius, 0.5f + 0.5f * vertex.Position.z / radius };
+    return Unsolid(swirl);
 }
 
 /// A volume around its node.
@@ -339,7 +350,7 @@ Spot PutWhirlpool(Spot in, const Vec3f& place, float radius)
     for (int key = 0; key <= keys; ++key)
         turning.Rotation.push_back(
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
-    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.002f).Animate(turning);
+    in.Build(MakeSwirl(in.GetLevel(), radius), place + K_UpAxis * 0.002f).Animate(turning);
     PutRipples(in, place, 0.75f * radius);  // its froth, too, stays off the banks
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }

@@ -52,6 +52,7 @@ void AddMaterials(Bundle& kit)
         { "STONE", PaintStone(), {}, 3 },
         { "GRIT", PaintGrit(), {}, 2 },
         { "FUR", PaintFur() },
+        { "HIDE", PaintHide(), {}, 0, true },
         { "CLOTH", PaintCloth() },
         { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
         { "TILES", PaintTiles(), {}, 2 },

@@ -100,10 +100,7 @@ Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detai
 
 void GrowFur(Figure& figure, float tufts)
 {
-    writer::Skin::Part& skin = figure.Skin.Parts.front();
-    skin.Material            = "FUR";
-    for (writer::SkinVertex& vertex : skin.Vertices)
-        vertex.Uv = Vec2f{ vertex.Position.x + 0.7f * vertex.Position.z, vertex.Position.y + 0.4f * vertex.Position.z } * tufts;
+    Cover(figure.Skin.Parts.front(), "FUR", tufts);
 }
 
 void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris)

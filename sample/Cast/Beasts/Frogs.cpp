@@ -14,7 +14,7 @@ struct FrogLook {
     Vec3f Back, Belly, Spots, Eyes;
     int   Warts;
 };
-constexpr FrogLook Frog{ 1, 1, { 0.30f, 0.78f, 0.16f }, { 0.95f, 0.95f, 0.62f }, { 0.10f, 0.42f, 0.12f }, { 1, 0.95f, 0.7f }, 0 };
+constexpr FrogLook Frog{ 1, 1, { 0.34f, 0.74f, 0.18f }, { 0.95f, 0.95f, 0.62f }, { 0.10f, 0.42f, 0.12f }, { 1, 0.95f, 0.7f }, 0 };
 constexpr FrogLook Toad{ 1.35f, 1.3f, { 0.40f, 0.45f, 0.13f }, { 0.98f, 0.72f, 0.42f }, { 0.30f, 0.17f, 0.14f }, { 1, 0.6f, 0.1f }, 26 };
 
 constexpr Vec3f Gullet{ 0.85f, 0.25f, 0.30f };
@@ -62,8 +62,9 @@ Figure Model(const FrogLook& look)
         clay.Spot(OnSide(side, at(0.046f, 0.03f, 0.035f)), at(0.016f, 0.006f, 0.016f), look.Spots);
     }
 
-    Figure figure = FireBeast(skeleton, clay, 0.005f * size);
-    Shape  jaw;  // apart from the skin, which would stretch across the open mouth
+    Figure figure = FireBeast(skeleton, clay, 0.0045f * size);
+    Cover(figure.Skin.Parts.front(), "HIDE", 9);
+    Shape jaw;  // apart from the skin, which would stretch across the open mouth
     jaw.Use("PAINT").Tint(look.Belly, 1).Ball(at(0, 0.062f, 0.04f), at(0.044f, 0.011f, 0.043f), 20);
     figure.AddRigid(jaw.Tint(Gullet, 1).Ball(at(0, 0.068f, 0.042f), at(0.03f, 0.007f, 0.03f), 14), "JawDown");
     figure.AddRigid(Shape().Use("PAINT").Tint(look.Belly, 1).Ball(at(0, 0.05f, 0.038f), at(0.025f, 0.016f, 0.025f), 14), "THROAT");

@@ -6,33 +6,56 @@
 
 namespace {
 
-constexpr Vec3f Lime{ 0.48f, 0.66f, 0.16f }, Flesh{ 0.86f, 0.12f, 0.22f }, Dew{ 1, 0.82f, 0.88f };
+constexpr Vec3f Lime{ 0.48f, 0.62f, 0.2f }, Flesh{ 0.82f, 0.13f, 0.2f }, DarkFlesh{ 0.42f, 0.03f, 0.1f }, Dew{ 1, 0.72f, 0.8f };
 constexpr float Open = 0.12f, Shut = 1.4f;  // radians from the ground
 
 constexpr BeastBuild Build{
     .Body = { 0, 0.01f, 0 }, .Neck = { 0, 0.02f, 0 }, .Jaw = {}, .Mouth = { 0, 0.02f, 0.15f }, .Wing = { 0.015f, 0.012f, 0 }, .Height = 0.2f
 };
 
-Shape MakeLeaf(float side)
+writer::Skin::Part FireLeaf(const Clay& clay, const std::string& name)
+{
+    constexpr float detail = 0.0045f, grains = 9;
+
+    writer::Skin::Part part = Fire(clay, name, detail);
+    Cover(part, "HIDE", grains);
+    return part;
+}
+
+/// A spoon of flesh, rimmed with green.
+writer::Skin::Part MakeLeaf(const writer::Skeleton& skeleton, float side)
 {
     constexpr Vec3f middle{ 0.08f, 0.014f, 0 }, half{ 0.07f, 0.011f, 0.11f };
-    constexpr int   hairs = 36;
 
-    Shape leaf;
-    leaf.Use("PAINT").Tint(Lime, 1).Ball(OnSide(side, middle), half, 16);
-    leaf.Tint(Flesh, 1).Ball(OnSide(side, middle + K_UpAxis * 0.006f), half * 0.82f, 16);
-    for (int i = 0; i < hairs; ++i) {
-        const Vec3f way = SeedOnEgg(i, 0, half) * std::min(std::sqrt(static_cast<float>(i + 1) / hairs) * 1.2f, 0.95f);
-        const Vec3f tip = OnSide(side, middle + way * 1.2f + K_UpAxis * 0.042f);
-        leaf.Tint(Flesh, 1).Beam(OnSide(side, middle + way), tip, 0.0016f).Tint(Dew, 1).Ball(tip, { 0.0065f, 0.0065f, 0.0065f }, 5);
+    Clay leaf(skeleton);
+    leaf.Blend(0.004f).On(OnSide(side, "WING")).Tint(Lime).Ball(OnSide(side, middle), half);
+    leaf.Tint(Flesh).Hollow(OnSide(side, middle + K_UpAxis * (1.1f * half.y)), half * 0.86f);
+    leaf.Spot(OnSide(side, middle + K_UpAxis * half.y), { 0.4f * half.x, half.y, 0.5f * half.z }, DarkFlesh);
+    return FireLeaf(leaf, OnSide(side, "LEAF"));
+}
+
+/// On that leaf: each holds a drop, in which the sky is mirrored.
+Shape MakeHairs(float side)
+{
+    constexpr Vec3f middle{ 0.08f, 0.014f, 0 }, half{ 0.07f, 0.011f, 0.11f };
+    constexpr int   count = 36;
+
+    Shape hairs;
+    for (int i = 0; i < count; ++i) {
+        const Vec3f way  = SeedOnEgg(i, 0, half) * std::min(std::sqrt(static_cast<float>(i + 1) / count) * 1.2f, 0.95f);
+        const float size = 0.005f + 0.003f * static_cast<float>(i % 3) / 2;
+        const Vec3f tip  = OnSide(side, middle + way * 1.2f + K_UpAxis * (0.034f + 1.6f * size));
+        hairs.Use("PAINT").Tint(Flesh, 1).Beam(OnSide(side, middle + way), tip, 0.0013f);
+        hairs.Use("SLIME").Tint(Dew, 1).Ball(tip, { size, 1.25f * size, size }, 8);
     }
-    return leaf;
+    return hairs;
 }
 
 /// Jaws that stand up from the rosette: they are seen over the grass, and from far away. Who stands below one is within reach.
 struct Stalk {
     static constexpr int   Count = 6;
-    static constexpr float Tall  = 0.05f;  ///< half of its head
+    static constexpr float Tall  = 0.05f;   ///< half of its head
+    static constexpr float Gape  = 0.032f;  ///< from its middle to either lip
 
     explicit Stalk(int number)
         : Name("STALK" + std::to_string(number)), Heading(2 * K_Pi * (static_cast<float>(number) + 0.5f) / Count),
@@ -54,32 +77,54 @@ struct Stalk {
     float       Heading, Height;
 };
 
-void AddStalk(Figure& figure, const Stalk& stalk)
+/// Its cupped lips are green at their root.
+writer::Skin::Part MakeStalk(const writer::Skeleton& skeleton, const Stalk& stalk)
 {
-    constexpr int   joints = 4;
-    constexpr float gape = 0.034f, tall = Stalk::Tall;
-    constexpr Vec3f tooth{ 1, 0.97f, 0.85f }, throat{ 0.3f, 0.02f, 0.08f };
+    constexpr int   joints = 5;
+    constexpr float gape = Stalk::Gape, tall = Stalk::Tall, foot = 0.011f, neck = 0.006f;
 
-    figure.Skeleton.Bones.push_back({ stalk.Name, "SOL", stalk.At(0) });
-    Shape stem;
-    stem.Use("PAINT").Tint(Lime, 1);
-    for (int joint = 0; joint < joints; ++joint)
-        stem.Beam(stalk.At(static_cast<float>(joint) / joints), stalk.At(static_cast<float>(joint + 1) / joints), 0.007f);
-    stem.At(stalk.GetHead(), stalk.GetHeadTurn()).Tint(throat, 1).Ball({ 0, -0.5f * tall, 0 }, { gape, 0.4f * tall, 0.8f * tall }, 8);
-    figure.AddRigid(stem, stalk.Name);
+    const Quat turn = Quat::SetAxisAngle(stalk.GetHeadTurn(), K_UpAxis);
+    const auto at   = [&](const Vec3f& place) { return stalk.GetHead() + turn.RotateVec3(place); };
 
-    for (const float side : BothSides) {
-        const std::string name = OnSide(side, stalk.Name.c_str());
-        figure.Skeleton.Bones.push_back({ name, stalk.Name, stalk.GetHead() - K_UpAxis * tall });
-        Shape lip;
-        lip.Use("PAINT").At(stalk.GetHead(), stalk.GetHeadTurn());
-        lip.Tint(Flesh, 1).Ball({ side * gape, 0, 0 }, { 0.016f, tall, 1.1f * tall }, 10).Tint(tooth, 1);
-        for (const float along : { -0.8f, -0.4f, 0.0f, 0.4f, 0.8f }) {
-            const float rim = tall * std::sqrt(1 - 0.8f * along * along);
-            lip.Beam({ side * gape, 0.8f * rim, along * tall }, { side * 0.35f * gape, 0.8f * rim + 0.03f, 1.15f * along * tall }, 0.0035f);
-        }
-        figure.AddRigid(lip, name);
+    Clay clay(skeleton);
+    clay.Blend(0.008f).On(stalk.Name).Tint(Lime);
+    for (int joint = 0; joint < joints; ++joint) {
+        const float from = static_cast<float>(joint) / joints, to = static_cast<float>(joint + 1) / joints;
+        clay.Limb(stalk.At(from), std::lerp(foot, neck, from), stalk.At(to), std::lerp(foot, neck, to));
     }
+    clay.Ball(at({ 0, -0.7f * tall, 0 }), { 0.8f * gape, 0.35f * tall, 0.6f * tall }, turn);
+    for (const float side : BothSides)
+        clay.On(OnSide(side, stalk.Name.c_str())).Tint(Flesh).Ball(at({ side * gape, 0, 0 }), { 0.021f, tall, 1.1f * tall }, turn);
+    clay.Blend(0.003f).Tint(DarkFlesh).Hollow(at({ 0, 0.2f * tall, 0 }), { 1.12f * gape, 0.95f * tall, 0.9f * tall }, turn);
+    for (const float side : BothSides)
+        clay.Spot(at({ 1.3f * side * gape, -0.9f * tall, 0 }), { 0.03f, 0.8f * tall, 1.2f * tall }, Lime, 0.8f);
+    return FireLeaf(clay, stalk.Name);
+}
+
+/// Of one lip: curved, and pointed.
+Shape MakeTeeth(const Stalk& stalk, float side)
+{
+    constexpr float thick = 0.0052f, gape = Stalk::Gape, tall = Stalk::Tall;
+    constexpr Vec3f ivory{ 0.95f, 0.9f, 0.68f };
+
+    Shape teeth;
+    teeth.Use("PAINT").Tint(ivory, 1).At(stalk.GetHead(), stalk.GetHeadTurn());
+    for (const float along : { -0.84f, -0.5f, -0.17f, 0.17f, 0.5f, 0.84f }) {
+        const float rim = tall * std::sqrt(1 - 0.8f * along * along);
+        const Vec3f root{ side * 1.2f * gape, 0.84f * rim, along * tall }, tip{ side * 0.45f * gape, root.y + 0.034f, 1.2f * root.z };
+        teeth.Sheet(7, 4, { 1, 1 }, [&](float u, float v) {
+            const Vec3f middle = Vec3f::Lerp(root, tip, v) + Vec3f{ side * 0.008f * std::sin(K_Pi * v), 0, 0 };
+            return middle + Vec3f{ Wave(u), 0, Swell(u) } * (thick * (1.04f - v));
+        });
+    }
+    return teeth;
+}
+
+void AddBones(writer::Skeleton& skeleton, const Stalk& stalk)
+{
+    skeleton.Bones.push_back({ stalk.Name, "SOL", stalk.At(0) });
+    for (const float side : BothSides)
+        skeleton.Bones.push_back({ OnSide(side, stalk.Name.c_str()), stalk.Name, stalk.GetHead() - K_UpAxis * Stalk::Tall });
 }
 
 /// Radians: how far they lean in, and their lips close.
@@ -108,16 +153,27 @@ void MoveStalks(writer::Animation& animation, StalkPose (*pose)(float time, floa
 Figure Model()
 {
     Figure figure{ MakeBeastSkeleton(Build) };
-    Shape  rosette;
-    rosette.Use("PAINT").Tint(Lime * 0.6f, 1).Ball(Build.Body, { 0.025f, 0.016f, 0.13f });
-    for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.12f }, { 0.05f, 0.004f, -0.12f } })
-        for (const float side : BothSides)
-            rosette.Ball(OnSide(side, place), { 0.035f, 0.006f, 0.045f }, 8);
-    figure.AddRigid(rosette, "SOL");
     for (int i = 0; i < Stalk::Count; ++i)
-        AddStalk(figure, Stalk(i));
-    for (const float side : BothSides)
-        figure.AddRigid(MakeLeaf(side), OnSide(side, "WING"));
+        AddBones(figure.Skeleton, Stalk(i));
+
+    Clay rosette(figure.Skeleton);
+    rosette.Blend(0.006f).On("SOL").Tint(Lime * 0.75f).Ball(Build.Body, { 0.025f, 0.016f, 0.13f });
+    for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.12f }, { 0.05f, 0.004f, -0.12f } })
+        for (const float side : BothSides) {
+            rosette.Ball(OnSide(side, place), { 0.035f, 0.007f, 0.045f });
+            rosette.Spot(OnSide(side, 1.4f * place), { 0.03f, 0.02f, 0.03f }, Flesh, 0.7f);
+        }
+    figure.Skin.Parts.push_back(FireLeaf(rosette, "ROSETTE"));
+    for (int i = 0; i < Stalk::Count; ++i) {
+        const Stalk stalk(i);
+        figure.Skin.Parts.push_back(MakeStalk(figure.Skeleton, stalk));
+        for (const float side : BothSides)
+            figure.AddRigid(MakeTeeth(stalk, side), OnSide(side, stalk.Name.c_str()));
+    }
+    for (const float side : BothSides) {
+        figure.Skin.Parts.push_back(MakeLeaf(figure.Skeleton, side));
+        figure.AddRigid(MakeHairs(side), OnSide(side, "WING"));
+    }
     return figure;
 }
 
@@ -138,7 +194,7 @@ StalkPose LungeAt(float time, float number)
 {
     const float start = 0.05f * number, held = Ease(start, start + 0.15f, time) - Ease(2.2f, 2.8f, time);
     const float chews = held * std::max(0.0f, Wave(2.5f * time + number / Stalk::Count));
-    return { .Lean = held * (1 - 0.25f * chews), .Bite = 0.5f * held - 0.6f * chews };
+    return { .Lean = held * (0.26f - 0.1f * chews), .Bite = 0.5f * held - 0.6f * chews };
 }
 
 StalkPose DroopAt(float time, float number)

@@ -32,7 +32,7 @@ void Critter::AddCaster(const Clay& clay, float detail)
 void Critter::AddEyes(const Vec3f& place, float radius, const Vec3f& iris)
 {
     constexpr float smallEye = 0.012f;  // of one of a flock
-    constexpr int   few = 8, many = 16;
+    constexpr int   few = 12, many = 16;
 
     Made.AddRigid(MakeEyeballs(place, radius, iris, radius < smallEye ? few : many), "HEAD");
 }

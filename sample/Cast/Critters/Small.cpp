@@ -121,18 +121,28 @@ Figure MakeBee()
 /// Its head is the upper shell, hinged at the back.
 Figure MakeMussel()
 {
-    constexpr Vec3f shell{ 0.13f, 0.17f, 0.42f }, flesh{ 1, 0.50f, 0.18f };
+    constexpr Vec3f shell{ 0.11f, 0.14f, 0.36f }, paleShell{ 0.3f, 0.38f, 0.62f }, flesh{ 1, 0.50f, 0.18f };
 
     Critter mussel({ .Spine = { 0, 0.02f, 0 }, .Head = { 0, 0.028f, -0.05f }, .Radius = 0.11f });
     Clay    lower = mussel.NewClay(), upper = mussel.NewClay();
     lower.Tint(shell).Blend(0.002f).On("SPINE").Ball({ 0, 0.016f, 0 }, { 0.042f, 0.016f, 0.062f });
     lower.Tint(flesh).Ball({ 0, 0.028f, 0.006f }, { 0.032f, 0.01f, 0.048f });
     upper.Tint(shell).Blend(0.002f).On("HEAD").Ball({ 0, 0.044f, 0 }, { 0.042f, 0.018f, 0.062f });
-    upper.Spot({ 0, 0.062f, -0.02f }, { 0.025f, 0.012f, 0.035f }, { 0.55f, 0.65f, 0.85f }, 0.7f);
+    // It has grown ring by ring, from its hinge on.
+    constexpr float ring  = 0.013f;
+    constexpr int   rings = 9;
+    for (int i = rings; i > 0; --i) {
+        const float reach = ring * static_cast<float>(i);
+        for (Clay* const half : { &lower, &upper })
+            half->Spot({ 0, half == &upper ? 0.056f : 0.006f, -0.06f }, { reach, 0.03f, reach }, i % 2 ? shell : paleShell);
+    }
+    lower.Spot({ 0, 0.032f, 0.006f }, { 0.036f, 0.012f, 0.054f }, flesh);
     upper.Spot({ 0, 0.024f, 0.004f }, { 0.036f, 0.014f, 0.056f }, White);
     mussel.AddEyes({ 0.015f, 0.06f, 0.036f }, 0.01f);
-    mussel.AddPart("LOWER", lower, 0.008f);
-    mussel.AddPart("UPPER", upper, 0.006f);
+    mussel.AddPart("LOWER", lower, 0.005f);
+    mussel.AddPart("UPPER", upper, 0.004f);
+    for (writer::Skin::Part* const half : { &mussel.Made.Skin.Parts.end()[-2], &mussel.Made.Skin.Parts.back() })
+        Cover(*half, "HIDE", 12);
 
     mussel.Loop(Anim::Walk, 1, [](float phase) {
         return Stance{ .Body = { 0, 0, 0.1f * Wave(phase) }, .Head = { -0.04f + 0.04f * Swell(phase), 0, 0 } };
