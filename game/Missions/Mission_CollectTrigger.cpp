@@ -90,11 +90,14 @@ float MeasureStart(const std::vector<Vec3f>& places)
     return nearest / farthest * std::min(longWay / farthest, 1.0f);
 }
 
-/// Nobody begins with a run into the camera.
+/// Nobody begins with a run into the camera: he looks where his arrow will lead, to what has the shortest way.
 void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
 {
-    const Vec3f from    = player.GetNode()->GetWorldPosition();
-    const Vec3f nearest = std::ranges::min(places, {}, [&](const Vec3f& place) { return Vec3f::Distance(from, place); });
+    constexpr Vec3f nose{ 0, 0.1f, 0 };
+
+    const Vec3f from = player.GetNode()->GetWorldPosition();
+    SmellWays   ways(*player.GetNode()->GetWorld(), from + nose);
+    const Vec3f nearest = std::ranges::min(places, {}, [&](const Vec3f& place) { return ways.Measure(place); });
     player.GetCreatureMover()->TurnToward({ nearest.x, from.y, nearest.z });
     if (CameraMove_G* const camera = player.GetCamera())
         camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
@@ -209,7 +212,7 @@ std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
 void Mission_CollectTrigger::Scatter()
 {
     constexpr int   draws      = 300;
-    constexpr float fairEnough = 0.98f;
+    constexpr float fairEnough = 0.93f;
 
     const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
     const std::vector<Vec3f>        places = ListPlaces();

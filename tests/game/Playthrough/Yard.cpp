@@ -669,13 +669,8 @@ TEST(Yard, HasPlumsForTwoPlayers)
     EXPECT_EQ(CountGoldenPlums(), 0);
     for (const int player : { 1, 0 }) {
         pilot.TakePad(player);
-        const MissionTemplate_G& hunt = *FindMission("MISSION_COLLECTTRIGGER2");
-        Vec3f                    nearest(K_ForwardAxis * 100);
-        for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
-            if (item->GetNode()->Father == hunt.GetVolume()->GetNode().Get() && !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
-                && pilot.GetDistanceTo(item->GetNode()->GetWorldPosition()) < pilot.GetDistanceTo(nearest))
-                nearest = item->GetNode()->GetWorldPosition();
-        EXPECT_GT(LooksAlong(pilot, Flat(nearest - pilot.GetPosition())), 0.95f) << "nobody begins with a run into the camera";
+        const Vec3f way = *Smell_G::FindTarget(player) - pilot.GetPosition();
+        EXPECT_GT(LooksAlong(pilot, Flat(way)), 0.95f) << "nobody begins with a run into the camera";
     }
 
     pilot.GetMover().TeleportAndHold(OnGround(0, 0.8f - HalfYard));
