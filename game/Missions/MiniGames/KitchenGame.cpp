@@ -217,15 +217,27 @@ void KitchenGame::LetCookCheer(int praiseText)
     SetTimersFrozen(true);
     LetCook(Anim::Won);
     AfterMission::TellTimeOfTurn(*this);
-    const bool isMasterly = GetRecord() && GetPlayMode() == PlayMode::Story && CompareWithCook(*GetRecord());
-    if (isMasterly)
-        ShowEffect(K_NameCrc("FX_MASTERLY"), GetVolumeNode());
+    const int verdict = GetRecord() ? JudgeTime(*GetRecord()) : TextId::None;
 
     CookKnows   = true;
     PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None  // there the next player waits
-                : isMasterly                                            ? TextId::FasterThanCook
+                : verdict != TextId::None                               ? verdict
                                                                         : praiseText;
     PraiseDelay = untilPawsAreUp;
+}
+
+/// Stars rain on who has beaten the time of this dish. In the story there are words for him, and for who took very long.
+int KitchenGame::JudgeTime(MissionRecord& record) const
+{
+    constexpr float messy    = 1.6f;  // times as long
+    constexpr int   wasAMess = 3643;  // a text
+
+    const float toBeat = GetTimeToBeat(record), time = record.CurrentTime;
+    if (time < toBeat)
+        ShowEffect(K_NameCrc("FX_MASTERLY"), GetVolumeNode());
+    if (GetPlayMode() != PlayMode::Story)
+        return TextId::None;
+    return CompareWithCook(record) ? TextId::FasterThanCook : toBeat > 0 && time > messy * toBeat ? wasAMess : TextId::None;
 }
 
 /// Whether he has beaten her time. What that is good for stands in the text about the saved game, too.

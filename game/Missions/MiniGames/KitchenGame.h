@@ -102,6 +102,7 @@ private:
 
     void        FollowReader();
     void        FollowDeafness(float dt);
+    int         JudgeTime(MissionRecord& record) const;  ///< a text, or none
     static bool CompareWithCook(MissionRecord& record);
 
     const int    StopText;

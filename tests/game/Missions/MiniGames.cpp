@@ -6,6 +6,7 @@
 #include "Craft/Repertoire.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MiniGames/Mission_ControlPanel.h"
@@ -684,6 +685,14 @@ TEST(MiniGames, WhoIsNotHeardAtThePlatesSeesIt)
     EXPECT_TRUE(isFull());
     EXPECT_GT(plates.AcceptFlash.w, 0.5f);
     EXPECT_LT(std::abs(plates.AcceptFlash.x - plates.AcceptFlash.y), 0.1f) << "neither green nor red";
+}
+
+TEST(MiniGames, TheCookSaysWhoWasMasterlyAndWhoTookLong)
+{
+    for (const auto& [toBeat, words] : { std::pair{ "TOBEAT 60", "Masterly!" }, { "TOBEAT 1", "on the floor" } }) {
+        AtTheTable table(Potatoes, { .Defines = toBeat });
+        PlayUntil(table.Player, [&] { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; });
+    }
 }
 
 TEST(MiniGames, EachPlateIsAnotherOne)
