@@ -115,22 +115,23 @@ void PutTumbler(Level& yard, const std::string& runs)
         runs);
 }
 
-/// From the beetle's apple onto the cheese, to watch the fight, and over a hive out of the yard.
+/// From the beetle's apple onto the cheese, to watch the fight. Before who takes the apple it hurries to the spoon, and shows what that is
+/// for.
 void PutSpectator(Level& yard, const std::string& runs)
 {
-    constexpr float hiveHeight = 0.2f;
-
     const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.105f);
-    const Vec3f hive       = OnGround(Hives.x - HivesApart, Hives.y) + K_UpAxis * (HiveBench + hiveHeight),
-                beyondWall = hive - Vec3f{ 0, 0.3f, 1.2f };
+    const Vec3f onSpoon = OnGround(PondSpoon.x, PondSpoon.y) + K_UpAxis * ToadstoolTop, half = OnGround(0.6f, -3.4f);
+    const Vec3f onPad{ LilyPads[1].x, WaterLevel + 0.04f, LilyPads[1].y }, water{ onPad.x, WaterLevel, onPad.z - 0.8f };
 
     PutFrog(yard, apple + K_UpAxis * OnApple, HeadingOf(cheese - apple) + K_Pi,
             { { apple, { 1.9f, 0.6f, 1.9f }, { { onCheese, 0.35f, 0.6f, 0, 0, "FROG_CROAK", "FROG_LANDS" } } },
-              { cheese,
-                { 0.8f, 0.6f, 0.8f },
-                { { hive, 0.5f, 0.8f, 1, 0, "FROG_CROAK", "FROG_LANDS" },
-                  { beyondWall, 0.5f, 0.6f, 0, 0.2f, "FROG_CROAK" },
-                  { beyondWall + Gone, 0, 0.1f } } } },
+              { apple,
+                { 0.4f, 0.6f, 0.4f },
+                { { half, 0.35f, 0.6f, 0, 0.3f, "FROG_CROAK", "FROG_LANDS" },
+                  { onSpoon, 0.35f, 0.6f, 1, 0, "FROG_CROAK", "FROG_LANDS" },
+                  { onPad, 1.5f, 1.7f, 4, 0.5f, "FROG_FLIES", "FROG_BOING" },
+                  { water, 0.6f, 0.75f, 1, 0, "", "FROG_PLOP" },
+                  { water + Gone, 0, 0.1f } } } },
             runs);
 }
 

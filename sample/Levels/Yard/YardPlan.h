@@ -56,8 +56,8 @@ constexpr float LogRadius = 0.1f;                                               
 /// Along the log, and beside those.
 constexpr Vec2f LilyPads[]{ { -1.88f, 1.81f }, { -2.36f, 1.81f }, { -2.84f, 1.81f }, { -3.32f, 1.81f }, { -1.66f, 1.36f },
                             { -2.13f, 1.36f }, { -2.6f, 1.36f },  { -3.07f, 1.36f }, { -3.54f, 1.36f } };
-constexpr Vec2f PondSpoon{ -0.55f, -3 };    ///< throws who has been at the gate back over the yard, onto a lily pad
-constexpr Vec2f FirstPost{ 1.75f, 0.42f };  ///< the lowest of the perches in a row, which leads away from who comes from the steps
+constexpr Vec2f PondSpoon{ -0.45f, -3.8f };  ///< throws who has been at the gate back over the yard, onto a lily pad
+constexpr Vec2f FirstPost{ 1.75f, 0.42f };   ///< the lowest of the perches in a row, which leads away from who comes from the steps
 constexpr Vec2f Spoon{ 3.1f, 0.55f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult, a jump from the highest post, and where it throws him
 constexpr Vec2f Lantern{ -1.2f, -2.2f };                            ///< where games are saved
 

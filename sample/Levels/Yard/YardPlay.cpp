@@ -123,7 +123,7 @@ void PutWaysInAndOut(Level& yard)
 
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, { "LANTERN", AboutSaving });
-    PutCheckpoint(yard, flag);
+    PutCheckpoint(yard, flag, 0, 1, 0.1f);  // on the way of the race
     // Before breakfast he has enough to read.
     ShowWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutDash, {}, State::Dash).Define(ToldOnce), Story::NewWick.IsRunning());
     PutDeathStage(yard);
@@ -189,7 +189,7 @@ void PutBreakfast(Level& yard)
     PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
     for (const Vec2f& pad : LilyPads)  // whoever slips off the log, or jumps past it, is back in the air
         PutLilyPad(yard, { pad.x, WaterLevel, pad.y }, 5 * pad.x);
-    PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.5f).Named("POND_SPOON");
+    PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f).Named("POND_SPOON");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());
