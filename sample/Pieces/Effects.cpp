@@ -125,7 +125,7 @@ void AddStreams(Bundle& kit)
     offer("FX_RunEarth", Clouds(Dust, 9, 0.018f, 0.08f, 0.35f));
     offer("FX_RunEarthMouse", Clouds(Dust, 12, 0.025f, 0.1f, 0.45f), Crumbs(Look::Chip, Soil, 10, 0.008f, 0.5f));
     offer("FX_Slide", Drops(40, 0.016f, 0.7f));
-    offer("FX_SlidePush", Drops(60, 0.022f, 1.2f), Crumbs(Look::Chip, Soil, 40, 0.022f, 1.2f), Clouds(Dust, 30, 0.06f, 0.35f, 0.5f));
+    offer("FX_SlidePush", Drops(200, 0.028f, 1), Crumbs(Look::Chip, Soil, 140, 0.032f, 1.1f), Clouds(Dust, 110, 0.1f, 0.4f, 0.5f));
     offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
     Spray ripples  = Rings(3, 0.4f, 1);  // from the first moment around his head, not across his face
     ripples.Size   = 0.22f;

@@ -40,19 +40,25 @@ Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3
 Shape MakeLeftovers()
 {
     constexpr int   count = 9;
-    constexpr float half = 0.035f, shaft = 0.006f, knob = 0.011f, near = 0.2f, far = 0.23f, rim = 0.25f;
-    constexpr Vec3f bone{ 0.95f, 0.92f, 0.82f }, soil{ 0.3f, 0.22f, 0.12f };
+    constexpr float half = 0.035f, shaft = 0.006f, knob = 0.011f, near = 0.2f, far = 0.23f, rim = 0.27f, mound = 0.004f, sunk = 0.01f;
+    constexpr Vec3f bone{ 0.95f, 0.92f, 0.82f }, soil{ 0.42f, 0.3f, 0.19f };
 
     Shape leftovers;
-    leftovers.Use("PAINT").Tint(soil, 1).Ball({}, { rim, 0.004f, rim }, 24);
+    leftovers.Use("EARTH").Tint(soil, 0.8f).Sheet(60, 8, { 1, 1 }, [](float u, float v) {
+        const float reach =
+            rim * v * (1 + 0.07f * std::sin(10 * K_Pi * u) + 0.05f * std::sin(22 * K_Pi * u + 1) + 0.03f * std::sin(46 * K_Pi * u));
+        return Vec3f{ -reach * std::sin(2 * K_Pi * u), std::lerp(mound, -sunk, v * v * v * v), reach * std::cos(2 * K_Pi * u) };
+    });
+    for (writer::MeshVertex& vertex : leftovers.Mesh.Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x, vertex.Position.z } * 2;  // its picture lies flat on it
+    leftovers.Use("PAINT").Tint(bone, 1);
     for (int i = 0; i < count; ++i) {
         const float around = 2 * K_Pi * static_cast<float>(i) / count, away = i % 2 == 0 ? near : far;
         leftovers.At({ away * std::sin(around), knob, away * std::cos(around) }, 2.4f * static_cast<float>(i));
-        leftovers.Tint(soil, 1).Ball({ 0, -knob, 0 }, { 0.05f, 0.003f, 0.04f }, 12).Tint(bone, 1);
-        leftovers.Beam({ -half, 0, 0 }, { half, 0, 0 }, shaft);
+        leftovers.Ball({}, { half, shaft, shaft }, 10);
         for (const float end : { -half, half })
             for (const float side : { -0.8f, 0.8f })
-                leftovers.Ball({ end, 0, side * knob }, { knob, knob, knob }, 6);
+                leftovers.Ball({ end, 0, side * knob }, { knob, knob, knob }, 10);
     }
     leftovers.Mesh.IsSolid = false;
     return leftovers;

@@ -526,6 +526,14 @@ Places HidePanes(Level& level)
         PutTor(level, middle + step, step.x == 0 ? Vec3f{ stone.z, stone.y, towardsRim } : Vec3f{ towardsRim, stone.y, stone.z });
     // He sees what he leaps from, and onto. Who runs along the rim doesn't come into it.
     level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 2.4f, 1.2f, 2.2f });
+    // Nor but for where he leaps onto the first one.
+    constexpr float kerb = 0.3f, along = 0.9f;
+    const Vec3f     half = Pool.GetHalfSize();
+    for (const Vec3f& step : PoolSteps) {
+        const Vec3f way = Vec3f(step).Normalize();
+        level.PutVolume("PlatformCameraAgent_G", Vec3f{ middle.x, Bottom, middle.z } + way * (std::abs(way.DotProduct(half)) + kerb),
+                        way.x == 0 ? Vec3f{ along, 1.2f, 1.8f * kerb } : Vec3f{ 1.8f * kerb, 1.2f, along });
+    }
     // Where nothing else bites, of which he is told: so each hint has its time.
     HideWhile(PutEvent(level, { middle.x + 0.55f, Bottom, middle.z }, { 3.5f, 1, 3.8f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 

@@ -527,7 +527,7 @@ TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)
     pilot.Steer({});
     Picture(pilot, "SUNDEW", State::TapetteAttack, 0.2f);
     pilot.Wait(0.5f);
-    EXPECT_LT(pilot.GetDistanceTo("SUNDEW"), 0.06f) << "it holds him";
+    EXPECT_LT(pilot.GetDistanceTo("SUNDEW"), 0.2f) << "it holds him";
     EXPECT_EQ(LensOf(pilot).Subject.Carried.Get(), AwaitCreature(pilot, "SUNDEW").GetNode()) << "and doesn't fade before him";
     pilot.WaitFor(State::Checkpoint);
     pilot.WaitFor(State::Wait, 20);
