@@ -20,7 +20,7 @@ Shape MakeBellflower(float share)
 {
     constexpr int   joints = 6;
     constexpr float bell = 0.085f, over = 0.085f;
-    const Vec3f     petals = Vec3f::Lerp({ 0.3f, 0.42f, 1 }, { 0.85f, 0.35f, 0.95f }, share);
+    const Vec3f     petals = Vec3f::Lerp({ 0.3f, 0.42f, 1 }, { 0.4f, 0.8f, 1 }, share);  // purple and white are arrows
 
     Shape      flower;
     const auto bend = [](float up) {
