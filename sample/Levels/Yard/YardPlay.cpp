@@ -2,6 +2,7 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Animation/KeyMessages.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
@@ -36,6 +37,7 @@
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Vocabulary/Texts.h"
+#include "Writer/Effects.h"
 
 namespace {
 
@@ -167,6 +169,40 @@ void PutMountingStone(Level& yard)
     yard.Build(stone.Core(half * -0.85f, half * 0.85f), OnGround(MountingStone.x, MountingStone.y));
 }
 
+/// Whoever slips off the log, or jumps past it, is back in the air; and the water splashes around.
+void PutLilyPads(Level& yard)
+{
+    constexpr Spray rings{ .Looks    = Spray::Look::Ring,
+                           .Count    = 2,
+                           .Size     = 1.1f * LilyPadRadius,
+                           .Growth   = 2.4f,
+                           .Speed    = 0.001f,
+                           .Lifetime = 1.1f,
+                           .Opacity  = 0.8f };
+    constexpr Spray drops{ .Looks    = Spray::Look::Chip,
+                           .Color    = { 0.75f, 0.9f, 1 },
+                           .Count    = 30,
+                           .Size     = 0.014f,
+                           .Speed    = 0.8f,
+                           .Spread   = 0.5f,
+                           .Lifetime = 0.5f,
+                           .Gravity  = 3,
+                           .Radius   = 1.2f * LilyPadRadius };
+
+    writer::AddParticles(yard.File, "PAD_SPLASH", { .Emitters = { rings.Burst(yard), drops.Burst(yard) } });
+    for (const Vec2f& pad : LilyPads) {
+        const Vec3f place{ pad.x, WaterLevel, pad.y };
+        PutLilyPad(yard, place, 5 * pad.x);
+        const std::string splash = yard.Put("PAD_SPLASH", place)
+                                       .Animate({ .Duration  = 0.1f,
+                                                  .Position  = { { 0, place } },
+                                                  .Messages  = { { 0, MsgRestartEmitter } },
+                                                  .AutoStart = false,
+                                                  .PlaysOnce = true });
+        PutEvent(yard, place, { 2 * LilyPadRadius, 0.12f, 2 * LilyPadRadius }, 0, { splash }).Define("ALWAYS_ACTIVE");
+    }
+}
+
 void PutBreakfast(Level& yard)
 {
     const std::vector<Vec3f> apples  = GetApplePlaces();
@@ -187,8 +223,7 @@ void PutBreakfast(Level& yard)
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
         PutToadstool(yard, OnGround(x, z));
     PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
-    for (const Vec2f& pad : LilyPads)  // whoever slips off the log, or jumps past it, is back in the air
-        PutLilyPad(yard, { pad.x, WaterLevel, pad.y }, 5 * pad.x);
+    PutLilyPads(yard);
     PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f).Named("POND_SPOON");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
