@@ -491,11 +491,11 @@ void PutCrag(Level& level)
     for (const CragRock& rock : CragRocks) {
         const Vec3f middle = rock.Landing + rock.Middle, ground = GetLand().On(middle.x, middle.z);
         PutTor(level, ground - K_UpAxis * buried, { rock.Size.x, middle.y - ground.y + buried, rock.Size.y });
-        PutFeetAround(level, GetLand(), ground, rock.Size, false, false);
+        PutFeetAround(level, GetLand(), ground, rock.Size, &rock == &first, false);
     }
     // Who has missed the second spoon gets up again here.
-    constexpr float step = 0.34f, high = 0.23f;
-    PutTor(level, GetLand().On(first.Landing.x + (first.Size.x + step) / 2, first.Landing.z) - K_UpAxis * buried,
+    constexpr float step = 0.34f, high = 0.14f;
+    PutTor(level, GetLand().On(first.Landing.x, first.Landing.z - (first.Size.y + step) / 2) - K_UpAxis * buried,
            { step, buried + high, step });
 
     PutCatapult(level, CragSpoon, first.Landing + K_UpAxis * seat);

@@ -344,6 +344,20 @@ TEST(Sheepwash, TheToadstoolThrowsWhoRunsOnOntoTheHutOrThePeatBesideIt)
     }
 }
 
+TEST(Sheepwash, WhoMissesTheCragsSecondSpoonGetsBackOntoTheFirstBoulder)
+{
+    const Vec3f& top = CragRocks[0].Landing;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, GetLand().On(top.x, top.z - 1.4f), { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    pilot.Until(
+        "be up there", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > top.y - 0.02f; }, 6,
+        [&] {
+            pilot.SteerTo(top);
+            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.8f) < 0.2f);
+        });
+}
+
 TEST(Sheepwash, FromSpoonToSpoonWhoSteersInTheAirGetsUpToTheGoldenPlumsAndBack)
 {
     const auto& [first, next, crag] = CragRocks;
