@@ -108,18 +108,13 @@ void RtcScripted_G::WatchSkipButton()
     GlobalInGameDatas_G& hud         = *ScriptMgr().Hud.Get();
     const bool           skipsItself = hud.CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
     const auto           isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
-    if (GetTime() <= EarliestSkip) {
-        if (isPressed(InputAction::MenuCancel))
-            hud.CutScene.ShowSkipHint();  // he may have meant the game: a second press is for the film
-        return;
-    }
-
-    const bool wasTouched = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
-    const bool knowsHow   = hud.CutScene.IsSkipHintShown();
-    if (isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow)
-        || skipsItself)
+    const bool           wasTouched  = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
+    const bool           knowsHow    = hud.CutScene.IsSkipHintShown();
+    const bool           isAsked =
+        isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow);
+    if (GetTime() > EarliestSkip && (isAsked || skipsItself))  // before, he may have meant the game: a second press is for the film
         Owner->PostMessage(MsgSkipCutScene, GetHandle());
-    else if (IsTouched && !wasTouched)
+    else if (isAsked || (IsTouched && !wasTouched))
         hud.CutScene.ShowSkipHint();
 }
 

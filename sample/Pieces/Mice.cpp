@@ -9,6 +9,14 @@
 
 namespace {
 
+Shape MakeHole()
+{
+    constexpr Vec3f darkness{ 0.02f, 0.015f, 0.01f };
+    return Unsolid(Painted(darkness).Ball({}, { 0.05f, 0.075f, 0.05f }));
+}
+
+}  // namespace
+
 Shape MakeMouse()
 {
     constexpr Vec3f fur{ 0.45f, 0.38f, 0.33f }, skin{ 0.9f, 0.6f, 0.58f }, black{ 0.02f, 0.02f, 0.02f }, cheese{ 1, 0.8f, 0.2f };
@@ -22,14 +30,6 @@ Shape MakeMouse()
     mouse.Tint(skin, 1).Beam({ 0, 0.02f, -0.035f }, { 0.01f, 0.012f, -0.12f }, 0.003f);
     return Unsolid(mouse.Tint(cheese, 1).Ball({ 0, 0.033f, 0.078f }, { 0.014f, 0.012f, 0.011f }, 6));
 }
-
-Shape MakeHole()
-{
-    constexpr Vec3f darkness{ 0.02f, 0.015f, 0.01f };
-    return Unsolid(Painted(darkness).Ball({}, { 0.05f, 0.075f, 0.05f }));
-}
-
-}  // namespace
 
 Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way)
 {

@@ -2,6 +2,9 @@
 
 #include "Craft/Level.h"
 
+/// With a piece of cheese before its nose. Looks along z.
+Shape MakeMouse();
+
 /// Each time that the hero comes into a box that stands on the place, a mouse darts out of its hole with a crumb, stops for a look at
 /// him, and is gone through the other hole. Both are in walls; the way leads from one to the other.
 Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way);

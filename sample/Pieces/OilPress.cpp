@@ -1,6 +1,7 @@
 #include "Pieces/OilPress.h"
 
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Pieces/Larder.h"
 #include "Pieces/MiniGameKit.h"
@@ -13,7 +14,7 @@ constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardP
 constexpr Vec3f Spout     = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
 constexpr float PairGap   = 0.3f;
 constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before the game leaves it in sight
-constexpr float BoardHalf = 0.21f;  ///< two levers that lean towards one another don't touch
+constexpr float BoardHalf = 0.25f;  ///< the dials of two levers don't touch
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
 constexpr int   Patterns        = 6;  ///< each lights a lamp, and turns the screw on
@@ -28,6 +29,22 @@ Vec3f GetLampPlace(int lamp)
 {
     constexpr float gap = 0.045f;
     return { gap * (static_cast<float>(Patterns - 1) / 2 - static_cast<float>(lamp)), 0.03f, 0 };
+}
+
+/// Over a lever, across x: a stud of its own colour for each way in which it stands.
+Shape MakeDial()
+{
+    constexpr float reach = 0.165f, lean = 0.7f, stud = 0.015f;
+    constexpr int   parts    = 8;
+    constexpr Vec3f colors[] = { { 0.15f, 0.45f, 1 }, { 1, 0.97f, 0.9f }, { 0.15f, 0.75f, 0.25f } };
+
+    const auto onRim = [](float share) { return Vec3f{ reach * std::sin(lean * share), 0.02f + reach * std::cos(lean * share), 0 }; };
+    Shape      dial  = Painted(Iron);
+    for (int part = -parts; part < parts; ++part)
+        dial.Beam(onRim(static_cast<float>(part) / parts), onRim(static_cast<float>(part + 1) / parts), 0.004f);
+    for (int way = 0; way < 3; ++way)
+        dial.Tint(colors[way], 1).Ball(onRim(static_cast<float>(way - 1)), { stud, stud, stud }, 10);
+    return Unsolid(dial);
 }
 
 Shape MakePress()
@@ -193,6 +210,13 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
     const float gap = 2 * BoardHalf / static_cast<float>(levers.size());
     for (float lever = 0; lever < static_cast<float>(levers.size()); ++lever)
         asked.push_back(PutLever(press, BoardPlace + Vec3f{ BoardHalf - gap * (lever + 0.5f), BoardTop, 0.01f }, QuarterTurn, 3));
+    if (pairs == 1) {  // in a long row they would run into one another
+        constexpr Vec3f behind{ 0, 0, 0.02f };
+        for (const Spot& lever : levers)
+            in.Build(MakeDial(), lever->Position + mission->Rotation.RotateVec3(behind), heading);
+        for (const Spot& lever : asked)
+            press.Build(MakeDial(), lever->Position + behind);
+    }
     PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
     PutLinks(mission, "DEFINITION_SWITCH", levers);
     PutLinks(mission, "DEFINITION_ASKED", asked);

@@ -89,6 +89,7 @@ void Mission_ControlPanel::ReadSwitches()
     Switches = FindLinksOf(SwitchList, MaxLinks);
     Asked    = FindLinksOf("DEFINITION_ASKED", AllLinks);
     std::ranges::for_each(Switches, ShowNode);
+    std::ranges::for_each(Asked, ShowNode);
     for (int i = 0; i < GetSwitchCount(); ++i) {
         const int last = GetSwitch(i) ? GetSwitch(i)->GetLastPosition() : 0;
         PositionLimit  = i == 0 ? last : std::min(PositionLimit, last);
@@ -252,6 +253,7 @@ void Mission_ControlPanel::Shuffle(float dt)
     AskedFor = 0;
     DrawPattern();
     ShuffleTime -= dt;
+    std::ranges::for_each(Asked, IsShuffling() ? HideNode : ShowNode);  // nobody sets his like one that only passes by
     if (IsShuffling())
         return KeepSounding(Sound::GameLoop);
     for (int tries = 0; IsPatternSet() && tries < 20; ++tries)  // it must ask for something

@@ -38,26 +38,25 @@ void PutWaysInAndOut(Level& level)
 
     constexpr float west = 2.85f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     constexpr Vec3f stairsFoot{ 4.8f, 0, StairStep(1).z };
-    AddWays(
-        level,
-        { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { 2.2f, 0, 2.2f }, { west, 0, south }, { west, 0, north }, { east, 0, north } },
-          { { west, 0, south }, { east, 0, south } },
-          { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
-          { { 8.7f, 0, 2.6f }, { 9.3f, 0, 2.15f }, { 9.95f, 0, 2.4f }, { 10.1f, 0, 3.1f }, Scales },
-          { { 9.95f, 0, 2.4f }, { 10.55f, 0, 1.5f }, { 11.15f, 0, 2.2f }, { 11.15f, 0, 3.3f }, Scales },  // on either side of the scales
-          { { 10.55f, 0, 1.5f }, { east, 0, LaneZ } },
-          { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
-          { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
-          { { 5.25f, 0, LaneBalesZ }, LaneStep, { 6.2f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },
-          { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
-          { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
-          { { 4.8f, 0, north }, stairsFoot },
-          { StairStep(1), StairStep(2), StairStep(3), StairStep(4), { StairStep(4).x, LoftHeight, BeamZ }, Press },
-          { { PlankEnd.x, LoftHeight, BeamZ }, PlankEnd } },
-        {},
-        // Up he is thrown, not sent.
-        { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot }, { PlankEnd, Hay } },
-        { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
+    AddWays(level,
+            { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { 2.2f, 0, 2.2f }, { west, 0, south }, { west, 0, north }, { east, 0, north } },
+              { { west, 0, south }, { east, 0, south } },
+              { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
+              { { 8.7f, 0, 2.6f }, { 9.3f, 0, 2.15f }, { 9.95f, 0, 2.4f }, { 10.1f, 0, 3.1f }, Scales },
+              { { 9.95f, 0, 2.4f }, { 10.55f, 0, 1.5f }, { 11.15f, 0, 2.2f }, { 11.15f, 0, 3.3f }, Scales },  // round them
+              { { 10.55f, 0, 1.5f }, { east, 0, LaneZ } },
+              { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
+              { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
+              { { 5.25f, 0, LaneBalesZ }, LaneStep, { 6.2f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },
+              { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
+              { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
+              { { 4.8f, 0, north }, stairsFoot },
+              { StairStep(1), StairStep(2), StairStep(3), StairStep(4), { StairStep(4).x, LoftHeight, BeamZ }, Press },
+              { { PlankEnd.x, LoftHeight, BeamZ }, PlankEnd } },
+            {},
+            // Up he is thrown, not sent.
+            { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot }, { PlankEnd, Hay } },
+            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
 }
 
 void PutWayUp(Level& level)

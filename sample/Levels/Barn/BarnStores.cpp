@@ -3,8 +3,11 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
+#include "Craft/Synth.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Mice.h"
 
 namespace barn {
 namespace {
@@ -219,6 +222,31 @@ void HangHops(Joinery& joinery, float west, float east, float front)
     }
 }
 
+constexpr Vec3f OnWeight{ 0, 0.15f, 0 };  ///< from its pan
+constexpr float WatchesFloor = -K_Pi / 2;
+
+/// A mouse, when the other pan sinks: the second time higher, and head over heels. It lands where it sat.
+writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
+{
+    constexpr float heights[] = { 0.25f, 0.7f }, leaves = 0.06f, lands[] = { 0.6f, 0.95f };  // seconds after each sack
+    constexpr int   keys = 12;
+    constexpr Vec3f side{ 1, 0, 0 };
+
+    writer::AddSound(level.File, "MOUSE_FLIES", Synth().Tone(0.3f, 1500, 3600, 0.3f).At(0.3f).Tone(0.25f, 3600, 2000, 0.25f).Once());
+    const Quat        looks = TurnedTo(WatchesFloor);
+    writer::AnimFrame flight;
+    for (int sack = 0; sack < 2; ++sack) {
+        const float start = static_cast<float>(sack);
+        flight.Messages.push_back(SoundKey(start + leaves, "MOUSE_FLIES"));
+        for (int key = 0; key <= keys; ++key) {
+            const float share = static_cast<float>(key) / keys, time = start + std::lerp(leaves, lands[sack], share);
+            flight.Position.push_back({ time, seat + Up * (heights[sack] * 4 * share * (1 - share)) });
+            flight.Rotation.push_back({ time, looks * Quat::SetAxisAngle(-2 * K_Pi * share * start, side) });
+        }
+    }
+    return flight;
+}
+
 }  // namespace
 
 Shape MakeHurdle(float length)
@@ -272,6 +300,7 @@ ScalesMotions HangScales(Level& level)
         motions.Steps.push_back(part.Animate(motion));
 
         motion.Links.clear();
+        motion.Messages.clear();
         motion.Duration = 0.001f;
         const auto leap = [](auto& keys) {
             if (!keys.empty())
@@ -303,7 +332,9 @@ ScalesMotions HangScales(Level& level)
     const Spot forSacks = level.Build(Unsolid(pan), hookAt(1, 0));
     move(forSacks, rise[0]);
     pan.Tint({}, 0.6f).At(Up * -drop).Cylinder(0.07f, 0.05f, 0.1f).Ball(Up * 0.12f, { 0.03f, 0.03f, 0.03f });
-    move(level.Build(Unsolid(pan), hookAt(-1, 0)), rise[1]);
+    const Spot weight = level.Build(Unsolid(pan), hookAt(-1, 0));
+    move(weight, rise[1]);
+    move(weight.Build(MakeMouse(), OnWeight - Up * drop, WatchesFloor), FlyingUp(level, OnWeight - Up * drop));
 
     // Nobody stands in the way of a pan, from the slab that it comes down on up to its hook. The eye may pass, and he sees the button over
     // it.

@@ -140,14 +140,14 @@ struct Stretch {
 
     static constexpr float North = ThreshingFloor.z + ThreshingHalf.z;
 };
-constexpr Stretch BeetlesGround{ 6.7f, 8.3f }, FrogsGround{ 5.3f, 6.7f }, ToadsGround{ 4, 5.3f };
-constexpr Stretch BelowBales{ 3.4f, ToadsGround.East, LaneBalesZ - 0.5f };  ///< whoever would strike him up there, too
+constexpr Stretch BeetlesGround{ 6.7f, 8.3f }, FrogsGround{ 5.3f, 6.7f }, ToadsGround{ 3, 6 };
+constexpr Stretch BelowBales{ 3, 5.3f, LaneBalesZ - 0.5f };  ///< whoever would strike him up there, too
 
 /// Whoever crosses the planks meets them one by one: a beetle that only runs, a frog that leaps, and at last two at once, a toad that
 /// spits and a frog from up on the bales. Struck, they fly off, but not into the next one's ground, and are soon back.
 void PutVermin(const Chore& vermin, const char* defines)
 {
-    constexpr Vec3f beetle{ 7.5f, 0, 3.9f }, frog{ 5.9f, 0, 4.2f }, toad{ 4.3f, 0, 3.6f }, onBales{ 3.85f, BaleSize.y, LaneBalesZ };
+    constexpr Vec3f beetle{ 7.5f, 0, 3.9f }, frog{ 5.9f, 0, 4.2f }, toad{ 3.7f, 0, 3.6f }, onBales{ 3.85f, BaleSize.y, LaneBalesZ };
 
     const auto guard = [&](const Spot& pest, const Vec3f& place, const Stretch& ground, const std::string& temper) {
         LimitSight(pest, ground.GetMiddle() - place, ground.GetSize());
@@ -156,9 +156,11 @@ void PutVermin(const Chore& vermin, const char* defines)
     guard(PutBeetle(vermin.Mission, vermin.At(beetle)), beetle, BeetlesGround, "SPEED 0.8;PUNCH_EJECT 0.2 0.4 0.9");
     guard(PutFrog(vermin.Mission, vermin.At(frog), 0, 0.5f), frog, FrogsGround, "SPEED 0.9;PUNCH_EJECT 0.25 0.4 0.9");
     guard(PutFrog(vermin.Mission, vermin.At(onBales)).Named("BALE_FROG"), onBales, BelowBales,
-          "DONTMOVE;SPEED 0.9;PUNCH_EJECT 0.25 0.4 0.9");
+          "DONTMOVE;SPEED 1.4;PUNCH_EJECT 0.25 0.4 0.9");
     // Near by it leaps, too.
-    PutLife(guard(PutToad(vermin.Mission, vermin.At(toad)), toad, ToadsGround, "THROW 2;BOUNCE_ATTACK 0.6;PUNCH_EJECT 0.15 0.4 0.8"), {});
+    PutLife(guard(PutToad(vermin.Mission, vermin.At(toad)), toad, ToadsGround,
+                  "THROW 2;BOUNCE_ATTACK 0.6;PUNCH_IMPACT 0.34;PUNCH_EJECT 0.15 0.4 0.8"),
+            {});
 }
 
 void PutChores(Level& level)

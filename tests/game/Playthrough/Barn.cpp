@@ -124,6 +124,22 @@ void DriveOffVermin(Pilot& pilot)
         AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
 }
 
+/// One after the other, straight at it; whatever else comes, he doesn't see.
+void HammerAtVermin(Pilot& pilot)
+{
+    constexpr float beat = 0.2f;
+
+    for (const char* vermin : { "BEETLE", "FROG", "TOAD", "BALE_FROG" })
+        pilot.Until(
+            std::string("beat ") + vermin, [&] { return GetSpawnPoint(pilot, vermin).IsBeaten(); }, 30,
+            [&] {
+                const CreaturesMove_G* const enemy = FindCreature(pilot, vermin);
+                pilot.SteerTo(enemy ? enemy->GetPosition() : GetSpawnPoint(pilot, vermin).GetPosition());
+                pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat / 2);
+            });
+    pilot.GetPad().Rest();
+}
+
 constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.4f, 0, 0 };
 
 bool IsInPen(const Vec3f& place)
@@ -327,6 +343,22 @@ TEST(Barn, WhoComesBackToAFightThatIsHalfWonIsToldAndCanLookRound)
     pilot.Forget();
     pilot.Wait(3);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Barn, WhoOnlyHammersAtTheVerminIsHurtNowAndThen)
+{
+    constexpr int tries = 4;
+
+    int hearts = 0;
+    for (int seed = 1; seed <= tries; ++seed) {
+        Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .Seed = seed, .AwaitsHero = false });
+        SkipTo(pilot, Hay + K_UpAxis * HayHeight, { "MISSION_TUTORIAL5" });
+        AwaitMission(pilot, "MISSION_SWITCH1");
+        HammerAtVermin(pilot);
+        hearts += pilot.GetLifeLost();
+    }
+    EXPECT_GT(hearts, 0);
+    EXPECT_LE(hearts, 2 * tries) << "he still gets through";
 }
 
 TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
