@@ -225,10 +225,11 @@ void HangHops(Joinery& joinery, float west, float east, float front)
 constexpr Vec3f OnWeight{ 0, 0.15f, 0 };  ///< from its pan
 constexpr float WatchesFloor = -K_Pi / 2;
 
-/// A mouse, when the other pan sinks: the second time higher, and head over heels. It lands where it sat.
+/// A mouse, when the other pan sinks: the first time high up, and head over heels; the second time he turns round to cheer. It lands where
+/// it sat.
 writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
 {
-    constexpr float heights[] = { 0.25f, 0.7f }, leaves = 0.06f, lands[] = { 0.6f, 0.95f };  // seconds after each sack
+    constexpr float heights[] = { 0.7f, 0.25f }, leaves = 0.06f, lands[] = { 0.95f, 0.6f };  // seconds after each sack
     constexpr int   keys = 12;
     constexpr Vec3f side{ 1, 0, 0 };
 
@@ -241,7 +242,7 @@ writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
         for (int key = 0; key <= keys; ++key) {
             const float share = static_cast<float>(key) / keys, time = start + std::lerp(leaves, lands[sack], share);
             flight.Position.push_back({ time, seat + Up * (heights[sack] * 4 * share * (1 - share)) });
-            flight.Rotation.push_back({ time, looks * Quat::SetAxisAngle(-2 * K_Pi * share * start, side) });
+            flight.Rotation.push_back({ time, looks * Quat::SetAxisAngle(-2 * K_Pi * share * (1 - start), side) });
         }
     }
     return flight;
