@@ -2,6 +2,8 @@
 
 #include "Creatures/EnemyDummyGen.h"
 #include "Levels/Barn/BarnPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Missions.h"
@@ -14,12 +16,23 @@ namespace {
 
 constexpr char Barn[] = "PlayLevel MB P_PAKO";
 
-/// One after the other; he lets go while it reels.
+/// One after the other, but first who comes at him; and in a curve at who spits. He lets go while it reels.
 Task::Skill StrikeVermin()
 {
+    constexpr float near = 0.9f, aside = 0.8f;
+
     return [isPressed = false](Pilot& pilot) mutable {
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
+        for (const char* vermin : { "BALE_FROG", "FROG", "BEETLE", "TOAD" })
+            if (const CreaturesMove_G* const foe = FindCreature(pilot, vermin);
+                foe && !GetSpawnPoint(pilot, vermin).IsBeaten() && pilot.GetDistanceTo(foe->GetPosition()) < near)
+                return GoFor(pilot, vermin, isPressed);
+        const CreaturesMove_G* const toad = FindCreature(pilot, "TOAD");
+        if (toad && toad->GetState() == State::AttackThrow && !GetSpawnPoint(pilot, "TOAD").IsBeaten()) {
+            const Vec3f way = FlatDirection(toad->GetPosition() - pilot.GetPosition());
+            return pilot.Steer((way + way.Cross(K_UpAxis) * aside).Normalize());
+        }
         for (const char* vermin : { "BEETLE", "FROG", "TOAD", "BALE_FROG" })
             if (FindCreature(pilot, vermin) && !GetSpawnPoint(pilot, vermin).IsFinished())
                 return GoFor(pilot, vermin, isPressed);
