@@ -74,6 +74,10 @@ const std::string WhileCounting = Story::Cairns.OnlyMeanwhile();
 const std::string WhileGlazing  = Story::Panes.OnlyMeanwhile();
 
 constexpr Vec3f Start{ 0, Tops, -9.3f };
+
+/// Behind the crag's first boulder, and so high: who has missed the second spoon gets up again there.
+constexpr float CragStepSize = 0.34f;
+constexpr Vec3f CragStep{ CragRocks[0].Landing.x, 0.2f, CragRocks[0].Landing.z - (CragRocks[0].Size.y + CragStepSize) / 2 };
 constexpr float TorTop = Tops + TorHeight;
 
 constexpr float GateWidth = 2 * GateHalf - 0.1f, GatepostHeight = 0.85f;
@@ -493,10 +497,7 @@ void PutCrag(Level& level)
         PutTor(level, ground - K_UpAxis * buried, { rock.Size.x, middle.y - ground.y + buried, rock.Size.y });
         PutFeetAround(level, GetLand(), ground, rock.Size, &rock == &first, false);
     }
-    // Who has missed the second spoon gets up again here.
-    constexpr float step = 0.34f, high = 0.14f;
-    PutTor(level, GetLand().On(first.Landing.x, first.Landing.z - (first.Size.y + step) / 2) - K_UpAxis * buried,
-           { step, buried + high, step });
+    PutTor(level, GetLand().On(CragStep.x, CragStep.z) - K_UpAxis * buried, { CragStepSize, buried + CragStep.y, CragStepSize });
 
     PutCatapult(level, CragSpoon, first.Landing + K_UpAxis * seat);
     PutToadstool(level, first.Landing).Named("CragSpring");
@@ -682,9 +683,10 @@ std::optional<Vec3f> FindPasture(float x, float z)
     const bool isRock =
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isSundew = std::hypot(x - Sundew.x, z - Sundew.z) < sundew;
-    const bool isCrag   = std::ranges::any_of(CragRocks, [&](const CragRock& rock) {
-        return isNear(rock.Landing + rock.Middle, rock.Size.x / 2 + foot, rock.Size.y / 2 + foot);
-    });
+    const bool isStep   = isNear(CragStep, CragStepSize / 2 + foot, CragStepSize / 2 + foot);
+    const bool isCrag   = isStep || std::ranges::any_of(CragRocks, [&](const CragRock& rock) {
+                            return isNear(rock.Landing + rock.Middle, rock.Size.x / 2 + foot, rock.Size.y / 2 + foot);
+                        });
     const bool isFree   = !isCrag && !isRock && !isSundew && !isOnSlide && !isInNettles && !isTor && !isWater && !isHut
                      && !isNear(Ants, AntLane.x, AntLane.z / 2) && !isNear(Mussels, MusselBed.x / 2, MusselBed.z / 2)
                      && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
