@@ -464,8 +464,10 @@ void CreatureStates_G::StateCarryWait(float dt, const CreatureInput& input)
         || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide) || LeaveIfHurtWithLoad())
         return;
 
+    // Who has just come to a halt may still be turning, or push against a wall: he stands until he gets away.
+    const bool isHeld = GetPrevState() == State::CarryWalk && Heading.GetNormXZ() < StandingSpeed;
     MoveOnGround(dt);
-    if (LeaveIfDroppingTooFar() || LeaveIf(IsNearFloor() && GetWantedSpeed() > SetsOffAbove * GetBaseSpeed(), State::CarryWalk))
+    if (LeaveIfDroppingTooFar() || LeaveIf(IsNearFloor() && !isHeld && GetWantedSpeed() > SetsOffAbove * GetBaseSpeed(), State::CarryWalk))
         return;
     UpdateGroundEffects(dt);
 }

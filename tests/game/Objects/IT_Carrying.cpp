@@ -71,6 +71,34 @@ TEST_F(Carrying, EveryThingIsLiftedCarriedAndPutDown)
     }
 }
 
+TEST_F(Carrying, WhoStopsWhileHeTurnsOrRunsAgainstAWallStandsStillWithIt)
+{
+    constexpr float hardly = 0.3f, settles = 0.5f, watched = 1;
+    constexpr Vec3f wall{ 0, 0, 2.5f };
+
+    Offer(Carriable::Rush);
+    PutBlock(Meadow, wall - Vec3f{ 2, 0, 0 }, wall + Vec3f{ 2, 1, 0.2f });
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Thing");
+    const auto expectRest = [&](const char* how) {
+        pilot.Wait(settles);
+        pilot.Forget();
+        pilot.Wait(watched);
+        EXPECT_FALSE(pilot.WasIn(State::CarryWalk)) << how;
+    };
+    for (const float aside : { hardly, 0.0f }) {
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Wait(0.4f);
+        pilot.GetPad().SetStick(aside, 0);
+        expectRest(aside > 0 ? "with the stick hardly tilted" : "with the stick let go");
+    }
+    pilot.RunThrough(wall - K_ForwardAxis);
+    pilot.Until(
+        "come to the wall", [&, end = pilot.GetTime() + watched] { return pilot.GetTime() > end; }, 2 * watched,
+        [&] { pilot.Steer(K_ForwardAxis); });
+    expectRest("against a wall");
+}
+
 TEST_F(Carrying, OfSeveralThingsHeTakesTheOneHeFaces)
 {
     constexpr float lifted = 0.1f;
