@@ -24,6 +24,7 @@ constexpr float GivesUp = 0.3f;
 
 constexpr float Fleeing = 0.6f;                   // speed, away from the eye
 constexpr float Ahead = 0.25f, Aside = 0.55f;     // of the prey: the bill, at the nearest
+constexpr float StraightOn = 0.2f;                // a sine: the goal lies so far aside, at most
 constexpr float AtHisHeels = 0;                   // the same while the pursuer is nearly far behind
 constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
 constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
@@ -56,9 +57,12 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
         Rest -= dt;
         if (Rest > 0 || !flees || lead.GetNorm() > FarBehind)
             return;
-        const float side = K_UpAxis.Cross(ahead).DotProduct(goal - place) > 0 ? -1.0f : 1.0f;  // where nothing shows him the way
-        if (HasRoom(*body.GetWorld(), place, ahead, side))
-            Begin(side, lead.GetNorm());
+        const float aside = K_UpAxis.Cross(ahead).DotProduct(FlatDirection(goal - place)), side = aside > 0 ? -1.0f : 1.0f;
+        for (const float each : { side, -side }) {
+            const bool hidesWay = each != side && std::abs(aside) > StraightOn;
+            if (!hidesWay && HasRoom(*body.GetWorld(), place, ahead, each))
+                return Begin(each, lead.GetNorm());
+        }
         return;
     }
 

@@ -12,7 +12,7 @@ class Lunge {
 public:
     static constexpr float FarBehind = 2.3f;  ///< from there it doesn't
 
-    /// On the side that is farther from the goal: it never hides where he must go.
+    /// On the side that is farther from the goal, unless that lies straight on: it never hides where he must go.
     void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);
     /// At who is caught: blow after blow, for as long as that is seen.
     void Peck(Node_K& body, Player_G& prey, float dt);

@@ -220,9 +220,11 @@ void Mission_Chase::PlaceKillMarker(const std::optional<Posture>& posture)
 /// Queued: the last try may still have lines in the queue that shut them.
 void Mission_Chase::PreloadCutscenes()
 {
+    const DynArray_K<std::string> scenes = ListStageScenes();
+    IsTriedAgain                         = std::ranges::any_of(scenes, FindScene);
     gData.Cons->InterpretLine(Lines::InitPreLoadingRtc());
-    Preloading = HasScenes = true;
-    for (const std::string& scene : ListStageScenes())
+    WaitsForScene = HasScenes = true;
+    for (const std::string& scene : scenes)
         QueueForScene(&Lines::PreLoadingRtc, scene);
 }
 
@@ -239,26 +241,35 @@ void Mission_Chase::ShutCutscenes()
     gData.Cons->InterpretLine(Lines::ShutPreLoadingRtc(GetCurrentWorldName()));
 }
 
-void Mission_Chase::WaitForPreloading(float dt)
+/// It comes as soon as the scene that leads it is there: those of later stages are loaded while he runs.
+void Mission_Chase::WaitForScene(float dt)
 {
-    if ((IsQueueIdle() && std::ranges::all_of(ListStageScenes(), FindScene)) || Watch.IsInVain(dt))
+    if (LastLeftVolume.IsNull())
+        StageScene = GetSceneOf(GetVolumeNode());
+    const bool isLoaded = FindScene(StageScene) && (!IsTriedAgain || IsQueueIdle());
+    if (isLoaded || Watch.IsInVain(dt))
         return BeginStage();
 
     Console_K::Print("PRELOADING EN COURS");
 }
 
-/// The first one, unless he has run on meanwhile.
 void Mission_Chase::BeginStage()
 {
-    Preloading = false;
-    if (LastLeftVolume.IsNull())
-        StageScene = GetSceneOf(GetVolumeNode());
-    if (!StageScene.empty()) {
-        MissionManager_G::Get().PlayPreloadedRtc({ StageScene, {} });
-        QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
-        RunningScene = StageScene;
-    }
-    ScenePlaying = true;
+    WaitsForScene = false;
+    ScenePlaying  = LastLeftVolume.IsNull();
+    RunningScene  = StageScene;
+    StartScene();
+}
+
+/// At once: the console may still be loading others.
+void Mission_Chase::StartScene()
+{
+    RtcAgent_K* const agent = FindScene(StageScene);
+    if (!agent || ScriptMgr().Debug.CheatNoRtc)
+        return;
+    agent->Start(0);
+    if (auto* const script = dynamic_cast<RtcScriptAgent_G*>(agent))
+        script->ShutsAtEnd = false;  // it may be needed once more
 }
 
 // ---- The flight ------------------------------------------------------------------------------------------------------
@@ -266,8 +277,8 @@ void Mission_Chase::BeginStage()
 void Mission_Chase::Update(float dt, bool paused)
 {
     MissionTemplate_G::Update(dt, paused);
-    if (Preloading)
-        WaitForPreloading(dt);
+    if (WaitsForScene)
+        WaitForScene(dt);
     if (!FirstFadeDone && IsQueueIdle()) {
         FirstFadeDone = true;
         Fade::In(FadeInTime);
@@ -288,10 +299,8 @@ void Mission_Chase::Update(float dt, bool paused)
 void Mission_Chase::ResumeScene()
 {
     ResumePending = false;
-    if (RtcAgent_K* const agent = ScenePlaying ? FindScene(StageScene) : nullptr) {
-        agent->Start(0);
-        QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
-    }
+    if (ScenePlaying)
+        StartScene();
 }
 
 void Mission_Chase::Steer(float dt)
@@ -462,16 +471,14 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
         return;
 
     StageScene = GetSceneOf(volume.GetNode().Get());
-    if (Preloading)
+    if (WaitsForScene)
         return;  // begins with it
     const auto here        = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
     const bool stoppedLast = StopScene(RunningScene);  // leads the pursuer to the stage's end, where he is
     PlaceKillMarker(here);
     if (StageScene.empty() || (IsCutscenePlaying() && !stoppedLast))
         return;
-    QueueForScene(&Lines::StartPreLoadedRtc, StageScene);
-    QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
-    RunningScene = StageScene;
+    WaitsForScene = true;
 }
 
 /// The level was reset: he stands at its start, where he would be caught again and again.

@@ -52,8 +52,9 @@ private:
     DynArray_K<std::string> ListStageScenes() const;
     void                    PreloadCutscenes();
     void                    ShutCutscenes();
-    void                    WaitForPreloading(float dt);
+    void                    WaitForScene(float dt);
     void                    BeginStage();
+    void                    StartScene();
     void                    ResumeScene();
     void                    Steer(float dt);
     Vec3f                   GetGoal() const;  ///< where the next stage ends, or the last
@@ -75,8 +76,9 @@ private:
     SceneWatch  Watch;
     bool        ScenePlaying   = false;
     bool        ResumePending  = false;
-    bool        Preloading     = false;
+    bool        WaitsForScene  = false;  ///< the stage's is still being loaded
     bool        HasScenes      = false;  ///< loaded, or soon to be
+    bool        IsTriedAgain   = false;  ///< those that are there are soon shut, and loaded anew
     bool        FirstFadeDone  = false;
     bool        SecondFadeDone = false;
 
