@@ -79,6 +79,8 @@ public:
     // ---- Time ----
 
     Scene& Wait(float seconds);
+    /// Since its beginning. Then all those that were brought have begun their animations.
+    float GetTime() const { return Now; }
     /// A subtitle, by its number in TRTEXT. Two lines of 45 letters fit.
     Scene& Say(int text, float seconds = 3);
     /// The same, over what is told next.

@@ -125,7 +125,7 @@ constexpr struct {
     { "IT_SACK", "WALK;COEFRAYON 2.2", 0.045f, MakeSack },
     { "IT_WICK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeWick },
     { "IT_FLASK", "SMALL;VISION;COEFRAYON 1.6", 0.03f, MakeFlask },
-    { "IT_RUSH", "BATON 0.2;LIGHT;VISION;COEFRAYON 2.4", 0.02f, MakeRush },  // also from above it, on a ramp
+    { "IT_RUSH", "BATON 0.2;LIGHT;VISION;COEFRAYON 3.6", 0.02f, MakeRush },  // also from above it, on a ramp
     { "IT_PAIL", "HIDE;TT 1250", 0.11f,
       [] {
           return MakeCover("PLANKS", { 0.2f, 0.2f, 0.22f });

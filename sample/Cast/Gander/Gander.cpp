@@ -1,5 +1,6 @@
 #include "Cast/Gander/Gander.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Rig.h"
@@ -8,7 +9,8 @@
 
 namespace {
 
-constexpr Vec3f White{ 0.97f, 0.96f, 0.92f }, Grey{ 0.62f, 0.6f, 0.58f }, Orange{ 0.98f, 0.5f, 0.08f }, Black{ 0.04f, 0.03f, 0.03f };
+constexpr Vec3f White{ 0.97f, 0.96f, 0.92f }, Grey{ 0.62f, 0.6f, 0.58f }, Orange{ 0.98f, 0.5f, 0.08f }, Black{ 0.04f, 0.03f, 0.03f },
+    Knob{ 0.75f, 0.3f, 0.05f };
 constexpr Vec3f Trunk{ 0, 0.25f, 0 }, Breast{ 0, 0.3f, 0.13f }, Throat{ 0, 0.43f, 0.2f }, Head{ 0, 0.56f, 0.2f };
 constexpr Vec3f Sideways{ 1, 0, 0 };
 
@@ -27,6 +29,32 @@ writer::Skeleton MakeSkeleton()
     }
     skeleton.Spheres = { { "BODY", "TRUNK", { 0, 0.3f, 0, 0.55f }, 0 } };
     return skeleton;
+}
+
+/// They lie on each other like tiles, from his breast to his tail, grey on his back and white below.
+void ModelPlumage(Clay& clay)
+{
+    constexpr Vec3f body{ 0.14f, 0.13f, 0.2f }, feather{ 0.044f, 0.011f, 0.066f };
+    constexpr float first = 0.09f, last = -0.15f, apart = 0.046f, beside = 0.4f, down = 2.2f, ruffled = 0.17f;
+
+    clay.On("TRUNK").Blend(0.005f);
+    float shift = 0;
+    for (float z = first; z > last; z -= apart, shift = beside / 2 - shift) {
+        const float girth = std::sqrt(1 - z * z / (body.z * body.z));
+        for (float turn = shift - down; turn < down; turn += beside) {
+            const Vec3f at{ girth * body.x * std::sin(turn), girth * body.y * std::cos(turn), z };
+            const Vec3f out  = Vec3f{ at.x / (body.x * body.x), at.y / (body.y * body.y), at.z / (body.z * body.z) }.Normalize();
+            const float grey = K_Clamp(std::cos(turn), 0, 1) * Smooth(first, 0, z);
+            clay.Tint(Vec3f::Lerp(White, Grey, 0.55f * grey));
+            clay.Ball(Trunk + at, feather, Quat::FromTo(K_UpAxis, Vec3f(out + K_ForwardAxis * ruffled).Normalize()));
+        }
+    }
+    constexpr int half = 2;
+    for (int quill = -half; quill <= half; ++quill) {
+        const auto aside = static_cast<float>(quill);
+        clay.Tint(Vec3f::Lerp(White, Grey, 0.25f * std::abs(aside)));
+        clay.Limb({ 0.018f * aside, 0.32f, -0.17f }, 0.02f, { 0.045f * aside, 0.385f - 0.01f * aside * aside, -0.31f }, 0.011f);
+    }
 }
 
 void ModelSide(Clay& clay, float side)
@@ -54,10 +82,22 @@ Clay ModelBody(const writer::Skeleton& skeleton)
         .On("TRUNK")
         .Ball(Trunk, { 0.14f, 0.13f, 0.2f })
         .Limb({ 0, 0.27f, -0.12f }, 0.08f, { 0, 0.37f, -0.27f }, 0.018f);
+    ModelPlumage(clay);
+    clay.Tint(White).Blend(0.04f);
     clay.On("BREAST", "THROAT").Limb(Breast, 0.07f, Throat, 0.04f).Blend(0.01f).On("THROAT", "HEAD").Limb(Throat, 0.04f, Head, 0.036f);
     clay.Blend(0.02f).On("HEAD").Ball(Head + Vec3f{ 0, 0.005f, 0.01f }, { 0.052f, 0.052f, 0.062f });
     clay.Tint(Orange).Blend(0.006f).Limb(Head + Vec3f{ 0, 0.005f, 0.06f }, 0.028f, Head + Vec3f{ 0, -0.008f, 0.14f }, 0.014f);
-    clay.On("JAW").Limb(Head + Vec3f{ 0, -0.035f, 0.055f }, 0.014f, Head + Vec3f{ 0, -0.042f, 0.125f }, 0.01f);
+    clay.Tint(Knob).Ball(Head + Vec3f{ 0, 0.03f, 0.066f }, { 0.018f, 0.017f, 0.02f });
+    clay.Spot(Head + Vec3f{ 0, -0.006f, 0.153f }, { 0.02f, 0.012f, 0.012f }, Knob);
+    for (const float side : BothSides)
+        clay.Spot(Head + OnSide(side, { 0.018f, 0.008f, 0.1f }), { 0.006f, 0.005f, 0.01f }, Black, 0.8f);
+    clay.Tint(Orange).On("JAW").Limb(Head + Vec3f{ 0, -0.035f, 0.055f }, 0.014f, Head + Vec3f{ 0, -0.042f, 0.125f }, 0.01f);
+    return clay;
+}
+
+Clay ModelLimbs(const writer::Skeleton& skeleton)
+{
+    Clay clay(skeleton);
     for (const float side : BothSides)
         ModelSide(clay, side);
     return clay;
@@ -66,13 +106,30 @@ Clay ModelBody(const writer::Skeleton& skeleton)
 Shape MakeEyes(GanderMood mood)
 {
     const float open = mood == GanderMood::Asleep ? 0.003f : 0.012f;
-    Shape       eyes = Shape().Use("PAINT").Tint(Black, 1).At(Head);
+    Shape       eyes = Shape().Use("PAINT").At(Head);
     for (const float side : BothSides) {
-        eyes.Ball(OnSide(side, { 0.036f, 0.02f, 0.044f }), { 0.012f, open, 0.012f }, 8);
+        eyes.Tint(Orange, 1).Ball(OnSide(side, { 0.034f, 0.02f, 0.043f }), { 0.014f, open + 0.003f, 0.014f }, 10);
+        eyes.Tint(White, 1).Ball(OnSide(side, { 0.0435f, 0.0255f, 0.0515f }), { 0.003f, open / 4, 0.003f }, 6);
+        eyes.Tint(Black, 1).Ball(OnSide(side, { 0.037f, 0.02f, 0.0455f }), { 0.012f, open, 0.012f }, 10);
         if (mood == GanderMood::Furious)
             eyes.Beam(OnSide(side, { 0.016f, 0.032f, 0.062f }), OnSide(side, { 0.048f, 0.048f, 0.034f }), 0.004f);
     }
     return eyes;
+}
+
+/// He is on duty: a red collar with a brass bell.
+Shape MakeCollar()
+{
+    constexpr Vec3f red{ 0.55f, 0.08f, 0.06f }, brass{ 0.95f, 0.7f, 0.25f };
+    constexpr float girth = 0.043f, thick = 0.007f;
+    constexpr int   links = 16;
+
+    Shape      collar;
+    const auto at = [](int link) { return Around(2 * K_Pi * static_cast<float>(link) / links, girth); };
+    collar.Use("PAINT").Tint(red, 1).At(Throat + K_UpAxis * 0.035f);
+    for (int link = 0; link < links; ++link)
+        collar.Beam(at(link), at(link + 1), thick);
+    return collar.Tint(brass, 1).Ball({ 0, -0.016f, girth + 0.012f }, { 0.016f, 0.016f, 0.016f }, 12);
 }
 
 /// How he holds himself. Angles are radians; those of the neck lead forwards and down.
@@ -153,6 +210,32 @@ Bearing StirringAt(float phase)
     return now;
 }
 
+Bearing WaddlingAt(float phase)
+{
+    return { .Place     = { 0.012f * Wave(phase), 0.012f * Swell(2 * phase), 0 },
+             .Roll      = 0.13f * Wave(phase),
+             .Neck      = 0.12f + 0.1f * Wave(2 * phase),
+             .Bow       = 0.1f,
+             .Nod       = -0.15f - 0.1f * Wave(2 * phase),
+             .WingsUp   = 1.1f,
+             .WingsBack = 1.4f,
+             .Stride    = 0.5f * Wave(phase) };
+}
+
+/// He shifts from one foot to the other on his way down, and sinks into his feathers.
+Bearing SittingDownAt(float phase)
+{
+    const float down = Smooth(0.12f, 0.45f, phase), moves = Smooth(0.08f, 0.16f, phase) * Smooth(0.55f, 0.4f, phase);
+
+    return { .Place     = { 0, -0.125f * down, 0 },
+             .Roll      = 0.12f * moves * Wave(7 * phase),
+             .Neck      = 0.1f - 0.35f * down,
+             .Bow       = 0.1f + 0.55f * down,
+             .Nod       = -0.15f - 0.1f * down,
+             .WingsUp   = 1.1f + 0.4f * moves * Wave(9 * phase),
+             .WingsBack = 1.4f };
+}
+
 writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
 {
     constexpr int samples = 48;
@@ -176,28 +259,35 @@ writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
 
 Figure MakeGander(GanderMood mood)
 {
-    static constexpr float fine = 0.0115f, coarse = 0.02f;
+    static constexpr float fine = 0.013f, coarse = 0.02f;
 
     static const Figure body = [] {
         Figure     figure{ MakeSkeleton() };
-        const Clay clay     = ModelBody(figure.Skeleton);
-        figure.Skin.Parts   = { Fire(clay, "BODY", fine) };
-        figure.Caster.Parts = { Fire(clay, "BODY", coarse) };
+        const Clay body = ModelBody(figure.Skeleton), limbs = ModelLimbs(figure.Skeleton);
+        figure.Skin.Parts   = { Fire(body, "BODY", fine), Fire(limbs, "LIMBS", fine) };
+        figure.Caster.Parts = { Fire(body, "BODY", coarse), Fire(limbs, "LIMBS", coarse) };
         return figure;
     }();
 
     Figure gander = body;
     gander.AddRigid(MakeEyes(mood), "HEAD");
+    gander.AddRigid(MakeCollar(), "THROAT");
     switch (mood) {
     case GanderMood::Asleep: gander.Animations[0] = Record(3.5f, SleepingAt); break;
     case GanderMood::Furious: gander.Animations[0] = Record(0.8f, RunningAt); break;
     case GanderMood::Stuck: gander.Animations[0] = Record(2.4f, StuckAt); break;
+    case GanderMood::Peaceful: gander.Animations[0] = Record(0.7f, WaddlingAt); break;
     }
     if (mood == GanderMood::Asleep)
         (gander.Animations[Anim::GangAgitated0] = Record(1.8f, StirringAt)).Loops = false;
     if (mood == GanderMood::Stuck)
         (gander.Animations[Anim::GangAgitated0] = Record(1.5f, StartledAt)).Loops = false;
     return gander;
+}
+
+writer::Animation MakeGanderSitDown(float seconds)
+{
+    return Record(seconds, SittingDownAt);
 }
 
 writer::Sound MakeHonk()

@@ -49,7 +49,8 @@ enum Text {
     AboutKitchen,
     GanderDives,
     BeatenOut,
-    OnceMore
+    OnceMore,
+    GustAhead
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -311,7 +312,8 @@ void PutViewsOfFlight(Level& inn)
         std::vector<Vec2f> Corners;
         Vec2f              Ahead;
     } bends[] = {
-        { { { 6.2f, 1.9f }, { 9.8f, 1.9f }, { 9.8f, -0.6f }, { 6.2f, -0.6f } }, { 60, 1.2f } },
+        { { { 6.2f, 1.9f }, { 8.8f, 1.9f }, { 8.8f, -0.6f }, { 6.2f, -0.6f } }, { 60, 1.2f } },
+        { { { 8.8f, 1.9f }, { 9.8f, 1.9f }, { 9.8f, -0.6f }, { 8.8f, -0.6f } }, { 20, 9 } },  // over the bench, into the bend
         { { { 10.8f, 4.3f }, { 13.4f, 3.6f }, { 13.4f, 1.6f }, { 9.8f, 1.6f } }, { 14.5f, 9.5f } },
         { { { 10.8f, 7 }, { 13.4f, 7 }, { 13.4f, 3.6f }, { 10.8f, 4.3f } }, { 11.2f, 10.5f } },
         { { { 10.8f, 7.6f }, { 13.4f, 9.8f }, { 13.4f, 7 }, { 10.8f, 7 } }, { 9.5f, 10.5f } },
@@ -423,7 +425,7 @@ Spot PutAlarm(Spot errand, float share, const std::vector<std::string>& begins)
 void PutGust(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.07f;  // a share of the ramp
+    constexpr float before = 0.07f, told = 0.39f;  // shares of the ramp
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -445,6 +447,7 @@ void PutGust(Level& inn, Spot errand)
                              .Radius   = 0.13f };
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
     writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
+    PutEvent(inn, OnRamp(told), { 0.7f, 0.8f, 0.7f }, GustAhead).Define(ToldOnce + ";TEXT_AT_ONCE;" + Story::Beacon.OnlyMeanwhile());
     const float heading     = RampStart + RampGust * RampTurn;
     const Spot  wind        = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES");
     wind->Rotation          = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
@@ -630,7 +633,6 @@ void PutLastErrand(Level& inn)
                                     .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::AutoStartIfNotWon,
                                                       Rule::IntroducedOnce,
-                                                      { Rule::StartScene, "FREED" },
                                                       { Rule::SceneBeforeClose, "BEACON" },
                                                       Rule::AskForSaveAfter,
                                                       { Rule::LevelIfWon, "YARD P_PAKO KN" },  // from there ways lead to all that is left

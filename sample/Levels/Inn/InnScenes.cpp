@@ -136,7 +136,8 @@ void AddRoused(Level& inn)
     scene.Shot({ GanderBed + way * 1.1f + side * 0.3f + K_UpAxis * 0.2f, GanderBed + breast },
                { GanderBed + way * 1.3f + side * 0.4f + K_UpAxis * 0.2f, GanderBed + way * 0.2f + breast }, 1.5f);
     scene.Sound(MakeHonk()).Move(gander, GanderBed + way * 0.6f, 0.8f, 0.2f).Wait(1.5f);
-    scene.Shot({ ChaseRing + way * 0.8f + side * 0.3f + K_UpAxis * 0.35f, ChaseRing + K_UpAxis * 0.2f });
+    // Past the cheese on the bench.
+    scene.Shot({ ChaseRing + way * 0.8f - side * 0.1f + K_UpAxis * 0.35f, ChaseRing + K_UpAxis * 0.2f });
     scene.Sound(MakeHonk()).Move(gander, ChaseRing - way * 0.2f, 1).Wait(1).Finish();
 }
 
@@ -148,50 +149,55 @@ Actor CastLamp(Level& inn, Scene& scene, const Vec3f& place, const writer::Omni&
     return scene.Cast(lamp);
 }
 
-/// After the flight: the gander can't stop. There it stays.
-void AddStuck(Level& inn)
+/// After the flight: the gander can't stop.
+void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
     constexpr float running = 0.9f, stunned = 0.8f, cheering = 1.8f;
 
     const Vec3f finish = Flight[1].back(), way = Vec3f(StrayCask - finish).Normalize(), aside = StrayCask + Vec3f{ -0.25f, 0, -0.6f };
     const Vec3f eye = StrayCask + Vec3f{ 0.2f, 0.28f, -1.2f };
 
-    Scene       scene(inn, "STUCK");
-    const Actor hero = scene.CastHero("P_PAKO_C"), stuck = scene.Cast("STUCK_GANDER");
-    const Actor charging = scene.Bring("CHASING_GANDER", finish - way, HeadingOf(way), "CHASING_GANDER_ANIM0");
-    const Actor lantern  = CastLamp(inn, scene, StrayCask + Vec3f{ -0.1f, 0.7f, -1.2f },
-                                    { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
-    scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Place(hero, finish + way * 0.4f, HeadingOf(way));
+    scene.Place(gander, finish - way, HeadingOf(way)).Place(hero, finish + way * 0.4f, HeadingOf(way));
     scene.Shot({ StrayCask + Vec3f{ 0.05f, 0.4f, -1.25f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
-    scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(charging, StrayCask + way * 0.1f, running).Wait(running);
-    scene.Hide(charging).Show(stuck);
+    scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(gander, StrayCask + way * 0.1f, running).Wait(running);
+    scene.Place(gander, Nowhere).Show(stuck);
     scene.Sound(Synth().Tone(0.25f, 140, 60, 0.9f).Hiss(0.15f, 900, 300, 0.5f).Once()).Wait(stunned);
     scene.Shot({ eye, StrayCask + Vec3f{ 0.05f, 0.17f, -0.3f } }).Sound(MakeHonk(), 0.25f).Face(hero, eye);
-    scene.Play(hero, "P_PAKO_C_ANIM" + std::to_string(Anim::Won)).Wait(cheering).Hide(lantern).Finish();
+    scene.Play(hero, "P_PAKO_C_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
 }
 
-/// Before the hero fetches the rush: from now on it is in the air.
-void AddFreed(Level& inn)
+/// But not for long: from now on it is in the air.
+void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
     constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 1.2f;
 
     const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.6f, body = K_UpAxis * 0.3f;
-    const Vec3f hero = Vec3f::Lerp(RushPlace, TowerFoot, 0.6f), way = Vec3f(landed - hero).Normalize();
+    const Vec3f beholder = Vec3f::Lerp(RushPlace, TowerFoot, 0.6f), way = Vec3f(landed - beholder).Normalize();
 
-    Scene       scene(inn, "FREED");
-    const Actor stuck   = scene.Cast("STUCK_GANDER"),
-                gander  = scene.Bring("CHASING_GANDER", Nowhere, HeadingOf(-out), "CHASING_GANDER_ANIM0");
-    const Actor lantern = CastLamp(inn, scene, StrayCask + out * 0.9f + K_UpAxis * 0.8f,
-                                   { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
-    scene.Show(lantern).Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0));
-    scene.Shot({ StrayCask + out * 2.3f + Vec3f{ -0.6f, 0.4f, 0 }, StrayCask + out * 0.3f + body });
+    scene.Place(hero, beholder, HeadingOf(way)).Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0));
+    scene.Shot({ StrayCask + Vec3f{ -0.35f, 0.4f, -1.4f }, StrayCask + out * 0.25f + body * 0.8f });  // beside the arch
     scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
     scene.Hide(stuck).Place(gander, StrayCask + out * 0.1f, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
-    scene.Face(gander, hero).Sound(MakeHonk()).Wait(glares);
+    scene.Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
     // Right over his head; the flag stands beside the eye.
-    scene.Shot({ hero - way * 0.55f - K_UpAxis.Cross(way) * 0.3f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
-    scene.Move(gander, hero - way * 1.6f + K_UpAxis * 1.3f, flies, 0.3f).Wait(flies).Hide(lantern).Finish();
+    scene.Shot({ beholder - way * 0.55f - K_UpAxis.Cross(way) * 0.3f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
+    scene.Move(gander, beholder - way * 1.6f + K_UpAxis * 1.3f, flies, 0.3f).Wait(flies);
+}
+
+void AddStuck(Level& inn)
+{
+    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize();
+
+    Scene       scene(inn, "STUCK");
+    const Actor hero = scene.CastHero("P_PAKO_C"), stuck = scene.Cast("STUCK_GANDER");
+    const Actor gander  = scene.Bring("CHASING_GANDER", Nowhere, 0, "CHASING_GANDER_ANIM0");
+    const Actor lantern = CastLamp(inn, scene, StrayCask + out * 0.9f + K_UpAxis * 0.8f,
+                                   { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
+    scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER"));
+    SticksInCask(scene, hero, gander, stuck);
+    TearsItselfFree(scene, hero, gander, stuck);
+    scene.Hide(lantern).Finish();
 }
 
 /// Its stand is as clean as ever.
@@ -292,21 +298,33 @@ void LetMoorAnswer(Scene& scene, Actor hero)
     scene.Wait(after);
 }
 
-/// It lands by the lamp, glares at it, and settles down for the night.
-void WarmTheGander(Scene& scene)
+/// It lands by the lamp, looks at the flame and at who has lit it, waddles up, and settles down for the night.
+void WarmTheGander(Scene& scene, const Vec3f& hero)
 {
-    constexpr float lands = 0.9f, glares = 0.8f, sleeps = 2.6f;
+    constexpr float lands = 1.1f, looks = 0.7f, waddles = 1.3f, sits = 3.4f, sleeps = 2;
 
-    const Vec3f seat = WarmPlace, bill = seat + Around(WarmHeading, 0.35f);
-    const Actor gander = scene.Bring("CHASING_GANDER", Nowhere, WarmHeading, "CHASING_GANDER_ANIM0"),
+    const Vec3f seat = WarmPlace, landed = Lamp + Vec3f{ 0.66f, 0, -0.46f }, bill = landed + Around(-K_Pi / 2, 0.52f);
+    // Its animation begins with the scene, and must begin anew when it sits down.
+    const float downAt = scene.GetTime() + lands + 2 * looks + waddles, round = downAt / std::floor(downAt / sits);
+    Figure      peaceful   = MakeGander(GanderMood::Peaceful);
+    peaceful.Animations[1] = MakeGanderSitDown(round);
+    scene.GetBundle().AddFigure("PEACEFUL_GANDER", peaceful);
+    const Actor gander = scene.Bring("CHASING_GANDER", Nowhere, 0, "CHASING_GANDER_ANIM0"),
+                calm   = scene.Bring("PEACEFUL_GANDER", Nowhere, 0, "PEACEFUL_GANDER_ANIM0"),
+                seated = scene.Bring("PEACEFUL_GANDER", Nowhere, 0, "PEACEFUL_GANDER_ANIM1"),
                 asleep = scene.Bring("SLEEPING_GANDER", Nowhere, WarmHeading, "SLEEPING_GANDER_ANIM0");
-    scene.Shot({ seat + Vec3f{ 0.75f, 0.4f, -1.35f }, seat + Vec3f{ -0.15f, 0.22f, 0 } },
-               { seat + Vec3f{ 0.6f, 0.35f, -1.15f }, seat + Vec3f{ -0.15f, 0.2f, 0 } }, lands + glares + sleeps);
-    scene.Place(gander, bill + Vec3f{ 1.4f, 1.3f, 1.2f }, WarmHeading)
-        .Sound(MakeHonk())
-        .Move(gander, bill, lands, 0.1f)
-        .Wait(lands + glares);
-    scene.Hide(gander).Place(asleep, seat, WarmHeading).Say(GanderIsWarm, sleeps);
+
+    const Vec3f middle = Lamp + Vec3f{ 0.34f, 0.24f, 0 }, eye = Lamp + Vec3f{ 1, 0.45f, -1.9f };
+    scene.Shot({ eye, middle }, { eye + Vec3f{ -0.1f, -0.08f, 0.35f }, middle }, downAt - scene.GetTime() + sits);
+    scene.Place(gander, bill + Vec3f{ 2.6f, 1.5f, 0 }, -K_Pi / 2).Sound(MakeHonk()).Sound(MakeWingbeat());
+    scene.Move(gander, bill, lands, 0.15f).Wait(lands);
+    scene.Place(gander, Nowhere).Place(calm, landed, -K_Pi / 2).Sound(MakeHonk(), 0.4f).Face(calm, hero).Wait(looks);
+    scene.Face(calm, Lamp).Wait(looks).Move(calm, seat, waddles).Wait(waddles);
+    scene.Place(calm, Nowhere).Place(seated, seat, WarmHeading).SayOver(GanderIsWarm, sits + sleeps).Wait(sits);
+    scene.Place(seated, Nowhere).Place(asleep, seat, WarmHeading);
+    scene.Shot({ seat + Vec3f{ 0.35f, 0.35f, -1.05f }, seat + Vec3f{ -0.2f, 0.17f, 0 } },
+               { seat + Vec3f{ 0.3f, 0.3f, -0.9f }, seat + Vec3f{ -0.2f, 0.17f, 0 } }, sleeps);
+    scene.Wait(sleeps);
 }
 
 /// Who is still about on the moor.
@@ -395,7 +413,7 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
     scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
-    WarmTheGander(scene);
+    WarmTheGander(scene, stand);
     WakeTheBeasts(inn, scene);
     LetMoorAnswer(scene, hero);
 }
@@ -519,5 +537,4 @@ void AddInnScenes(Level& inn)
     AddHungry(inn);
     AddRoused(inn);
     AddStuck(inn);
-    AddFreed(inn);
 }

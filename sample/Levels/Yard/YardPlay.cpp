@@ -50,8 +50,9 @@ enum Text {
     ToInn,
     AboutCrates,
     AboutPond,
-    AboutLedges = 2019,
-    Breakfast   = 2021,
+    FrogsRace = 2018,
+    AboutLedges,
+    Breakfast = 2021,
     NewWick,
     AboutSpoon,
     AboutLog,
@@ -62,7 +63,8 @@ enum Text {
     AboutBeetle,
     AboutStoat = 2032,
     AboutHill  = 2035,
-    AboutRace
+    AboutRace,
+    BroughtHome
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -105,7 +107,9 @@ void PutWaysInAndOut(Level& yard)
     yard.StartAt(OnGround(0, -3));
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
-    yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
+    const Vec3f fromInn = OnGround(0.1f, 1.2f);
+    yard.StartAt(fromInn, K_Pi, "KN");
+    ShowWhile(PutEvent(yard, fromInn, { 0.8f, 0.6f, 0.8f }, BroughtHome).Define(ToldOnce), Story::Beacon.IsWon());
 
     PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, Story::NewWick, 2 * LaneHalf, "BARNOPEN");
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
@@ -350,9 +354,11 @@ void PutAsides(Level& yard)
     PutChicksAtHome(yard);
 
     constexpr int timeToBeat = 12;
-    const Spot    race =
-        PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
-               { .Task = Story::Race, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } }, .Text = AboutRace });
+    const Spot    race       = PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
+                                      { .Task    = Story::Race,
+                                        .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } },
+                                        .Text    = AboutRace,
+                                        .Title   = FrogsRace });
     PutCatapult(yard, OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.3f, "M_RUNNING " + race->OwnName)
         .Named("RACE_SPOON");
     // Whoever doesn't trust himself to hit it runs round the vegetables.

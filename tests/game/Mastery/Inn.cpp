@@ -99,7 +99,7 @@ Task::Skill ClimbTower()
         }
         if (!isUp)
             return CarryRushUp(pilot);
-        pilot.SteerTo(Lamp, 0.3f);
+        pilot.SteerTo(Lamp, 0.4f);
         pilot.GetPad().Hold(Key::Context, ScriptMgr().ActionHints->GetShownHint() && std::fmod(pilot.GetTime(), 2 * beat) < beat);
     };
 }

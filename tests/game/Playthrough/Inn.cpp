@@ -795,8 +795,9 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
         const bool  isFar  = pilot.GetDistanceTo("KILL") > farBehind;
         unseen             = isFar || IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
         EXPECT_LT(unseen, again);
-        // All bends turn towards the tower. When it falls back, it may pass there behind him.
-        const bool isAhead = LensOf(pilot).GetDirection().DotProduct(gander - pilot.GetPosition()) > 0;
+        // All bends of the court turn towards the tower. When it falls back, it may pass there behind him.
+        const bool isAhead =
+            pilot.GetPosition().x > Court.Min.x && LensOf(pilot).GetDirection().DotProduct(gander - pilot.GetPosition()) > 0;
         EXPECT_TRUE(unseen > 0 || !isAhead || asideOf(gander) * asideOf(Tower) < aside);
         for (size_t i = 0; i < benches.size(); ++i) {
             isPassed[i] = isPassed[i] || pilot.GetDistanceTo(benches[i]) < near;
@@ -864,8 +865,7 @@ TEST(Inn, WhoHasEscapedIsToldAtOnceWhatIsNext)
     WaitForScene(pilot, "STUCK");
     SkipScene(pilot);
     pilot.Until("be seen again", [&] { return !GetScene() && pilot.HasHero() && !IsDark(); });
-    pilot.Until(
-        "be told", [] { return GetScene(); }, soon);
+    pilot.Until("be told", GetDialog, soon);
     EXPECT_EQ(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
 }
 
@@ -1171,16 +1171,16 @@ TEST(Inn, WhoWantsARestBeforeTheFlightCanPause)
         "begin to flee", [] { return !GetDialog() && FindMission(Chase); }, 1);
 }
 
-TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
+TEST(Inn, ForwardLeadsTheSameWayUntilTheFlightBends)
 {
-    constexpr float takeOff = 0.42f, slowDown = 1, straight = 0.995f, wall = 11.5f;
+    constexpr float takeOff = 0.42f, slowDown = 1, straight = 0.995f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
     pilot.GetPad().SetStick(0, 1);
     pilot.Until(
-        "run through the court", [&] { return pilot.GetPosition().x > wall; }, 15,
+        "come to the bend", [&] { return pilot.GetPosition().x > Hurdles[1].Place.x - takeOff; }, 15,
         [&] {
             pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround());
             pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
