@@ -533,17 +533,8 @@ void AfterMission::ShowWayOn()
 
     if (!CheeredAt)
         return;
-    const Player_G* const      player  = ScriptMgr().GetPlayer();
-    CreaturesMove_G* const     hero    = player->GetCreatureMover();
-    const bool                 isThere = Vec3f::Distance(*std::exchange(CheeredAt, std::nullopt), hero->GetPosition()) < samePlace;
-    const std::optional<Vec3f> next    = isThere ? ScriptMgr().Smells->FindNextBend() : std::nullopt;
-    CameraMove_G* const        camera  = player->GetCamera();
-    if (!next || !camera)
-        return;
-    hero->TurnToward({ next->x, hero->GetPosition().y, next->z });
-    CameraCommand behind;
-    behind.Snap = true;
-    camera->SendCommand(CameraOrder::FollowPlayer, behind);
+    if (Vec3f::Distance(*std::exchange(CheeredAt, std::nullopt), GetHeroMover()->GetPosition()) < samePlace)
+        ShowHeroHisWay();
 }
 
 void AfterMission::TellTask()

@@ -2,6 +2,7 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Agents/RtcAgent_K.h"
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Calm.h"
 #include "Flow/Defines.h"
@@ -9,6 +10,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Pages/PageCollect.h"
 #include "Kernel/ClassManager_K.h"
@@ -44,6 +46,20 @@ void ResetHeroCamera()
         return;
     if (CameraAgent_K* const camera = hero->GetGame()->GetCameraAgent(hero->GetPlayerIndex()))
         camera->Reset();
+}
+
+void ShowHeroHisWay()
+{
+    const Player_G* const      player = ScriptMgr().GetPlayer();
+    CreaturesMove_G* const     hero   = GetHeroMover();
+    CameraMove_G* const        camera = player ? player->GetCamera() : nullptr;
+    const std::optional<Vec3f> next   = ScriptMgr().Smells->FindNextBend();
+    if (!hero || !camera || !next)
+        return;
+    hero->TurnToward({ next->x, hero->GetPosition().y, next->z });
+    CameraCommand behind;
+    behind.Snap = true;
+    camera->SendCommand(CameraOrder::FollowPlayer, behind);
 }
 
 void OfferHeroTalk(Name_K event)

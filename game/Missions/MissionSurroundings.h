@@ -22,7 +22,9 @@ struct MissionRecord;
 CreaturesMove_G* GetHeroMover();
 Node_K*          GetHeroNode();
 void             ResetHeroCamera();
-void             OfferHeroTalk(Name_K event);
+/// He turns to where his way leads on, and is seen from behind.
+void ShowHeroHisWay();
+void OfferHeroTalk(Name_K event);
 /// For a film of his arrival: his raft drifts on in the middle of the way, and not stern first, whatever has turned it before.
 void SendHeroRaftAlong(const MissionPath& path);
 

@@ -313,7 +313,11 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 
     Agent_K* const load   = GetWantedLoad();
     Agent_K* const fallen = std::exchange(Held, load).Get();
-    Peace                 = load && load == fallen ? Peace + dt : 0;
+    // While he lifts it: often he has come back for it, and looks the wrong way.
+    if (load && load == fallen && Wanted.What == Goal::UseNamedObject && !HasSeenWay && player.GetState() == State::CarryPickUp)
+        ShowHeroHisWay();
+    HasSeenWay = load && load == fallen;
+    Peace      = load && load == fallen ? Peace + dt : 0;
     if (load != fallen)
         Trail.fill(player.GetPosition());
     if (Vec3f::Distance(Trail.front(), player.GetPosition()) > step) {

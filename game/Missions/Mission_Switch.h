@@ -97,6 +97,7 @@ private:
     bool                 IsSkidding = false;  ///< the enemy to lure, after a charge
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
+    bool                 HasSeenWay = false;  ///< since he holds what he brings
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
     int                  FallText      = -1;  ///< below 0: what falls stays where it lands
