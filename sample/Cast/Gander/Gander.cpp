@@ -302,5 +302,11 @@ writer::Sound MakeGanderHiss()
 
 writer::Sound MakeWingbeat()
 {
-    return Synth().Whoosh(0.16f, 350, 900, 0.4f).At(0.1f).Tone(0.05f, 190, 90, 0.35f).Hiss(0.04f, 1400, 700, 0.2f).Once();
+    return Synth()
+        .Whoosh(0.16f, 350, 900, 0.4f)
+        .At(0.1f)
+        .Tone(0.05f, 190, 90, 0.35f)
+        .Hiss(0.04f, 1400, 700, 0.2f)
+        .Bell(0.25f, 2350, 0.07f)
+        .Once();
 }

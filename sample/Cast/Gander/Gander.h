@@ -15,5 +15,5 @@ Figure MakeGander(GanderMood mood);
 writer::Animation MakeGanderSitDown(float seconds);
 writer::Sound     MakeHonk();
 writer::Sound     MakeGanderHiss();
-/// And the slap of a foot.
+/// And the slap of a foot, and the bell on his collar.
 writer::Sound MakeWingbeat();

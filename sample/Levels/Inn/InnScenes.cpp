@@ -149,17 +149,19 @@ Actor CastLamp(Level& inn, Scene& scene, const Vec3f& place, const writer::Omni&
     return scene.Cast(lamp);
 }
 
+constexpr Vec3f BesideCask{ -0.25f, 0, -0.6f };  ///< from there he sees what becomes of the gander
+
 /// After the flight: the gander can't stop.
 void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
     constexpr float running = 0.9f, stunned = 0.8f, cheering = 1.8f;
 
-    const Vec3f finish = Flight[1].back(), way = Vec3f(StrayCask - finish).Normalize(), aside = StrayCask + Vec3f{ -0.25f, 0, -0.6f };
+    const Vec3f finish = Flight[1].back(), way = Vec3f(StrayCask - finish).Normalize();
     const Vec3f eye = StrayCask + Vec3f{ 0.2f, 0.28f, -1.2f };
 
     scene.Place(gander, finish - way, HeadingOf(way)).Place(hero, finish + way * 0.4f, HeadingOf(way));
     scene.Shot({ StrayCask + Vec3f{ 0.05f, 0.4f, -1.25f }, StrayCask + Vec3f{ 0.15f, 0.2f, 0 } });  // past the arch
-    scene.Sound(MakeHonk()).Walk(hero, aside, 1).Move(gander, StrayCask + way * 0.1f, running).Wait(running);
+    scene.Sound(MakeHonk()).Walk(hero, StrayCask + BesideCask, 1).Move(gander, StrayCask + way * 0.1f, running).Wait(running);
     scene.Place(gander, Nowhere).Show(stuck);
     scene.Sound(Synth().Tone(0.25f, 140, 60, 0.9f).Hiss(0.15f, 900, 300, 0.5f).Once()).Wait(stunned);
     scene.Shot({ eye, StrayCask + Vec3f{ 0.05f, 0.17f, -0.3f } }).Sound(MakeHonk(), 0.25f).Face(hero, eye);
@@ -169,20 +171,20 @@ void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 /// But not for long: from now on it is in the air.
 void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
-    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 1.2f;
+    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f;
 
     const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.6f, body = K_UpAxis * 0.3f;
-    const Vec3f beholder = Vec3f::Lerp(RushPlace, TowerFoot, 0.6f), way = Vec3f(landed - beholder).Normalize();
+    const Vec3f beholder = StrayCask + BesideCask, way = Vec3f(landed - beholder).Normalize();
 
-    scene.Place(hero, beholder, HeadingOf(way)).Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0));
-    scene.Shot({ StrayCask + Vec3f{ -0.35f, 0.4f, -1.4f }, StrayCask + out * 0.25f + body * 0.8f });  // beside the arch
+    scene.Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0)).Face(hero, StrayCask);
+    scene.Shot({ StrayCask + Vec3f{ 0.12f, 0.4f, -1.35f }, StrayCask + Vec3f{ 0.15f, 0.22f, -0.15f } });
     scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
     scene.Hide(stuck).Place(gander, StrayCask + out * 0.1f, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
-    scene.Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
-    // Right over his head; the flag stands beside the eye.
-    scene.Shot({ beholder - way * 0.55f - K_UpAxis.Cross(way) * 0.3f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
-    scene.Move(gander, beholder - way * 1.6f + K_UpAxis * 1.3f, flies, 0.3f).Wait(flies);
+    scene.Face(hero, landed).Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
+    // Right over his head.
+    scene.Shot({ beholder - way * 0.45f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
+    scene.Move(gander, beholder - way + K_UpAxis * 1.2f, flies, 0.2f).Wait(flies);
 }
 
 void AddStuck(Level& inn)

@@ -76,6 +76,23 @@ void PutLand(Spot in)
     });
 }
 
+/// Below the beasts, whose faces are seen from so near that the country's picture is only a colour.
+void PutTurf(Spot in)
+{
+    constexpr int   sides = 24, rings = 6;
+    constexpr float reach = 2.6f, above = 0.006f;
+    constexpr Vec3f green{ 0.5f, 0.62f, 0.42f };
+
+    Shape turf;
+    turf.Use("GRASS", 1.1f).Tint(green, 1);
+    for (const Vec3f& beasts : Lookouts)
+        turf.Sheet(sides, rings, { 8, 2 }, [&](float u, float v) {
+            const Vec3f at = beasts + Around(-2 * K_Pi * u, reach * v);
+            return Vec3f{ at.x, GetMoorHeight(at.x, at.z) + above, at.z };
+        });
+    BuildInPlace(in, Unsolid(turf));
+}
+
 /// Heather and stones, where the wagon passes and below the walls of the court.
 void DressWaysides(Spot in)
 {
@@ -115,6 +132,7 @@ void DressWaysides(Spot in)
         }
     BuildInPlace(in, Unsolid(plants));
     BuildInPlace(in, Unsolid(rocks));
+    PutTurf(in);
 }
 
 // ---- Farms -----------------------------------------------------------------------------------------------------------
