@@ -116,10 +116,10 @@ Spot PutClock(Spot in, const Vec3f& place)
 // ---- The gander ------------------------------------------------------------------------------------------------------
 
 // Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
-constexpr float GanderSpeed = 1.55f;
+constexpr float GanderSpeed = 1.5f;
 // Who has just come back to where a stage begins has about three seconds to look round: at first the gander has no room
 // farther away, and puffs itself up before it sets off.
-constexpr float FirstHeadStart = 1.9f, HeadStart = 2.6f;
+constexpr float FirstHeadStart = 1.9f, HeadStart = 2.8f;
 constexpr float PuffingUp = 1.8f;  // seconds
 
 constexpr float BenchHeight = 0.13f, BenchDepth = 0.38f;

@@ -37,7 +37,7 @@ void ModelPlumage(Clay& clay)
     constexpr Vec3f body{ 0.14f, 0.13f, 0.2f }, feather{ 0.044f, 0.011f, 0.066f };
     constexpr float first = 0.09f, last = -0.15f, apart = 0.046f, beside = 0.4f, down = 2.2f, ruffled = 0.17f;
 
-    clay.On("TRUNK").Blend(0.005f);
+    clay.On("TRUNK").Blend(0.014f);
     float shift = 0;
     for (float z = first; z > last; z -= apart, shift = beside / 2 - shift) {
         const float girth = std::sqrt(1 - z * z / (body.z * body.z));

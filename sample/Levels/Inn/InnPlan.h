@@ -190,7 +190,6 @@ inline const std::vector<Hurdle> Hurdles = {
     { { 12.2f, 0, 8.6f }, 1.1f, 1.1f, Hurdle::Kind::Arrows, 0, 0.05f },
     // On the second lap the way is narrower.
     { { 11.47f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4, -1.1f },  // who runs into them slides past, away from the tower
-    { { 12.9f, 0, 5.3f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4, 1.1f },    // and here from the wall
 };
 
 }  // namespace Inn
