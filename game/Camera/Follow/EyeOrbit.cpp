@@ -12,6 +12,7 @@
 #include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Kernel/Globals_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -133,6 +134,15 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
             if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
                 return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
     return ahead;
+}
+
+/// Of several players who run for the same things, the one who asks sees where his arrow leads: often that is behind him.
+Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
+{
+    const bool                 isMatch = gData.MainRdr->GetSplitCount() > 1 && step.Frame.Agent && step.Frame.Agent->IsPlayer();
+    const auto* const          player  = isMatch ? static_cast<const Player_G*>(step.Frame.Agent) : nullptr;
+    const std::optional<Vec3f> next    = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+    return next ? FlatDirection(*next - step.Frame.Position) : FindViewAhead(step, toEye, true);
 }
 
 /// On the eye's way round him, so far to the left.
@@ -380,7 +390,8 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 7, tolerance = 0.05f;      // in sizes; the first two in a second
+    constexpr float pace = 10, calm = 7, quick = 16;             // sizes a second; the last for who is in a match, and asks
+    constexpr float tolerance = 0.05f;                           // sizes
     constexpr float soon = 0.45f, soonInMatch = 0.6f;            // of the time after which it has given way to him
     constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                           // cosine
@@ -406,7 +417,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         FacesAnew = settling;
     if (step.Frame.Stick.Recentre || runsBlindly || FacesAnew > 0) {
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = FindViewAhead(step, toEye, !runsBlindly);
+        RecentreFwd = runsBlindly ? FindViewAhead(step, toEye, false) : FindViewAsked(step, toEye);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
     }
@@ -423,7 +434,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         return {};
 
     const bool  runsOn = step.Frame.Velocity.GetNorm() > step.Frame.Size;
-    const float speed  = (TurnsCalmly && runsOn ? calm : pace) * step.Frame.Size;
+    const float speed  = (TurnsCalmly && runsOn ? calm : isMatch && IsAsked ? quick : pace) * step.Frame.Size;
     Vec3f       push   = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him

@@ -187,6 +187,28 @@ TEST(SplitScreen, TheMouseTurnsOnlyTheFirstPlayersView)
     EXPECT_NEAR(YawBetween(before[1], getView(1)), 0, 0.01f);
 }
 
+TEST(SplitScreen, WhoAsksForTheWayAheadSeesWhereHisArrowLeads)
+{
+    constexpr Vec3f plum{ -1, 0, -5 };
+
+    for (const float runs : { 0.0f, 1.0f }) {
+        SCOPED_TRACE(runs);
+        Course course;
+        PutLawn(course);
+        course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+        PilotOfTwo pilot(course);
+        pilot.GetPad().SetStick(0, runs);
+        pilot.Wait(0.5f);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(0.8f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(0.3f);
+        const Vec3f way = FlatDirection(plum - pilot.GetPosition());
+        EXPECT_GT(LooksAlong(pilot, way), 0.9f);
+        EXPECT_GT(pilot.GetMover().GetForward().DotProduct(way), 0.9f) << "forward leads there";
+    }
+}
+
 TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
 {
     Course course;
