@@ -145,6 +145,24 @@ void CloseNook(Level& yard, const Places& line, float height)
     }
 }
 
+/// Behind them the eye would have no room, and the ball would be lost.
+void CloseOffHives(Level& yard)
+{
+    constexpr float besideBench = 0.4f, half = 0.05f, left = Hives.x - HivesBenchHalf, right = Hives.x + HivesBenchHalf;
+
+    CloseNook(yard,
+              { OnGround(left - besideBench, -HalfYard), OnGround(left, Hives.y), OnGround(right, Hives.y),
+                OnGround(right + besideBench, -HalfYard) },
+              WallHeight);
+    Shape filling;
+    for (float x = left - besideBench + 3 * half; x < right + besideBench - 2 * half; x += 2 * half) {
+        const float beside = K_MaxFloat(K_MaxFloat(left - x, x - right) + half, 0);
+        const float depth  = (Hives.y + HalfYard) * (1 - beside / besideBench);
+        filling.At({ x, 0, -HalfYard }).Core({ -half, 0, 0 }, { half, WallHeight, depth });
+    }
+    yard.Build(filling);
+}
+
 /// He can't jump with the wick in his paws: between two stones, or beside the steps, he would be held.
 void LeadPastStones(Level& yard)
 {
@@ -342,11 +360,7 @@ void PutAsides(Level& yard)
     constexpr float half = 0.15f, coop = HenHouse.x + half;
     CloseNook(yard, { OnGround(HalfYard, HenHouse.y - half), OnGround(coop, HenHouse.y - half) }, WallHeight);
     CloseNook(yard, { OnGround(coop, HenHouse.y + half), OnGround(HalfYard, HenHouse.y + half) }, WallHeight);
-    constexpr float besideBench = 0.4f;
-    CloseNook(yard,
-              { OnGround(Hives.x - HivesBenchHalf - besideBench, -HalfYard), OnGround(Hives.x - HivesBenchHalf, Hives.y),
-                OnGround(Hives.x + HivesBenchHalf, Hives.y), OnGround(Hives.x + HivesBenchHalf + besideBench, -HalfYard) },
-              WallHeight);
+    CloseOffHives(yard);
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION " + Story::StrayChicks.GetLine());
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");

@@ -384,8 +384,9 @@ Shape MakePath()
 std::vector<Shape> MakeShore()
 {
     constexpr int   stones = 44, together = 2;
-    constexpr float moss = 0.5f, raised = 0.03f, core = 0.08f;
+    constexpr float moss = 0.5f, raised = 0.03f, core = 0.085f;
     constexpr float footAway = 0.945f * PondRadius, sunk = 0.09f, footMoss = 0.2f;
+    constexpr float between = 0.05f;  // the height to which two stones are one
     constexpr Vec3f foot{ 0.13f, 0.09f, 0.1f };
 
     std::vector<Shape> shore;
@@ -403,6 +404,7 @@ std::vector<Shape> MakeShore()
 
         const float below = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / stones;
         AddRock(piece.At(PondPlace + Around(below, footAway) - K_UpAxis * sunk, below), {}, foot, 0.4f, seed, footMoss);
+        piece.Core({ -core, -foot.y, -core }, { core, sunk + between, core });
     }
     AddRock(shore.emplace_back(), OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.4f, 77, moss);
     return shore;
