@@ -137,12 +137,12 @@ void Teller::ShowInGameText(int textId, float seconds)
     Tell(Prepare(textId, seconds, For::Place));
 }
 
-void Teller::ShowTask(int textId)
+void Teller::ShowTask(int textId, bool isAwaited)
 {
-    Tell(Prepare(textId, 0, For::Task));
+    Tell(Prepare(textId, 0, For::Task), isAwaited);
 }
 
-void Teller::Tell(Text text)
+void Teller::Tell(Text text, bool isAwaited)
 {
     const auto isSame = [&](const Text& other) { return other.Id == text.Id && other.Player == text.Player; };
     if (const auto same = std::ranges::find_if(Texts, isSame); same != Texts.end() && IsShown(*same))
@@ -158,7 +158,7 @@ void Teller::Tell(Text text)
     if (!Texts.empty() && Hides(text, Texts.back()))
         KeepHintForLater();
     // None that he has seen is left.
-    const bool isNewsFirst = text.Purpose == For::Task && !Texts.empty() && Texts.back().Purpose == For::Moment;
+    const bool isNewsFirst = text.Purpose == For::Task && !isAwaited && !Texts.empty() && Texts.back().Purpose == For::Moment;
     BeginPart(*Texts.insert(Texts.end() - isNewsFirst, std::move(text)));
 }
 

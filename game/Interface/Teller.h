@@ -18,8 +18,8 @@ public:
     /// At once, for it is of what has just happened. What he hasn't read of it comes back when he has time.
     void ShowLesson(int textId);
     /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back. News that he hasn't
-    /// seen yet comes first, so that this one stands until he has read it.
-    void ShowTask(int textId);
+    /// seen yet comes first, so that this one stands until he has read it; but what the game waits for comes before them.
+    void ShowTask(int textId, bool isAwaited = false);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
     /// player alone stands in his view, and hides nothing in another one.
     void ShowNotice(int textId, float seconds, int player = -1);
@@ -76,7 +76,7 @@ private:
     bool               IsShown(const Text& text) const;
     void               KeepHintForLater();            ///< that is shown
     const Text*        FindTextOf(int player) const;  ///< null: he reads none
-    void               Tell(Text text);
+    void               Tell(Text text, bool isAwaited = false);
     void               DropReadPart(const Text& next);
     void               DropSeenNotices();
     void               EndPart(Text& text);

@@ -20,7 +20,7 @@ void OpeningWords::Say(const Node_K* volume)
 {
     Text = AreThere(volume) ? GetText(volume) : 0;
     if (Text > 0)
-        ScriptMgr().Hud->ShowTask(Text);
+        ScriptMgr().Hud->ShowTask(Text, true);
 }
 
 bool OpeningWords::AreBeingRead()

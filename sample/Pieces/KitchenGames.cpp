@@ -22,7 +22,7 @@ struct Outlook {
 };
 constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 
-constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
+constexpr Vec3f China{ 0.78f, 0.77f, 0.72f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
 constexpr Vec3f Linen{ 0.62f, 0.52f, 0.38f };  ///< under the kitchen's lanterns; white plates stand out from it
 constexpr int   Round = 24;                    // sides
 

@@ -66,7 +66,7 @@ Shape Onion()
 
 Shape Egg()
 {
-    return Painted({ 1, 1, 0.97f }).Ball({ 0, 0.05f, 0 }, { 0.038f, 0.05f, 0.038f }, Round);
+    return Painted({ 0.8f, 0.76f, 0.68f }).Ball({ 0, 0.05f, 0 }, { 0.038f, 0.05f, 0.038f }, Round);
 }
 
 Shape Cheese()

@@ -59,7 +59,7 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
     const Trial* const trial = MissionManager_G::Get().FindRunning<Trial>();
     if (!trial || trial->IsDecided())
         return;
-    if (!Text.empty())
+    if (!Text.empty() && !MissionManager_G::Get().TimersFrozen)  // when a dish is ready, no time is short
         DrawLabel(IsDishBeingMade() ? ClockBoxAside : ClockBox, Text, Color, Scale);
 
     const auto count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });

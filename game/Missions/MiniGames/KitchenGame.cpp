@@ -249,6 +249,7 @@ bool KitchenGame::CompareWithCook(MissionRecord& record)
     if (toBeat > 0)
         record.RecordResult();
     level.SetTextValue(K_NameCrc("cookstime"), FormatBestTime(toBeat));
+    level.SetTextValue(K_NameCrc("runtime"), FormatBestTime(record.CurrentTime));
     level.SetTextValue(K_NameCrc("comparison"),
                        toBeat > 0 ? level.ExpandText(GetWords(isBeaten ? TextId::FasterThanCook : TextId::SlowerThanCook)) : "");
     return isBeaten;
@@ -293,6 +294,11 @@ bool KitchenGame::IsAnimalAt(HandleTo<Node_K> node, Anim::Id anim)
 {
     const AnimLayer* const layer = GetBodyLayer(GetAnimal(node));
     return layer && layer->Anim && layer->Anim.Get() == GetAnimal(node)->GetAnim(static_cast<Name_K>(anim)).Get();
+}
+
+bool KitchenGame::HasBegun(HandleTo<Node_K> node, Anim::Id anim)
+{
+    return IsAnimalAt(node, anim) && !GetBodyLayer(GetAnimal(node))->Flags.Has(LayerFlag::Blends);
 }
 
 float KitchenGame::GetTouchTime(HandleTo<Node_K> node)

@@ -85,6 +85,8 @@ protected:
     static AnimatedAgent_K* GetAnimal(HandleTo<Node_K> node);
     static void             LetAnimal(HandleTo<Node_K> node, Anim::Id anim);
     static bool             IsAnimalAt(HandleTo<Node_K> node, Anim::Id anim);
+    /// And is seen to: the pose before it is left.
+    static bool HasBegun(HandleTo<Node_K> node, Anim::Id anim);
     /// When the animation that the node plays reaches its target; below 0: it never does.
     static float   GetTouchTime(HandleTo<Node_K> node);
     static Skel_K* GetSkeleton(HandleTo<Node_K> node);

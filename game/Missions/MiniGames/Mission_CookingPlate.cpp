@@ -14,9 +14,7 @@ namespace {
 
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
 constexpr float PlatePause = 0.5f;  // seconds
-constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: a mistake before was meant for the last one
-constexpr float ToBeSeen   = 0.6f;  // seconds for which she shows what she takes up again
-constexpr float LateAnswer = 0.5f;  // seconds after that, for which a mistake may still be an answer to what she has put away
+constexpr float ToReact    = 0.4f;  // seconds for which a thing is in sight before a mistake is meant for it
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 }, Ignored{ 0.4f, 0.4f, 0.45f, 1 };
 
@@ -62,12 +60,11 @@ void Mission_CookingPlate::Setup(bool restart)
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
-    PlateTimer = HeldUp = 0;
-    IsHandingOver = IsWanted = WasRefused = false;
-    LetGo                                 = -1;
+    PlateTimer = InSight = 0;
+    IsHandingOver = IsRefusing = false;
+    Last                       = -1;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
-    IsRefusing                = false;
     AnimalMode                = HasDefine("ANIMAL_MODE");
     if (AnimalMode)
         SetUpAnimals();
@@ -228,26 +225,22 @@ void Mission_CookingPlate::ChoosePresented(bool retry)
 void Mission_CookingPlate::Present(bool retry)
 {
     ChoosePresented(retry);
-    HoldUp();
-}
-
-void Mission_CookingPlate::HoldUp()
-{
     if (AnimalMode) {
         for (const HandleTo<Node_K> animal : Animals)
             LetAnimal(animal, animal.Get() == GetPresenter().Get() ? GetPresenterAnim(Anim::Present0) : Anim::Wait);
     } else {
         LetCook(GetPresenterAnim(Anim::Present0));
+        ShowStartOf(GetPresenterAnim(Anim::Present0));  // her paw is empty at once
     }
-    HeldUp        = 0;
+    InSight       = 0;
     Patience      = Pace.At(static_cast<float>(PlatesDone) / (PlatesToWin - 1));
-    IsHandingOver = IsRefusing = IsWanted = false;
+    IsHandingOver = IsRefusing = false;
     PlayMissionSound(Sound::CookServe);
 }
 
 HandleTo<Node_K> Mission_CookingPlate::GetPresenter() const
 {
-    return Animals[Presenters[Presented].Animal];
+    return AnimalMode ? Animals[Presenters[Presented].Animal] : HandleTo<Node_K>(GetHeroNode());
 }
 
 Anim::Id Mission_CookingPlate::GetPresenterAnim(Anim::Id first) const
@@ -263,15 +256,16 @@ bool Mission_CookingPlate::IsPresenterAt(Anim::Id first) const
 
 bool Mission_CookingPlate::IsPresenting() const
 {
-    return Presented >= 0 && (IsPresenterAt(Anim::Present0) || IsPresenterAt(Anim::Refuse0));
+    return Presented >= 0 && (HasBegun(GetPresenter(), GetPresenterAnim(Anim::Present0)) || IsPresenterAt(Anim::Refuse0));
 }
 
 void Mission_CookingPlate::FollowHands(float dt)
 {
-    HeldUp += dt;
+    if (IsPresenting() && !IsBeingExplained())
+        InSight += dt;
     if (IsRefusing && !IsPresenterAt(Anim::Refuse0))
         return Present(true);
-    if (IsHandingOver && HasTouched(AnimalMode ? GetPresenter() : HandleTo<Node_K>(GetHeroNode()), dt))
+    if (IsHandingOver && HasTouched(GetPresenter(), dt))
         PutOnPlate();
 }
 
@@ -316,20 +310,12 @@ void Mission_CookingPlate::ChangePlate()
 
 void Mission_CookingPlate::Decide()
 {
-    const bool rejects = IsPressed(RejectKey), accepts = !rejects && IsPressed(AcceptKey), answers = rejects || accepts;
-    if (!IsPresenting() || (IsRefusing && HeldUp < ToHoldUp))
-        return answers ? Ignore(rejects) : void();
-    if (IsWanted) {
-        if (HeldUp >= ToBeSeen)
-            Accept();
-        return;
-    }
-    if (!answers)
+    const bool rejects = IsPressed(RejectKey), accepts = !rejects && IsPressed(AcceptKey);
+    if (!rejects && !accepts)
         return AwaitPatience();
 
-    const bool isMistake      = rejects == (Presented == Needed);
-    const bool isMeantForLast = HeldUp < ToHoldUp + (LetGo < 0 ? 0 : LateAnswer);
-    if (isMistake && isMeantForLast)
+    const bool isMistake = rejects == (Presented == Needed);
+    if (!IsPresenting() || (isMistake && InSight < ToReact))
         AnswerForLast(rejects);
     else if (isMistake || !IsDeaf())
         rejects ? Reject() : Accept();
@@ -337,16 +323,17 @@ void Mission_CookingPlate::Decide()
         Ignore(rejects);
 }
 
-/// He has seen another thing than she holds up now.
+/// He hasn't seen yet what comes now. If he was right about the last one, it still counts.
 void Mission_CookingPlate::AnswerForLast(bool rejects)
 {
-    if (rejects && WasRefused) {
-        RejectFlash = Right;  // and she still listens: he may want this one
-    } else if (!rejects && LetGo == Needed) {
-        TakeUpAgain();
-    } else {
+    if (Last < 0 || rejects == (Last == Needed)) {
         TurnDeaf();
         Ignore(rejects);
+    } else if (rejects) {
+        RejectFlash = Right;
+    } else {
+        Presented = Last;
+        Accept();
     }
 }
 
@@ -362,31 +349,23 @@ void Mission_CookingPlate::Ignore(bool rejects)
 
 void Mission_CookingPlate::AwaitPatience()
 {
-    if (Patience <= 0 || HeldUp < Patience || IsRefusing)
-        return;
-    LetGo      = Presented;
-    WasRefused = true;
-    PutAway();
+    if (IsAsking() && InSight >= Patience)
+        PutAway();
 }
 
-/// He sees it in her paw before it goes onto the plate.
-void Mission_CookingPlate::TakeUpAgain()
+bool Mission_CookingPlate::IsAsking() const
 {
-    Presented = Needed;
-    HoldUp();
-    IsWanted = true;
+    return Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing;
 }
 
 float Mission_CookingPlate::GetTimeToDecide() const
 {
-    const bool isAsked = Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing && !IsHandingOver && !IsWanted;
-    return isAsked ? K_Clamp(1 - HeldUp / Patience, 0, 1) : 0;
+    return IsAsking() ? K_Clamp(1 - InSight / Patience, 0, 1) : 0;
 }
 
 void Mission_CookingPlate::Accept()
 {
-    LetGo      = -1;
-    WasRefused = false;
+    Last = -1;
     if (Presented != Needed) {
         AcceptFlash = Wrong;
         return SpoilPlate();
@@ -397,7 +376,7 @@ void Mission_CookingPlate::Accept()
     Available[Needed] = false;
     AcceptFlash       = Right;
     IsHandingOver     = true;
-    IsRefusing = IsWanted = false;
+    IsRefusing        = false;
     if (!AnimalMode)
         return LetCook(GetPresenterAnim(Anim::Accept0));
     LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Accept0));
@@ -407,8 +386,6 @@ void Mission_CookingPlate::Accept()
 void Mission_CookingPlate::Reject()
 {
     const bool isMistake = Presented == Needed;
-    LetGo                = -1;
-    WasRefused           = !isMistake;
     RejectFlash          = isMistake ? Wrong : Right;
     if (isMistake && !AnimalMode)
         return SpoilPlate();
@@ -421,6 +398,7 @@ void Mission_CookingPlate::Reject()
 
 void Mission_CookingPlate::PutAway()
 {
+    Last = Presented;
     if (!AnimalMode)
         Present(true);
     else if (!std::exchange(IsRefusing, true))
@@ -431,6 +409,7 @@ void Mission_CookingPlate::EmptyPlate()
 {
     PlayMissionSound(Sound::GameWrong);
     SelectPlate(CurrentPlate);
+    Last = -1;
 }
 
 /// The next ingredient comes when the cook has said what she thinks of it.
@@ -440,7 +419,7 @@ void Mission_CookingPlate::SpoilPlate()
     if (AnimalMode || !LetCookRefuse(Presented))
         return Present(true);
     IsRefusing = true;
-    HeldUp     = 0;
+    InSight    = 0;
 }
 
 // ---- The camera among the animals ------------------------------------------------------------------------------------

@@ -7,8 +7,9 @@
 
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
 /// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
-/// With a TURN_TIME she puts away by herself what has been held up for so long, and nothing is lost: neither by that, nor by
-/// a press that was meant for it and comes a little late. If it was needed, she takes it up again.
+/// What counts is what he sees: who errs about a thing that has just come in sight has answered for the one before.
+/// With a TURN_TIME she puts away by herself what has been in sight for so long. Nothing is lost by that, and for a moment
+/// it can still be taken.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
@@ -31,7 +32,7 @@ public:
     int      GetNeeded() const { return Needed; }  ///< -1: none
     int      GetPresented() const { return Presented; }
     Handle_K GetNeededIcon() const;
-    /// The ingredient is held up, and can be taken.
+    /// The ingredient is in sight, and can be taken.
     bool IsPresenting() const;
     bool HasAnimals() const { return AnimalMode; }
     /// The share of its time for which she will still hold it up; 0 while there is none.
@@ -58,7 +59,6 @@ private:
     void   UpdateNeeded();
 
     void             Present(bool retry);
-    void             HoldUp();
     void             ChoosePresented(bool retry);
     HandleTo<Node_K> GetPresenter() const;
     Anim::Id         GetPresenterAnim(Anim::Id first) const;
@@ -75,7 +75,7 @@ private:
     void AnswerForLast(bool rejects);
     void Ignore(bool rejects);
     void AwaitPatience();
-    void TakeUpAgain();
+    bool IsAsking() const;  ///< and her time runs
     void Accept();
     void Reject();
     void PutAway();
@@ -95,12 +95,10 @@ private:
     int                               PlatesDone    = 0;
     int                               Streak        = 0;      ///< ingredients taken for this plate
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
-    float                             HeldUp        = 0;      ///< seconds since she took it up
+    float                             InSight       = 0;      ///< seconds for which he has seen it
     TurnTime                          Pace;
-    float                             Patience   = 0;      ///< seconds for which she holds it up; 0: until he has decided
-    int                               LetGo      = -1;     ///< the last one, if she has put it away by herself
-    bool                              WasRefused = false;  ///< the last one: she has put it away, for him or by herself
-    bool                              IsWanted   = false;  ///< he has already asked for what she holds up again
+    float                             Patience   = 0;   ///< seconds for which she holds it up; 0: until he has decided
+    int                               Last       = -1;  ///< what she has put away before, for him or by herself
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit
     float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown

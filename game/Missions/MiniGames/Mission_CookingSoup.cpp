@@ -74,9 +74,11 @@ void Mission_CookingSoup::Play(float dt)
     }
     const bool wasCheering = IsCookCheering();
     PotGame::Play(dt);
-    if (!wasCheering && IsCookCheering())
-        for (const HandleTo<Node_K> animal : Animals)
-            LetAnimal(animal, Anim::Accept0);  // all of them, with her
+    if (wasCheering || !IsCookCheering() || Animals.empty())
+        return;
+    HideIngredients();  // their paws are free
+    for (const HandleTo<Node_K> animal : Animals)
+        LetAnimal(animal, Anim::Accept0);  // all of them, with her
 }
 
 void Mission_CookingSoup::DrawTurn()

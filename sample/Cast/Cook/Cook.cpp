@@ -176,7 +176,7 @@ std::string SlicePart(const char* kind, int slice)
 /// The potato lies on the board, but belongs to her, so that her strokes can change it.
 void GivePotato(Figure& cook)
 {
-    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.98f, 0.90f, 0.58f };
+    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.76f, 0.65f, 0.32f };  // she is in full light
     constexpr float board = TableTop + 0.025f;
 
     for (int slice = 0; slice < Slices; ++slice) {
@@ -230,7 +230,7 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     Touches(WithPotato(cook.Once(Anim::PotatoPress7, chopping), 0, 0), 0.08f);  // and the next one lies ready
 }
 
-/// In her paw, until then at most.
+/// In her paw, until then at most. Whoever interrupts the animation finds its parts as they are at its end.
 writer::Animation& WithFood(writer::Animation& animation, int held, float until = 10)
 {
     for (int food = 0; food < FoodCount; ++food) {
@@ -244,20 +244,24 @@ writer::Animation& WithFood(writer::Animation& animation, int held, float until 
 void TeachPlates(Figure& body, Repertoire& cook)
 {
     constexpr float up = 0.3f, end = 1.5f, handOver = 0.3f;
+    constexpr float quick = 0.4f, atOnce = 0.01f;  // as she goes over into it
 
     for (int food = 0; food < FoodCount; ++food) {
         GiveHer(body, "FOOD" + std::to_string(food), Placed(MakeFood(food), { 0, 0.025f, 0.02f }), HoldingUp(), 1.5f);
 
         const PoseTrack showing =
             PoseTrack().At(0, Ready()).At(up, HoldingUp()).At(0.9f, HoldingUp(0.1f)).At(end - 0.05f, HoldingUp()).At(end, HoldingUp());
-        writer::Animation& present = WithFood(cook.Once(Number(Anim::Present0, food), showing), food);
+        writer::Animation& present = WithFood(cook.Once(Number(Anim::Present0, food), showing), food, end - 0.01f);
+        present.TimeUnit           = quick;
         AddKey(present, { up, MsgLoopStart });
         AddKey(present, { end - 0.05f, MsgLoopEnd });
         writer::Animation& accept = cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp()));
         Touches(WithFood(accept, food, handOver), handOver);
+        accept.TimeUnit = atOnce;
         writer::Animation& refuse =
             cook.Once(Number(Anim::Refuse0, food), Refusal, [](float time) { return RefusingAt(time / Refusal, HoldingUp()); });
-        AddCry(WithFood(refuse, food), Cry::Oi);
+        AddCry(WithFood(refuse, food, Refusal - 0.01f), Cry::Oi);
+        refuse.TimeUnit = atOnce;
     }
     for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
         WithFood(cook.Animations[emptyHanded], -1);
@@ -265,9 +269,12 @@ void TeachPlates(Figure& body, Repertoire& cook)
 
 void TeachCake(Figure& body, Repertoire& cook)
 {
+    constexpr float cheers = 3;  // seconds, while the cake turns
+
     Shape bag = Painted({ 0.98f, 0.8f, 0.85f });
     bag.At({ 0, -0.13f, 0 }).Cylinder(0.004f, 0.045f, 0.14f).Ball({ 0, 0.14f, 0 }, { 0.046f, 0.035f, 0.046f });
     GiveHer(body, "BAG", Placed(bag, { 0, 0, 0.04f }, 1, Quat::SetAxisAngle(-0.7f, { 1, 0, 0 })), Ready());
+    cook.Once(Anim::Won, cheers, [](float time) { return CheeringAt(std::fmod(2 * time / cheers, 1.0f)); });
 
     for (int height = 0; height < 3; ++height) {
         const float lift = 0.25f * static_cast<float>(height + 1);

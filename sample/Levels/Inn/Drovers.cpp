@@ -38,8 +38,9 @@ Pose Seated()
 /// He drums on the table, and looks out for the cook.
 Pose HungryAt(float phase)
 {
-    const float drums = Bump(0.3f, 0.3f, phase);
-    Pose        pose  = Seated();
+    const float drums  = Bump(0.3f, 0.3f, phase);
+    Pose        pose   = Seated();
+    pose.RightArm.Bend = pose.LeftArm.Bend = 0.15f;  // on the table
     pose.RightArm.Bend += drums * (0.5f + 0.5f * Wave(10 * phase));
     pose.LeftArm.Bend += drums * (0.5f - 0.5f * Wave(10 * phase));
     pose.Chest = { 0.04f * drums * Wave(20 * phase), 0, 0.06f * Wave(2 * phase) };

@@ -128,7 +128,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 24 }, { Rule::TurnTime, 1.5f, 1.1f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 24 }, { Rule::TurnTime, 1.6f, 0.9f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -216,8 +216,9 @@ Spot PutOrders(Level& inn)
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
-    PutPunchGame(rush, station,
-                 { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 2 }, { Rule::TimeToBeat, 13 } }, .IsPart = true });
+    PutPunchGame(
+        rush, station,
+        { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 1.5f }, { Rule::TimeToBeat, 13 } }, .IsPart = true });
     return plates;
 }
 

@@ -288,6 +288,18 @@ TEST_F(Hud, ATaskStandsUntilItIsReadAfterTheNewsThatCameWithIt)
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
+TEST_F(Hud, WhatTheGameWaitsForIsToldBeforeNews)
+{
+    Language_K::AddText(900, "Two full plates!");
+    Screen.ShowNotice(TextId::Saved, 1);
+    Screen.ShowTask(900, true);
+    Player.Wait(0.5f);
+    EXPECT_EQ(Screen.GetInGameText(), "Two full plates!");
+    Player.Until(
+        "read it", [&] { return !Screen.IsStillTold(900); }, 5);
+    EXPECT_EQ(Screen.GetInGameText(), "Saved");
+}
+
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
 {
     const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();

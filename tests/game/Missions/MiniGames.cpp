@@ -695,6 +695,24 @@ TEST(MiniGames, TheCookSaysWhoWasMasterlyAndWhoTookLong)
     }
 }
 
+TEST(MiniGames, SheHoldsWhatTheRingRunsForAndNothingElse)
+{
+    for (const float rate : { 60.0f, 20.0f }) {
+        AtTheTable   table(Plates, { .Defines = "TURN_TIME 1.2" }, { .FramesPerSecond = rate });
+        const auto&  plates = table.Get<Mission_CookingPlate>();
+        const float& value  = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+        PlayUntil(table.Player, [&] {
+            const Skel_K& cook = *PlayAnim_K::FindSkeleton(*GetHeroNode());
+            for (int food = 0; food < Mission_CookingPlate::IngredientCount; ++food) {
+                const bool isHeld = !cook.IsPartHidden(K_NameCrc("FOOD" + std::to_string(food))), isShown = food == plates.GetPresented();
+                EXPECT_TRUE(isShown || !isHeld) << rate << " frames: the last one, " << food;
+                EXPECT_TRUE(isHeld || !isShown || plates.GetTimeToDecide() == 0) << rate << " frames: not yet " << food;
+            }
+            return value > 0.5f || testing::Test::HasFailure();
+        });
+    }
+}
+
 TEST(MiniGames, EachPlateIsAnotherOne)
 {
     AtTheTable        table(Plates);
