@@ -73,17 +73,25 @@ const Node_K* FindExit()
     return best ? best->GetNode().Get() : nullptr;
 }
 
-/// It winds: its end may lie beside him, or behind.
-std::optional<Vec3f> FindWayDownSlide(const Vec3f& from)
+/// It winds: its end may lie beside him, or behind. Where it forks and he has taken the other way, both meet again before him.
+std::optional<Vec3f> FindWayDownSlide(const CreaturesMove_G& mover)
 {
-    constexpr float ahead = 2;
+    constexpr float ahead = 2, stride = 0.5f, before = 0.6f;  // the last: the cosine of what is still ahead
 
     const auto* const                 mission = MissionManager_G::Get().FindRunning<Mission_Glissade>();
     const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
     if (!volume || !volume->GetSons().Path.IsUsable())
         return {};
-    const MissionPath& path = volume->GetSons().Path;
-    return path.GetPointAt(K_MinFloat(path.FindNearest(from) + ahead / path.GetLength(), 1));
+    const MissionPath& path     = volume->GetSons().Path;
+    const Vec3f        from     = mover.GetPosition(), slides{ mover.Velocity.x, 0, mover.Velocity.z };
+    const auto         isBefore = [&](const Vec3f& point) {
+        const Vec3f way = point - from;
+        return way.DotProduct(slides) >= before * way.GetNormXZ() * slides.GetNorm();
+    };
+    float share = path.FindNearest(from) + ahead / path.GetLength();
+    while (share < 1 && !isBefore(path.GetPointAt(share)))
+        share += stride / path.GetLength();
+    return path.GetPointAt(K_MinFloat(share, 1));
 }
 
 /// A player whose way is searched. What he carries is solid, and would be in his way wherever he goes: it isn't, meanwhile.
@@ -337,7 +345,7 @@ std::optional<Vec3f> Smell_G::FindNextBend(int player)
     const std::optional<Vec3f>   target  = FindTarget(player);
     const Player_G* const        rider   = ScriptMgr().GetPlayer(player);
     const CreaturesMove_G* const mover   = rider ? rider->GetCreatureMover() : nullptr;
-    const std::optional<Vec3f>   onSlide = mover && mover->IsGliding() ? FindWayDownSlide(mover->GetPosition()) : std::nullopt;
+    const std::optional<Vec3f>   onSlide = mover && mover->IsGliding() ? FindWayDownSlide(*mover) : std::nullopt;
     if (onSlide || (mover && mover->HasStateFlags(StateFlag::OnRaft))) {
         Noses[static_cast<size_t>(player)].Guide = {};  // the water leads him, or the slide, and nobody climbs out of either
         return onSlide ? onSlide : target;

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr float  WrongWayPatience = 4;  // seconds
-constexpr Name_K Sheep            = K_NameCrc("SHEEP");
+constexpr Name_K SheepMarker      = K_NameCrc("SHEEP");
 
 }  // namespace
 
@@ -28,8 +28,8 @@ void Mission_Dream::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     WrongWayTime = 0;
-    SheepPassed = SheepCounted = 0;
-    ReachedEnd                 = false;
+    Sheep = SheepAtFlag = {};
+    HasPassedFlag = ReachedEnd = false;
     if (restart)
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 
@@ -91,13 +91,13 @@ void Mission_Dream::CountSheep()
         return;
     const MissionPath& path = GetVolume()->GetSons().Path;
     const float        here = path.FindNearest(hero->GetPosition());
-    for (; SheepPassed < CountSonsNamed(Sheep); ++SheepPassed) {
-        const Vec3f leap = FindSonNamed(Sheep, SheepPassed)->GetWorldPosition();
+    for (; Sheep.Passed < CountSonsNamed(SheepMarker); ++Sheep.Passed) {
+        const Vec3f leap = FindSonNamed(SheepMarker, Sheep.Passed)->GetWorldPosition();
         if (path.FindNearest(leap) >= here)
             return;
         if ((leap - hero->GetPosition()).GetNormXZ() >= below)
             continue;
-        ++SheepCounted;
+        ++Sheep.Counted;
         if (V_RaftMove* const raft = hero->GetRiddenRaft())
             raft->Motion.Velocity += path.GetDirectionAt(here) * push;
     }
@@ -105,8 +105,8 @@ void Mission_Dream::CountSheep()
 
 std::optional<MissionTally> Mission_Dream::GetTally() const
 {
-    const int flock = CountSonsNamed(Sheep);
-    return flock > 0 ? std::optional(MissionTally{ SheepCounted, flock }) : std::nullopt;
+    const int flock = CountSonsNamed(SheepMarker);
+    return flock > 0 ? std::optional(MissionTally{ Sheep.Counted, flock }) : std::nullopt;
 }
 
 void Mission_Dream::OnCutsceneStarted(Name_K cutScene)
@@ -124,6 +124,7 @@ void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
     ReachedEnd = IsWon();
     if (const std::optional<MissionTally> tally = GetTally())  // its result is told in the level that follows
         GetRecord()->CurrentTally = tally->GetText();
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("tobeat"), FormatBestTime(GetTimeToBeat(*GetRecord())));
     OfferHeroTalk(TalkEvent::SubEnd);
 }
 
@@ -133,11 +134,20 @@ void Mission_Dream::OnPlayerAdded(Creatures_G& player)
         player.GetCreatureMover()->BoardNearestRaft(false);
 }
 
-/// He begins again, and so does his raft.
+void Mission_Dream::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)
+{
+    SheepAtFlag   = Sheep;
+    HasPassedFlag = true;
+}
+
+/// His raft comes along, and what he has counted up to there stays counted.
 void Mission_Dream::OnReturnedToCheckpoint(Creatures_G& creature)
 {
-    SheepPassed = SheepCounted = 0;
+    Sheep = SheepAtFlag;
     V_RAFT::ResetAll();
+    CreaturesMove_G* const hero = creature.GetCreatureMover();
+    if (HasPassedFlag && ForceOnRaft && hero && GetVolume() && hero->BoardNearestRaft(true))
+        SendHeroRaftAlong(GetVolume()->GetSons().Path);
 }
 
 MissionTemplate_G::AfterDeath Mission_Dream::OnPlayerDeath(Creatures_G& creature)

@@ -20,6 +20,7 @@ public:
     /// Another player's hero, in a cup.
     void       OnPlayerAdded(Creatures_G& player) override;
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
+    void       OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
     void       OnReturnedToCheckpoint(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;
 
@@ -35,8 +36,13 @@ private:
     void WatchDirection(float dt);
     void CountSheep();
 
-    int   SheepPassed = 0, SheepCounted = 0;
-    float WrongWayTime = 0;  ///< seconds since the player last faced or drifted along the way
-    bool  ForceOnRaft  = false;
-    bool  ReachedEnd   = false;
+    struct Flock {
+        int Passed = 0, Counted = 0;
+    };
+
+    Flock Sheep, SheepAtFlag;
+    bool  HasPassedFlag = false;
+    float WrongWayTime  = 0;  ///< seconds since the player last faced or drifted along the way
+    bool  ForceOnRaft   = false;
+    bool  ReachedEnd    = false;
 };

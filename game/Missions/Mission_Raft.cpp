@@ -30,7 +30,7 @@ constexpr float HurryRate = 3;  // of what is missing, in a second
 constexpr float SharpestBend = 0.2f;
 constexpr float LevelsOutAt  = 0.99f;  // share of the way
 
-constexpr float FarBehind  = 0.65f;     // of the distance at which he is lost
+constexpr float FarBehind  = 0.8f;      // of the distance at which he is lost
 constexpr float NearlyLost = 2.0f / 3;  // of the gauge
 
 constexpr float AlwaysNearRaft = 2;  // squared distance

@@ -30,6 +30,7 @@ struct RaftTraits {
     Vec3f    Seat{};
     bool     ProbesEachCorner = true;  ///< follows bent water closely
     bool     BouncesOffWalls  = false;
+    bool     KeepsToCurrent   = false;  ///< never turns back while the rider's steering is turned round
     float    SteeringGain     = 0.25f;
     // Metres a second: over the water, and the least against a current.
     float IdleSpeed     = 0.75f;
@@ -64,9 +65,12 @@ class V_Book : public AgentClassOf<V_Book, V_RAFT> {
 public:
     V_Book()
     {
-        Traits = {
-            .FirstAnim = Anim::BookIdle, .Seat = { 0, -0.075f, 0.13f }, .BouncesOffWalls = true, .SteeringGain = 0.5f, .IdleSpeed = 0.5f
-        };
+        Traits = { .FirstAnim       = Anim::BookIdle,
+                   .Seat            = { 0, -0.075f, 0.13f },
+                   .BouncesOffWalls = true,
+                   .KeepsToCurrent  = true,
+                   .SteeringGain    = 0.5f,
+                   .IdleSpeed       = 0.5f };
     }
 };
 

@@ -22,16 +22,21 @@ const Player_G* PlayerOf(const CreaturesMove_G* mover)
     return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
 }
 
+bool IsSteeredAmiss(const CreaturesMove_G& rider)
+{
+    const Player_G* const player = PlayerOf(&rider);
+    return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0;
+}
+
 /// Who only paddles goes ahead, or back where his steering is turned round.
 Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
 {
     constexpr float leastStick = 0.01f;
 
-    const Player_G* const player = PlayerOf(&rider);
     if (!rider.GetCreature() || rider.GetCreature()->InputLock != 0)
         return {};
     const Vec3f stick = rider.Raft.IsStroking && rider.Input.Move.GetNorm() < leastStick ? ahead : rider.Input.Move;
-    return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0 ? -stick : stick;
+    return IsSteeredAmiss(rider) ? -stick : stick;
 }
 
 Vec3f DirectionOf(Vec3f way)
@@ -229,8 +234,11 @@ void V_RaftMove::OnBeginStep(float dt)
 
     const CreaturesMove_G* const rider = GetRider();
     if (rider) {
-        const Vec3f stick = GetStickOf(*rider, IsHeldUp() ? DirectionOf(Flat(Status.Water.Flow)) : GetHeading());
-        Ride.Steering     = DampVec3(Ride.Steering, stick, smoothing, dt);
+        const Vec3f current = DirectionOf(Flat(Status.Water.Flow));
+        Vec3f       stick   = GetStickOf(*rider, IsHeldUp() ? current : GetHeading());
+        if (GetRaft().Traits.KeepsToCurrent && IsSteeredAmiss(*rider))
+            stick -= current * K_MinFloat(stick.DotProduct(current), 0);
+        Ride.Steering = DampVec3(Ride.Steering, stick, smoothing, dt);
         PushOffWall(stick, dt);
     }
     Parts[0].IsEnabled = rider != nullptr;

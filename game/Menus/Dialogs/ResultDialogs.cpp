@@ -61,6 +61,9 @@ protected:
             AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
         if (Record && !Record->CurrentTally.empty())
             AddTableRow(GetWords(TextId::SheepCounted), Record->CurrentTally);
+        const std::string* const toBeat = ScriptMgr().LevelAgent->FindTextValue(K_NameCrc("tobeat"));
+        if (Record && Record->Type == MissionType::Dream && toBeat && !MissionVolumeAgent_G::FindByMission(Record))
+            AddTableRow(GetWords(TextId::TimeToBeat), *toBeat);  // he has woken up elsewhere
     }
 
     /// The title says how it ended.

@@ -4,6 +4,7 @@
 
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr int   DreamText = 2250, AboutHole = 2251, FallsAsleep = 1528;
+constexpr int   DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 
 constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
@@ -136,35 +137,37 @@ void PutRingOfLight(Level& level, const Vec3f& place)
     level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves);
 }
 
-/// In the milk, with the night sky below. Whoever drifts into it dreams from the beginning.
+/// In the milk, with the night sky below. Whoever drifts into it dreams on from the last flag.
 void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
 {
-    constexpr float aboveWaves = 0.012f, rim = 0.035f, widest = 0.45f, bank = 1.1f, body = 0.06f;
+    constexpr float aboveWaves = 0.012f, rim = 0.06f, middle = 0.76f, halfWidth = 0.36f, bank = 1.1f, body = 0.06f;
     constexpr int   parts = 3, stars = 40;
 
-    const auto alongAt = [=](float u) { return hole.Side > 0 ? std::lerp(hole.From, hole.To, u) : std::lerp(hole.To, hole.From, u); };
-    const auto edgeAt  = [](float u) { return std::lerp(bank, widest, std::sqrt(std::sin(K_Pi * u))); };
-    const auto at      = [&](float u, float aside) { return line.At(alongAt(u), aside * hole.Side) + K_UpAxis * aboveWaves; };
-
+    const float half = (hole.To - hole.From) / 2;
+    const auto  at   = [&](float round, float out) -> Vec3f {
+        return line.At(hole.From + half * (1 + out * Swell(round)), hole.Side * middle - halfWidth * out * Wave(round))
+             + K_UpAxis * aboveWaves;
+    };
     Shape night;
     night.Use("GLOW").Tint({ 0.015f, 0.015f, 0.06f }, 1);
-    night.Sheet(24, 1, { 1, 1 }, [&](float u, float v) { return at(u, std::lerp(edgeAt(u), bank, v)); });
-    night.Tint({ 0.4f, 0.25f, 0.75f }, 1);
-    night.Sheet(24, 1, { 1, 1 }, [&](float u, float v) { return at(u, edgeAt(u) - rim * (1 - v)); });
+    night.Sheet(48, 1, { 1, 1 }, at);
+    night.Tint({ 0.55f, 0.2f, 0.7f }, 1);
+    night.Sheet(48, 1, { 1, 1 }, [&](float u, float v) -> Vec3f { return at(u, 1 + rim * (v - 0.5f)) + K_UpAxis * 0.002f; });
     Dice dice(17);
     night.Tint({ 0.8f, 0.9f, 1 }, 1);
     for (int star = 0; star < stars; ++star) {
-        const float u = dice.Roll(0.05f, 0.95f), size = dice.Roll(0.003f, 0.009f);
-        night.Ball(at(u, dice.Roll(edgeAt(u) + rim, bank)), { size, 0.002f, size }, 6);
+        const float size = dice.Roll(0.003f, 0.009f);
+        night.Ball(at(dice.Roll(), 0.9f * std::sqrt(dice.Roll())), { size, 0.002f, size }, 6);
     }
     BuildInPlace(level, Unsolid(night));
 
     for (int part = 0; part < parts; ++part) {
-        const float u = (static_cast<float>(part) + 0.5f) / parts, from = edgeAt(u) + body;
+        const float share = (2 * static_cast<float>(part) + 1) / parts - 1, along = hole.From + half * (1 + share);
+        const float from = middle - halfWidth * std::sqrt(1 - share * share) + body;
         level
-            .PutVolume("FallVolumeAgent_G", at(u, (from + bank) / 2) - K_UpAxis * 0.3f, { bank - from, 1, (hole.To - hole.From) / parts },
-                       line.HeadingAt(alongAt(u)))
-            .Define("ONLYWARNS " + std::to_string(AboutHole));
+            .PutVolume("FallVolumeAgent_G", line.At(along, hole.Side * (from + bank) / 2) + K_UpAxis * (aboveWaves - 0.3f),
+                       { bank - from, 1, 2 * half / parts }, line.HeadingAt(along))
+            .Define("ONLYWARNS " + std::to_string(FellIntoHole));
     }
 }
 
@@ -220,6 +223,7 @@ void Furnish(Level& level, const BeckLine& line)
                                          .Defines = Rules{ Rule::InSmell,
                                                     Rule::AskForSaveAfter,
                                                     { Rule::MostTime, 120 },
+                                                    { Rule::TimeToBeat, 28 },  // who winds past all sheep is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },
@@ -238,6 +242,10 @@ void Furnish(Level& level, const BeckLine& line)
         PutBladder(level, line.At(along, left));
     for (const DreamHole& hole : DreamHoles)
         PutHole(level, line, hole);
+    constexpr Vec3f red{ 0.85f, 0.12f, 0.08f }, fromBankToBank{ 2 * BeckLine::HalfWidth, 1, 0.3f };
+    level.PutVolume("CheckpointVolAgent_G", line.At(DreamFlag), fromBankToBank, line.HeadingAt(DreamFlag));
+    for (const float side : { -1.0f, 1.0f })
+        PutFlag(level, line.OnBank(DreamFlag, side), red);
     const float early = 2.4f;
     PutEvent(level, line.At(DreamHoles[0].From - early / 2), { 2, 2, early }, AboutHole)
         .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");

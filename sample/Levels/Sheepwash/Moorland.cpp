@@ -457,9 +457,10 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
             AddTuft(bank.At(at(share(along), dice.Roll(0.02f, 0.2f)), dice.Roll(0, 6)), size, size);
         }
         bank.At({});
-        for (float along = dice.Roll(0.1f, 0.3f); along < length; along += dice.Roll(0.15f, 0.5f)) {
-            const Vec3f half{ dice.Roll(0.04f, 0.08f), dice.Roll(0.035f, 0.06f), dice.Roll(0.04f, 0.06f) };
-            AddRock(bank, at(share(along), dice.Roll(0.1f, 0.3f)), half, dice.Roll(0.3f, 0.8f), seed + static_cast<uint32_t>(20 * along));
+        // Fallen off the wall, side by side: one sees what he stops at.
+        for (float along = dice.Roll(0, 0.1f); along < length; along += dice.Roll(0.11f, 0.17f)) {
+            const Vec3f half{ dice.Roll(0.055f, 0.085f), dice.Roll(0.045f, 0.07f), dice.Roll(0.04f, 0.06f) };
+            AddRock(bank, at(share(along), dice.Roll(0, 0.08f)), half, dice.Roll(0.2f, 0.5f), seed + static_cast<uint32_t>(20 * along));
         }
         bank.Mesh.FarCut = seenUpTo;
         BuildInPlace(in, Unsolid(bank));

@@ -206,10 +206,13 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
         const float reach = out * square, across = middle + half * reach * x, along = bog.Z + bog.HalfLength * reach * z;
         return Across(bog.Way, along, across) + K_UpAxis * above;
     };
-    const auto rim = [&](float round) { return moss + 0.1f * Wave(4 * round) + 0.06f * Wave(9 * round + 0.3f); };
-    Shape      mire;
+    const Vec3f downhill = Vec3f(bog.Way(bog.Z + bog.HalfLength) - bog.Way(bog.Z - bog.HalfLength)).Normalize();
+    const auto  rim      = [&](float round) { return moss + 0.1f * Wave(4 * round) + 0.06f * Wave(9 * round + 0.3f); };
+    Shape       mire;
     mire.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);
     mire.Sheet(48, 1, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
+    for (writer::MeshVertex& vertex : mire.Mesh.Vertices)
+        vertex.Normal = downhill.Cross(K_SideAxis);  // it bends with the slide, and mirrors the sky as if it were flat
     mire.Use("MOOR").Tint(TurfColor * 1.3f, 1);
     mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) { return at(-u, std::lerp(rim(u), 1.06f, v), thick * (v < 1 ? 1.6f : 0)); });
     Dice dice(71);
@@ -221,9 +224,8 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
-    const Vec3f downhill = Vec3f(bog.Way(bog.Z + bog.HalfLength) - bog.Way(bog.Z - bog.HalfLength)).Normalize();
-    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
-                                           { moss * half * SlideWidth - 2 * body, deep, 2 * (moss * bog.HalfLength - body) });
+    const Spot hole = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
+                                      { moss * half * SlideWidth - 2 * body, deep, 2 * (moss * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }

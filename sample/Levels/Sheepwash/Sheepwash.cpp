@@ -440,7 +440,6 @@ Shape MakeHutTrim(float half, float eaves, float ridge, float roof, float back)
     trim.At({});
     stone({ -0.11f, 0.5f, -out }, { 0.33f, 0.6f, -half });
     stone({ -0.08f, -0.02f, -half - ViewsRoom }, { 0.3f, 0.02f, -half });
-    stone({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
 
     trim.Use("TIMBER", 0.4f).Tint(oak, 0.6f);
     for (const float x : { -roof, roof })
@@ -471,7 +470,6 @@ void PutHut(Level& level)
 
     Shape hut;
     hut.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ -half, 0, -half }, { half, eaves, back });
-    hut.Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.2f, 0.47f });
     const Vec3f front{ 0, 0, -roof }, end{ 0, 0, back }, top = K_UpAxis * ridge;
     for (const float side : { -1.0f, 1.0f }) {
         const Vec3f eave{ side * roof, eaves, 0 }, level0{ 0, eaves, 0 };
@@ -493,7 +491,12 @@ void PutHut(Level& level)
             .Beam({ -0.44f, 0.38f, -half - 0.007f }, { -0.2f, 0.38f, -half - 0.007f }, 0.008f);
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
+    Shape chimney;  // by itself: it fades before the eye
+    chimney.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.2f, 0.47f });
+    chimney.Use("GRIT", 0.6f).Tint(GritColor * 0.9f, 1).Box({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
+
     const Spot built = level.Build(hut, Hut);
+    built.Build(chimney, {});
     built.Build(MakeHutTrim(half, eaves, ridge, roof, back));
     PutHutFoot(level);
     PutPeatStack(level);

@@ -611,7 +611,7 @@ void PutRiver(Level& level)
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
     constexpr float toRead = 3;
-    for (const auto& [along, text] : { std::pair{ 7.4f, AboutGreenArrow }, { 26.5f, AboutRaftTraps } })
+    for (const auto& [along, text] : { std::pair{ 7.4f, AboutGreenArrow }, { 25, AboutRaftTraps } })
         PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
     // The best way is marked.
     for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0 }, { 19.6f, -0.2f }, { 24.5f, 0 } })
@@ -632,7 +632,7 @@ void PutRiver(Level& level)
                                     { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                     { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
-                  .Time    = 22 });
+                  .Time    = 21 });
 }
 
 void PutStars(Level& level)

@@ -1,5 +1,6 @@
 #include "game/Mastery/Tasks.h"
 
+#include "Craft/Noise.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Scene/Node_K.h"
@@ -30,15 +31,18 @@ Task::Skill PaddleDown(const Valley& beck)
 Task::Skill CountSheep()
 {
     return [paddle = PaddleDown(DreamBeck), line = DreamBeck.GetLine(), along = 0.0f](Pilot& pilot) mutable {
-        constexpr float ahead = 0.9f, step = 0.05f, wide = 0.25f;
+        constexpr float ahead = 0.9f, step = 0.05f, near = 0.5f;  // the last: of the way from the beck's middle to a sheep
 
         paddle(pilot);
         while (along < line.GetLength()
                && Vec3f::Distance(line.At(along + step), pilot.GetPosition()) < Vec3f::Distance(line.At(along), pilot.GetPosition()))
             along += step;
-        const float apart = DreamSheep[1].x - DreamSheep[0].x, next = along + ahead;
-        if (next < DreamSheep[7].x + apart / 2)
-            pilot.SteerTo(line.At(next, wide * std::cos(K_Pi * (next - DreamSheep[0].x) / apart)));
+        const float next  = along + ahead;
+        const auto  sheep = std::ranges::find_if(DreamSheep, [&](const Vec2f& each) { return each.x > next; });
+        if (sheep == std::end(DreamSheep))
+            return;
+        const Vec2f from = sheep == std::begin(DreamSheep) ? Vec2f{ 0, sheep->y } : *std::prev(sheep);
+        pilot.SteerTo(line.At(next, near * std::lerp(from.y, sheep->y, Smooth(from.x, sheep->x, next))));
     };
 }
 

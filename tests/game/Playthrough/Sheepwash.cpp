@@ -1659,9 +1659,35 @@ TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReads
             [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f); });
         pilot.WaitFor(State::Raft, 4);
         EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("A hole in the night!"));
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Out of one dream"));
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHisSheep)
+{
+    const BeckLine line     = DreamBeck.GetLine();
+    const auto     getSheep = [] { return FindMission("MISSION_DREAM1")->GetTally()->Done; };
+
+    Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const Vec2f& sheep : { DreamSheep[0], DreamSheep[1] })
+        PaddleTo(pilot, line.At(sheep.x, sheep.y));
+    PaddleTo(pilot, line.At(DreamFlag + 0.3f));
+    const int counted = getSheep();
+    EXPECT_EQ(counted, 2);
+    const DreamHole& hole = DreamHoles[1];
+    pilot.Until(
+        "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 15,
+        [&] { pilot.SteerTo(line.At((hole.From + hole.To) / 2, 0.8f * hole.Side)); });
+    pilot.TakePicture("sw-hole");
+    pilot.WaitFor(State::Raft, 4);
+    pilot.Wait(0.5f);
+    pilot.TakePicture("sw-dreams-on");
+    EXPECT_LT(pilot.GetDistanceTo(line.At(DreamFlag)), 1);
+    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(DreamFlag + 1) - line.At(DreamFlag)), 0.5f);
+    EXPECT_EQ(getSheep(), counted);
+    RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
 }
 
 TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
