@@ -115,8 +115,15 @@ Vec3f FindWayOfCharge(const PlayerMove_G& hero, const Vec3f& from, float untilOf
 
 bool ChargeBreakables(CreaturesMove_G& mover)
 {
-    constexpr float brow = 0.1f, reach = 0.5f;
+    constexpr float brow = 0.1f, reach = 0.5f, broad = 0.15f;
 
+    // Whoever stands between them is struck first.
+    if (const PlayerMove_G* const hero = mover.GetHero()) {
+        const Vec3f way   = Flat(hero->GetPosition() - mover.Position);
+        const float ahead = way.DotProduct(mover.GetForward());
+        if (ahead > 0 && ahead < reach + broad && (way - mover.GetForward() * ahead).GetNorm() < broad)
+            return false;
+    }
     for (int i = 0; i < IT_Break::GetCount(); ++i)
         if (IT_Break::GetAt(i).TestBreak(ActionKind::Charge, { mover.Position + K_UpAxis * brow, reach, mover.GetForward() }, &mover))
             return true;

@@ -485,7 +485,8 @@ bool IT_Carrying::CanBeTaken() const
 
 IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature, bool (*isWanted)(const IT_Carrying&))
 {
-    constexpr float first = 2;  // more than two cosines differ
+    constexpr float first = 2;     // more than two cosines differ
+    constexpr float step  = 0.1f;  // that he takes for what he is after: who stops short of it means it, too
 
     const Vec3f  chest    = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
     IT_Carrying* found    = nullptr;
@@ -499,8 +500,10 @@ IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature, bo
         Vec3f       way    = centre - chest;
         way.SafeNormalizeXZ();
         const Vec4f grip{ centre.x, centre.y, centre.z, carriable->GripSphere.w * carriable->Defines.RadiusFactor };
-        const float view = way.DotProduct(creature.GetForward()) + (isWanted(*carriable) ? first : 0);
-        if (view > bestView && Sphere::IntersectsSegment({ chest, creature.GetParam(Tuning::CarryReach), way }, grip)) {
+        const bool  isAfterIt = isWanted(*carriable);
+        const float view      = way.DotProduct(creature.GetForward()) + (isAfterIt ? first : 0);
+        const float reach     = creature.GetParam(Tuning::CarryReach) + (isAfterIt ? step : 0);
+        if (view > bestView && Sphere::IntersectsSegment({ chest, reach, way }, grip)) {
             bestView = view;
             found    = carriable;
         }

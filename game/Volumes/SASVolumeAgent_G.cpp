@@ -66,6 +66,8 @@ void SASVolumeAgent_G::StepDoor()
     if ((Count == 0) != (PreviousCount == 0))
         ReverseDoor();
     PreviousCount = std::exchange(Count, 0);
+    if (PreviousCount > 0)
+        SendMessage(MsgAirlockTick, *this);  // who dies in it, or is taken out of the world, doesn't leave it
 }
 
 void SASVolumeAgent_G::ReverseDoor()

@@ -1,17 +1,21 @@
 #include "Missions/MiniGames/Mission_ControlPanel.h"
 
+#include "Agents/AnimatedAgent_K.h"
 #include "Animation/AnimFrame_K.h"
+#include "Animation/Animation_K.h"
 #include "Base/Random_K.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Switch.h"
 #include "Scene/World_K.h"
 #include "Services/InputState.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -54,10 +58,11 @@ void Mission_ControlPanel::Setup(bool restart)
     LightsInRow  = tuned("LIGHTS_IN_ROW", UsualRow);
     Solved       = 0;
     NextLight = NextMachine = 0;
-    ShuffleTime = SetFor = AskedFor = 0;
-    Patience                        = static_cast<float>(tuned("PATIENCE", 0));
-    EndDelay                        = Pause;
-    Frozen                          = false;
+    ShuffleTime = SetFor = AskedFor = AwakeFor = 0;
+    HasStirred                                 = false;
+    Patience                                   = static_cast<float>(tuned("PATIENCE", 0));
+    EndDelay                                   = Pause;
+    Frozen                                     = false;
 
     ReadSwitches();
     ReadStands();
@@ -171,6 +176,8 @@ void Mission_ControlPanel::Play(float dt)
         TakePlayerToStand();
     else if (state == State::ControlPanelWait && Solved < PatternCount)
         FollowPad();
+    if (AwakeFor > 0)
+        return AwaitSleep(dt);
     if (IsShuffling())
         return Shuffle(dt);
     SetFor = IsPatternSet() ? SetFor + dt : 0;
@@ -218,8 +225,48 @@ void Mission_ControlPanel::Flip(bool right, Anim::Id away, Anim::Id back)
 {
     if (const IT_Switch* const lever = GetSwitchInReach(right))
         GetHeroMover()->PlayAnim(lever->GetPosition() == 0 ? away : back);
+    const int own = 2 * Stand + right;
+    if (own < GetSwitchCount() && GetSwitch(own) && GetSwitch(own)->GetPosition() == Pattern[own] && !IsShuffling())
+        DisturbSleeper();
     FlipSwitch(right);
 }
+
+// ---- The sleeper -----------------------------------------------------------------------------------------------------
+
+AnimatedAgent_K* Mission_ControlPanel::FindSleeper() const
+{
+    const Nodes   links = FindLinksOf("DEFINITION_SLEEPER", 1);
+    Node_K* const node  = links.empty() ? nullptr : links[0].Get();
+    return node && !node->Flags.Has(NodeFlag::OutOfWorld) ? dynamic_cast<AnimatedAgent_K*>(node->AgentHdl.Get()) : nullptr;
+}
+
+void Mission_ControlPanel::DisturbSleeper()
+{
+    constexpr float told = 3;  // seconds
+
+    AnimatedAgent_K* const sleeper = AwakeFor > 0 ? nullptr : FindSleeper();
+    if (!sleeper)
+        return;
+    const Anim::Id what = HasStirred ? Anim::GangAgitated1 : Anim::GangAgitated0;
+    if (const HandleTo<Animation_K> waking = sleeper->GetAnim(what); waking && HasStirred) {
+        AwakeFor = waking->Duration;
+        std::ranges::for_each(Asked, HideNode);
+    }
+    HasStirred = !HasStirred;
+    sleeper->PlayAnim(what);
+    sleeper->SetNextAnim(Anim::Default);
+    if (const int text = static_cast<int>(GetDefineNumber(sleeper->GetNode().Get(), "TEXT", TextId::None)); text != TextId::None)
+        ScriptMgr().Hud->ShowNotice(text, told);
+}
+
+void Mission_ControlPanel::AwaitSleep(float dt)
+{
+    AwakeFor -= dt;
+    if (AwakeFor <= 0)
+        std::ranges::for_each(Asked, ShowNode);
+}
+
+// ---- Patterns --------------------------------------------------------------------------------------------------------
 
 void Mission_ControlPanel::DrawPattern()
 {
@@ -273,6 +320,7 @@ int Mission_ControlPanel::FindWrongSwitch() const
 void Mission_ControlPanel::CountPattern()
 {
     ++Solved;
+    HasStirred = false;
     PutOutLight();
     if (NextLight % LightsInRow != LightsInRow - 1) {
         PlayMissionSound(Sound::GameRight);

@@ -2,6 +2,7 @@
 
 #include "Missions/MiniGames/MiniGame.h"
 
+class AnimatedAgent_K;
 class IT_Switch;
 
 /// A row of switches that must be brought into twelve patterns, or as many as "PATTERNS" says, one after the other. The player steps
@@ -12,6 +13,9 @@ class IT_Switch;
 ///
 /// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
 /// lights are the sons of DEFINITION_BOUTONS. DEFINITION_ASKED links switches that show the pattern, one for each.
+///
+/// DEFINITION_SLEEPER links somebody who sleeps beside it. A switch that is moved although it stood right makes him stir; with the next
+/// one he wakes, and until he has dozed off again no pattern is shown, and none counts. One that is set lulls him.
 class Mission_ControlPanel : public MiniGame {
 public:
     static constexpr MissionType OwnType = MissionType::ControlPanel;
@@ -49,15 +53,18 @@ private:
     void       PutPlayerAtPanel();  ///< its state and its camera
     void       TakePlayerToStand();
 
-    void FollowPad();
-    void Flip(bool right, Anim::Id away, Anim::Id back);
-    void DrawPattern();
-    void Shuffle(float dt);
-    void LosePatience(float dt);
-    bool IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
-    void CountPattern();
-    void PutOutLight();
-    bool HasCheered();
+    void             FollowPad();
+    void             Flip(bool right, Anim::Id away, Anim::Id back);
+    void             DrawPattern();
+    void             Shuffle(float dt);
+    void             LosePatience(float dt);
+    AnimatedAgent_K* FindSleeper() const;
+    void             DisturbSleeper();
+    void             AwaitSleep(float dt);
+    bool             IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
+    void             CountPattern();
+    void             PutOutLight();
+    bool             HasCheered();
 
     Nodes            Switches, Asked, Stands, Machines, Lights;
     std::vector<int> Pattern;            ///< the position that each switch must have
@@ -70,4 +77,6 @@ private:
     float            AskedFor    = 0;  ///< seconds since the pattern stands
     float            Patience    = 0;  ///< seconds; 0: for ever
     float            EndDelay    = 0;
+    bool             HasStirred  = false;  ///< the sleeper, since the last pattern was set
+    float            AwakeFor    = 0;      ///< seconds until he sleeps again
 };

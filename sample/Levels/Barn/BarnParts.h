@@ -38,6 +38,9 @@ struct ScalesMotions {
 /// An iron weight holds the empty pan up.
 ScalesMotions HangScales(Level& level);
 
+/// A badger who sleeps on the floor, and can be stirred and woken.
+Spot PutDozer(Level& level, const Vec3f& place, float heading);
+
 /// Windows and lanterns, the sunbeams and the dust in them.
 void LetLightIn(Level& level, Joinery& joinery);
 /// What they give to a surface, as a tint.
@@ -56,7 +59,7 @@ enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
-    AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask,
+    AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask, Hush,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -366,6 +366,7 @@ void FillStores(Joinery& joinery)
     for (const auto& [x, count] : LaneBales)
         StackBales(joinery, { x, 0, LaneBalesZ }, count);
     StackBales(joinery, { LaneStep.x, 0, LaneStep.z }, 1, LaneStepWidth);
+    StackBales(joinery, { Length - BaleSize.x / 2, LoftHeight, Press.z + 0.32f }, 2);  // nobody gets behind the press, which would hide him
     for (const auto& [x, count] : { std::pair{ 0.45f, 3 }, { 1.15f, 2 }, { 1.85f, 1 }, { 7.9f, 1 } })
         StackBales(joinery, { x, LoftHeight, Width - BaleSize.z / 2 }, count);
     joinery.Block(Boards, Shelf - Vec3f{ 0.5f, 0.05f, Shelf.z }, Shelf + Vec3f{ 0.5f, 0, Shelf.z });

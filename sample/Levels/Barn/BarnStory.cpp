@@ -4,6 +4,7 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
@@ -44,26 +45,55 @@ struct Chore : ErrandSpots {
 
 constexpr float SneezeAt = 1.4f;  ///< seconds
 
-/// "PENNED": the ram has run in, and the hurdle falls behind him. He looks out through it at the hero, who cheers.
-void AddPenning(Level& level, const Vec3f& gate, Spot hurdle)
-{
-    constexpr float dark = 0.25f, butting = 0.6f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
-                    frame = 1 / 60.0f;  // seconds
-    constexpr Vec3f raised{ 0, 0.8f, 0 };
+constexpr Vec3f Raised{ 0, 0.8f, 0 };  ///< the hurdle above the ram's gateway
 
-    const Vec3f       eye = gate + Vec3f{ 0.9f, 0.6f, -0.25f }, bars = gate + Vec3f{ -0.3f, 0, 0.28f };
+/// With the cord by which it is let down: then that is below the floor.
+Shape MakeGateHurdle()
+{
+    Shape           hurdle = MakeHurdle(2 * PenHalf);
+    constexpr Vec3f end{ 0, -0.4f, 0 };
+    hurdle.Use(Sacking.Material, Sacking.Repeat)
+        .Tint({ 0.5f, 0.3f, 0.2f }, 1)
+        .Beam({}, end, 0.004f)
+        .Ball(end, { 0.014f, 0.02f, 0.014f }, 8);
+    return hurdle;
+}
+
+/// It hangs there until the hero lets it down.
+Spot HangHurdle(Level& level, const Vec3f& gate)
+{
+    constexpr float post = 0.03f, top = Raised.y + HurdlePost + 0.08f;
+
+    const Vec3f end{ PenHalf + post, 0, 0 };
+    Shape       frame;
+    frame.Use("TIMBER", 0.4f).Beam(-end + K_UpAxis * top, end + K_UpAxis * top, post);
+    for (const Vec3f& foot : { -end, end })
+        frame.Beam(foot, foot + K_UpAxis * (top + post), post);
+    level.Build(frame, gate, QuarterTurn);
+    return HideWhile(level.Build(Unsolid(MakeGateHurdle()), gate + Raised, QuarterTurn).Named("PEN_GATE_UP"), Story::Ram.IsOver());
+}
+
+/// "PENNED": the ram has run in. The hero pulls at the cord, and the hurdle falls behind him. He looks out through it at the hero, who
+/// cheers.
+void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
+{
+    constexpr float dark = 0.25f, butting = 0.6f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
+                    frame = 1 / 60.0f;  // seconds
+
+    const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.32f, 0, 0 };
     const Vec3f       inside = gate - Vec3f{ 0.7f, 0, 0 };
     const Vec3f       after  = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
     const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
 
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
-    scene.Place(hero, gate + Vec3f{ 0.22f, 0, 0.42f }, -QuarterTurn);  // he may have run in with the ram
-    scene.Place(bar, gate + raised, QuarterTurn).Place(ram, inside, -QuarterTurn);
+    scene.Place(hero, gate + Vec3f{ 0.16f, 0, 0 }, -QuarterTurn);  // he may have run in with the ram
+    scene.Place(bar, gate + Raised, QuarterTurn).Place(ram, inside, -QuarterTurn);
     scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));                      // against his trough
     scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Wait(dark);  // out of which the scene comes
     scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(butting);
-    scene.Show(bar).Move(bar, gate, falling, raised.y / 4).Wait(falling);  // faster and faster
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Wait(pulling);
+    scene.Hide(scene.Cast(hanging)).Show(bar).Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once())
         .Move(bar, gate, bouncing, 0.04f)
         .Walk(ram, bars, 1)
@@ -163,6 +193,51 @@ void PutVermin(const Chore& vermin, const char* defines)
             {});
 }
 
+/// They stand in the ram's gateway, two deep in its middle, and nobody but he can burst them: each time he misses the hero, there is one
+/// less, and in the end a way in. It happens behind the eye, and is shown.
+void PutBalesInGateway(Level& level, const Vec3f& gate)
+{
+    constexpr char  name[] = "IT_BALE", effect[] = "FX_BALE";
+    constexpr float burst = 0.42f;  // they give way to his shoulders, too
+    constexpr float shown = 1.1f;   // seconds
+    constexpr Vec3f half{ 0.15f, 0.11f, BaleSize.z / 2 };
+
+    const Spray stalks{ .Looks    = Spray::Look::Leaf,
+                        .Color    = { 0.95f, 0.8f, 0.4f },
+                        .Count    = 140,
+                        .Size     = 0.035f,
+                        .Speed    = 1.7f,
+                        .Lifetime = 1.2f,
+                        .Gravity  = 2,
+                        .IsWreck  = true };
+    const Spray dust{ .Looks    = Spray::Look::Puff,
+                      .Color    = { 0.85f, 0.75f, 0.5f },
+                      .Count    = 12,
+                      .Size     = 0.16f,
+                      .Growth   = 2.2f,
+                      .Speed    = 0.4f,
+                      .Lifetime = 0.9f,
+                      .Opacity  = 0.4f,
+                      .IsWreck  = true };
+    OfferEffect(level, effect, { dust.Burst(level), stalks.Burst(level) });
+
+    Shape bale;
+    bale.Use(Straw.Material, Straw.Repeat).Box({ -half.x, 0, -half.z }, { half.x, 2 * half.y, half.z });
+    bale.Use(Sacking.Material, Sacking.Repeat).Tint({ 0.5f, 0.3f, 0.2f }, 1);
+    for (const float z : { -half.z / 2, half.z / 2 })
+        bale.Box({ -half.x - 0.004f, 0, z - 0.004f }, { half.x + 0.004f, 2 * half.y + 0.004f, z + 0.004f });
+    level.AddProp(name, bale,
+                  { .Spheres = { { "ACTION", { 0, half.y, 0, burst }, 0 } },
+                    .Boxes   = { { bale.Mesh.GetBounds(), SurfaceFlag::Solid } },  // the eye may pass
+                    .Defines = std::string("CHARGE;NEEDSAVE;PLAYSOUND;HIDE;PLAYFX ") + effect,
+                    .Sounds  = { { 0, Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once() } } });
+
+    const Vec3f       bales = gate - Vec3f{ half.x + 0.03f, 0, 0 };
+    const std::string seen = AddGlance(level, "BALEBURSTS", { gate + Vec3f{ 0.6f, 0.42f, -1.15f }, gate + Vec3f{ 0.1f, 0.14f, 0 } }, shown);
+    for (const Vec3f& place : { Vec3f{ 0, 0, -BaleSize.z }, { 0, 0, BaleSize.z }, {}, { -2 * half.x - 0.02f, 0, 0 } })
+        HideWhile(level.Put(name, bales + place).Define("PLAYRTC " + seen), "LAUNCHED_FROM_MENU");
+}
+
 void PutChores(Level& level)
 {
     constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
@@ -173,12 +248,14 @@ void PutChores(Level& level)
 
     const Chore vermin(level, Story::Vermin, Errand::Defeat, ThreshingFloor, Vermin);
     PutVermin(vermin, always);
-    for (const auto& [ground, text] : { std::pair{ FrogsGround, AboutFrog }, { ToadsGround, AboutToad } })
+    constexpr Stretch beforeToad{ ToadsGround.West, ToadsGround.East + 0.35f };  // he spits at whoever is in his ground
+    for (const auto& [ground, text] : { std::pair{ FrogsGround, AboutFrog }, { beforeToad, AboutToad } })
         PutReminder(level, ground.GetMiddle(), ground.GetSize(), text, Story::ClearNose, Story::Vermin);
 
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
-    const Spot  hurdle = ShowWhile(level.Build(MakeHurdle(2 * PenHalf), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
-    AddPenning(level, gate, hurdle);
+    const Spot  hurdle = ShowWhile(level.Build(MakeGateHurdle(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
+    AddPenning(level, gate, hurdle, HangHurdle(level, gate));
+    PutBalesInGateway(level, gate);
     const Vec3f       grazes   = gate + Vec3f{ 1.8f, 0, 0 };  // whoever stands between them has it behind him
     const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                             { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
@@ -236,9 +313,13 @@ void PutPress(Level& level)
     oilRuns.Shot({ OilTap + Vec3f{ -0.45f, 0.3f, 0.4f }, OilTap + K_UpAxis * 0.28f },
                  { OilTap + Vec3f{ -0.28f, 0.16f, 0.25f }, OilTap + K_UpAxis * 0.09f }, seconds);
     oilRuns.Wait(seconds).Finish();
-    PutOilPress(level, Press, K_Pi / 2,
-                { .Task    = Story::OilPress,
-                  .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } } });
+    const Spot press =
+        PutOilPress(level, Press, K_Pi / 2,
+                    { .Task    = Story::OilPress,
+                      .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } } });
+    // Over the press's board he is seen from its levers.
+    const Spot dozer = PutDozer(level, Press + Vec3f{ 1.5f, 0, -0.42f }, -QuarterTurn).Define("TEXT " + std::to_string(Hush));
+    PutLinks(press, "DEFINITION_SLEEPER", { HideWhile(dozer, Story::OilPress.IsOver()) });
 }
 
 /// They keep clear of the tap and of the door.

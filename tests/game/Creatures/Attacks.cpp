@@ -360,6 +360,20 @@ TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
         "see it shut behind the tup", [&] { return pilot.Locate("AIRLOCK_DOOR").y < shut + 0.01f; }, 20);
 }
 
+TEST(Tup, LeavesNoAirlockOpenWhenItIsTakenOutOfIt)
+{
+    Meadow course;
+    PutAirlock(course, { 0, 0, 0.5f });
+    PutTup(course, { 0, 0, 0.9f }, K_Pi).Define("DONTMOVE;SEE_DIST 0");
+    Pilot      pilot(course);
+    const auto isOpen = [&] { return pilot.Locate("AIRLOCK_DOOR").y > 0.3f; };
+
+    CreaturesMove_G& tup = AwaitCreature(pilot, "TUP");
+    pilot.Until("see the door go up", isOpen);
+    tup.GetNode()->RemoveFromWorld(true);
+    pilot.Until("see it shut", [&] { return pilot.Locate("AIRLOCK_DOOR").y < 0.01f; });
+}
+
 TEST(Tup, SmashesACrateThatStandsInItsWay)
 {
     Meadow course;

@@ -62,7 +62,7 @@ const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 20 },
     { WickHome, OnHisFeet, ForEver, { 0, 3 }, 9 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 20 },
-    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 10 },
+    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 24 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 3 }, 20 },

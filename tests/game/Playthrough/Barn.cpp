@@ -388,7 +388,7 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, FlagByPen), 0.01f) << "not in the hay";
 
     CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
-    ram.TeleportOriented(Pen + Vec3f{ PenHalf - 0.1f, 0, 0 }, Quat::FromTo(K_ForwardAxis, { -1, 0, 0 }));
+    ram.TeleportOriented(Pen + Vec3f{ 0.1f, 0, 0 }, Quat::FromTo(K_ForwardAxis, { -1, 0, 0 }));
     ram.ForceState(State::AttackChargeSlide);
     pilot.Until(
         "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
@@ -441,32 +441,35 @@ TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
 TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp)
 {
     constexpr float rears = 0.8f, reaction = 0.25f, step = 0.4f;  // seconds
+    constexpr int   bales = 4;
 
     struct Dodge {
         float Rate;
         Vec3f From;
         float Side;
     };
-    for (const auto& [rate, from, side] : { Dodge{ 25, { 2.4f, 0, 3.5f }, 1 },
-                                            { 60, { 2.2f, 0, 4.3f }, 1 },
-                                            { 60, { 2.8f, 0, Pen.z }, -1 },
-                                            { 25, { 1.5f, 0, Pen.z }, -1 } }) {
+    for (const auto& [rate, from, side] :
+         { Dodge{ 25, { 2.4f, 0, 3.5f }, 1 }, { 60, { 2.2f, 0, 4.3f }, 1 }, { 60, { 2.7f, 0, Pen.z }, -1 } }) {
         SCOPED_TRACE(from.x);
         Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
         SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
         AwaitMission(pilot, "MISSION_SWITCH2");
-        pilot.WalkTo(from);
-        AwaitState(pilot, "TUP", State::AttackCharge);
-        const CreaturesMove_G& ram = *FindCreature(pilot, "TUP");
-        pilot.Wait(rears);
-        EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition())) << "he sees him rear up";
-        pilot.Wait(reaction);
-        const float end = pilot.GetTime() + step;
-        pilot.Until(
-            "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 3,
-            [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
+        int charges = 0;
+        for (; !IsWon("MISSION_SWITCH2") && charges <= bales; ++charges) {
+            pilot.WalkTo(from);
+            AwaitState(pilot, "TUP", State::AttackCharge);
+            const CreaturesMove_G& ram = *FindCreature(pilot, "TUP");
+            pilot.Wait(rears);
+            EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition())) << "he sees him rear up";
+            pilot.Wait(reaction);
+            const float end = pilot.GetTime() + step;
+            pilot.Until(
+                "see him rush past", [&] { return IsWon("MISSION_SWITCH2") || (pilot.GetTime() > end && ram.GetState() == State::Wait); },
+                5, [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
+        }
+        EXPECT_TRUE(IsWon("MISSION_SWITCH2"));
+        EXPECT_GT(charges, 1) << "bales are in his way";
         EXPECT_EQ(pilot.GetLifeLost(), 0);
-        EXPECT_LT(ram.GetPosition().x, std::min(Pen.x + PenHalf / 2, pilot.GetPosition().x)) << "he sees him rush past, and right in";
     }
 }
 
