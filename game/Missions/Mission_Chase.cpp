@@ -39,7 +39,6 @@ constexpr float Reach = 0.6f;
 // Of the player: so far ahead, his bar is full.
 constexpr float FullLead      = 3;
 constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
-constexpr float BesideHim     = 1.3f;  // so much he has left, at most, while it is seen to snap at him
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -98,8 +97,7 @@ void HopOverHurdle(CreaturesMove_G& hero)
 
 constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
-/// Each stage gives him a new lead, and each lunge takes some: his bar follows so slowly that it never leaps. The first steps of it count
-/// most: where the pursuer begins to lunge at him, half of the bar is gone.
+/// Each stage gives him a new lead: his bar follows so slowly that it never leaps.
 void ShowLead(float lead, float dt)
 {
     constexpr float losing = 0.7f, filling = 0.35f;  // bars a second
@@ -107,7 +105,7 @@ void ShowLead(float lead, float dt)
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;
         const float share = K_Clamp((FullLead - lead) / (FullLead - Reach), 0, 1);
-        shown             = K_Clamp(share * (2 - share), shown - filling * dt, shown + losing * dt);
+        shown             = K_Clamp(share, shown - filling * dt, shown + losing * dt);
     }
 }
 
@@ -325,10 +323,8 @@ void Mission_Chase::Steer(float dt)
     const bool  playsItself = ScriptMgr().Hud->AutoCompletionMarker;
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
-    const float         ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    const Node_K* const body  = GetBody();
-    const float seen = body ? K_MaxFloat((hero->GetPosition() - body->GetWorldPosition()).GetNorm(), BesideHim) : distance;  // what lunges
-    ShowLead(std::lerp(Reach, K_MinFloat(distance, seen), ahead), dt);
+    const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
+    ShowLead(std::lerp(Reach, distance, ahead), dt);
     if (SteeringDelay > 0)
         return;
     if (lead < Reach && !playsItself && !isOutOfPlay)
