@@ -35,17 +35,6 @@ Shape MakeRing(float radius)
     return ring;
 }
 
-/// As good as round, for who touches it only from within that reach: he feels it with his girth, all around.
-std::vector<writer::CollisionVolume::Box> MakeRoundBoxes(float reach)
-{
-    constexpr float girth = 0.12f;
-
-    std::vector<writer::CollisionVolume::Box> boxes;
-    for (const auto& [x, z] : { Vec2f{ 0.92f, 0.38f }, { 0.71f, 0.71f }, { 0.38f, 0.92f } })
-        boxes.push_back({ K_UpAxis * (VolumeHeight / 2), { x * (reach - girth), VolumeHeight / 2, z * (reach - girth) } });
-    return boxes;
-}
-
 bool HasAnyKey(Spot mission, std::initializer_list<const char*> wanted)
 {
     const std::string keys = mission->UserDefine + ";";
@@ -78,6 +67,16 @@ void Declare(Level& level, const std::string& name, const Terms& terms)
 
 }  // namespace
 
+std::vector<writer::CollisionVolume::Box> MakeRoundBoxes(float reach, const Vec3f& place)
+{
+    constexpr float girth = 0.12f;
+
+    std::vector<writer::CollisionVolume::Box> boxes;
+    for (const auto& [x, z] : { Vec2f{ 0.92f, 0.38f }, { 0.71f, 0.71f }, { 0.38f, 0.92f } })
+        boxes.push_back({ place + K_UpAxis * (VolumeHeight / 2), { x * (reach - girth), VolumeHeight / 2, z * (reach - girth) } });
+    return boxes;
+}
+
 Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms)
 {
     assert(!terms.Task || terms.Task->Type == kind.Type);
@@ -88,11 +87,8 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
                                     .Id            = "MissionVolumeAgent_G" };
     volume.Parameters[0] = terms.Time.value_or(kind.Parameters[0]);
     const bool asks      = (kind.Defines + terms.Defines).find("ASKBEFORELAUNCH") != std::string::npos;
-    if (asks) {  // nobody who stands outside
-        volume.Boxes = MakeRoundBoxes(half);
-        for (writer::CollisionVolume::Box& box : volume.Boxes)
-            box.Centre -= kind.Offset;
-    }
+    if (asks)  // nobody who stands outside
+        volume.Boxes = MakeRoundBoxes(half, -kind.Offset);
     for (const writer::CollisionVolume::Box& box : terms.AlsoAt)
         volume.Boxes.push_back({ box.Centre - kind.Offset, box.HalfSize });
 

@@ -58,6 +58,9 @@ struct Terms {
     int GetNumber() const { return Task ? Task->Number : Number; }
 };
 
+/// As good as round, for who touches it only from within that reach: he feels it with his girth, all around.
+std::vector<writer::CollisionVolume::Box> MakeRoundBoxes(float reach, const Vec3f& place = {});
+
 /// What a piece says about its mission.
 struct MissionKind {
     MissionType              Type;

@@ -420,7 +420,7 @@ std::vector<Vec3f> SetPostsRoundTop(float end)
 void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
-    constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f;
+    constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f, nearSide = 0.1f;
 
     PutTowerWall(in, "INN_CANDLES");
     Shape top;
@@ -445,7 +445,8 @@ void BuildTower(Spot in)
     PutRails(in, edge, { { high }, post, narrow, DarkOak });
     PutRails(in, { edge.back(), OnRamp(end, TowerRadius) }, { { 0.05f, high / 2, high }, post, narrow, DarkOak });
     for (const Spot& span : PutRails(in, SetPostsRoundTop(end), { { high / 2, high }, post, narrow, DarkOak }))
-        HideWhile(span, "R_RUNNING BEACON");  // there it would stand before him
+        if (span->Position.z < Lamp.z + nearSide)
+            HideWhile(span, "R_RUNNING BEACON");  // from there he is seen
 }
 
 constexpr int   LampSides  = 6;

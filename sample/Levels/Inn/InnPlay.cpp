@@ -373,7 +373,7 @@ void PutFlight(Level& inn)
                                  { Rule::LevelIfWon, "KN P_PAKO STAIRS" },
                                  { Rule::SceneBeforeClose, "STUCK" } },
                .Text    = Gander,
-               .AlsoAt  = { { GanderBed - ChaseRing + K_UpAxis * atNest, { atNest, atNest, atNest } } } },
+               .AlsoAt  = MakeRoundBoxes(atNest, GanderBed - ChaseRing) },
              Hurdles);
 }
 

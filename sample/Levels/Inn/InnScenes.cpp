@@ -402,11 +402,15 @@ void LightTheLamp(Level& inn, Scene& scene)
         .Move(gander, wick + Vec3f{ 0.5f, -0.1f, 0.25f }, 1.1f)
         .Wait(0.5f);
     scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once()).Move(spark, wick, 0.6f, 0.12f).Wait(0.6f);
-    scene.Sound(MakeHonk()).Move(gander, wick + Vec3f{ 3, 1.6f, 2.5f }, 0.7f).Wait(1).Hide(gander);
+    scene.Sound(MakeHonk()).Move(gander, wick + Vec3f{ 3, 1.6f, 2.5f }, 0.7f).Wait(1);
+    // Behind them it goes on round the tower, until it is warm there.
+    const Vec3f comes = wick + Vec3f{ 3.5f, 0.9f, 3.5f }, goes = wick + Vec3f{ -3.5f, 1.3f, 3.5f };
+    scene.Place(gander, comes, HeadingOf(goes - comes)).Move(gander, goes, 5);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Hide(torch).Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
+    scene.Place(gander, goes, HeadingOf(comes - goes)).Move(gander, comes + Vec3f{ 3, 0, -1 }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
     scene.Show(blaze);
     for (const std::string_view part : BeaconFire)
@@ -414,7 +418,7 @@ void LightTheLamp(Level& inn, Scene& scene)
             scene.Show(scene.Cast(std::string(part)));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
-    scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
+    scene.Hide(gander).Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
     WarmTheGander(scene, stand);
     WakeTheBeasts(inn, scene);
     LetMoorAnswer(scene, hero);
@@ -492,7 +496,7 @@ void BringTheWagon(Level& inn, Scene& scene)
 /// Large letters in the sky over the beacon and the farms, beside the moon, with the night drawn over all of it.
 void ShowTheEnd(Scene& scene)
 {
-    constexpr float near = 0.5f, halfWidth = 0.23f, overHorizon = 0.075f, veil = 0.05f, seconds = 6;
+    constexpr float near = 0.5f, halfWidth = 0.23f, overHorizon = 0.075f, veil = 0.05f, seconds = 4;
 
     Bundle&          own   = scene.GetBundle();
     writer::Material unlit = Cutout(), night = unlit;

@@ -796,7 +796,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     Follow(pilot, { "IT_TIMER" });
     pilot.Wait(1);
     EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "he has it";
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("before the time is up"));
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Reach the yellow arch in time"));
     pilot.TakePicture("glide_clock");
     AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, ShortLimit);
     WaitForControl(pilot);
