@@ -297,6 +297,26 @@ TEST(Raft, TheBookBouncesOffTheBank)
     EXPECT_GT(pilot.GetPosition().x, atBank + 0.1f);
 }
 
+TEST(Raft, TheBookKeepsToTheCurrentWhenItIsSteeredAmissAndItsSidesAreReversed)
+{
+    constexpr float smallTurn = 0.5f;
+
+    River river;
+    PutBook(river, river.Line.At(Jetty));
+    PutRaftBonus(river, river.Line.At(4), RaftBonus::WrongWay);
+    Pilot pilot(river);
+    BoardRaft(pilot, "V_Book");
+    PaddleTo(pilot, "IT_INVERTRAFT", false, 0.12f);
+    const float caught = pilot.GetPosition().z;
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(2);
+    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), K_ForwardAxis), smallTurn);
+    EXPECT_GT(pilot.GetPosition().z, caught + Flow);
+    pilot.Steer(K_SideAxis);
+    pilot.Wait(0.7f);
+    EXPECT_LT(GetRaft(pilot, "V_Book").GetSteer().x, -0.3f);
+}
+
 // ---- Missions ------------------------------------------------------------------------------------------------------
 
 struct RideRiver : RaftRiver {
