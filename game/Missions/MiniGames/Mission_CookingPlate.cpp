@@ -256,12 +256,12 @@ bool Mission_CookingPlate::IsPresenterAt(Anim::Id first) const
 
 bool Mission_CookingPlate::IsPresenting() const
 {
-    return Presented >= 0 && (HasBegun(GetPresenter(), GetPresenterAnim(Anim::Present0)) || IsPresenterAt(Anim::Refuse0));
+    return Presented >= 0 && (IsPresenterAt(Anim::Present0) || IsPresenterAt(Anim::Refuse0));
 }
 
 void Mission_CookingPlate::FollowHands(float dt)
 {
-    if (IsPresenting() && !IsBeingExplained())
+    if ((IsRefusing || HasBegun(GetPresenter(), GetPresenterAnim(Anim::Present0))) && !IsBeingExplained())
         InSight += dt;
     if (IsRefusing && !IsPresenterAt(Anim::Refuse0))
         return Present(true);
@@ -355,7 +355,8 @@ void Mission_CookingPlate::AwaitPatience()
 
 bool Mission_CookingPlate::IsAsking() const
 {
-    return Patience > 0 && Stage == Stages::Playing && IsPresenting() && !IsRefusing;
+    return Patience > 0 && Stage == Stages::Playing && Presented >= 0 && !IsRefusing
+        && HasBegun(GetPresenter(), GetPresenterAnim(Anim::Present0));
 }
 
 float Mission_CookingPlate::GetTimeToDecide() const
