@@ -80,14 +80,17 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Whoever has jumped a little too early comes down right before something low: he hops on, over it.
-void HopOverHurdle(CreaturesMove_G& hero)
+/// Whoever has jumped a little too early comes down right before something low: he hops on, over it,
+/// or as soon as he runs against it.
+void HopOverHurdle(CreaturesMove_G& hero, float sinceJump)
 {
-    constexpr float ankle = 0.06f, waist = 0.2f, near = 0.42f;
+    constexpr float ankle = 0.06f, waist = 0.2f, before = 0.42f, against = 0.2f;
+    constexpr float meansTo = 1.5f;  // seconds
 
     World_K* const world = hero.GetNode()->GetWorld();
-    if (!world || !hero.IsJumping() || !hero.IsLanded())
+    if (!world || sinceJump > meansTo || !hero.IsLanded())
         return;
+    const float near = hero.IsJumping() ? before : against;
     SeadZone_K  zone(*world);
     const Vec3f feet = hero.GetPosition(), ahead = hero.GetForwardXZ() * near;
     const auto  isBarred = [&](float height) { return TestSegment(zone, feet + K_UpAxis * height, feet + K_UpAxis * height + ahead); };
@@ -309,7 +312,8 @@ void Mission_Chase::Steer(float dt)
     if (!KillMarker || !hero)
         return;
     KeepShadeOnGround();
-    HopOverHurdle(*hero);
+    SinceJump = hero->IsJumping() ? 0 : SinceJump + dt;
+    HopOverHurdle(*hero, SinceJump);
     if (RunsHimDown) {
         ShowLead(Reach, dt);
         return RunDown(*hero, dt);

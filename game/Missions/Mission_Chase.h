@@ -90,6 +90,7 @@ private:
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Vec3f                  LastPlace;              ///< of the pursuer
-    float                  StoodFor = 0;           ///< seconds for which it hasn't moved from there
+    float                  StoodFor  = 0;          ///< seconds for which it hasn't moved from there
+    float                  SinceJump = 0;          ///< seconds, of the player
     Lunge                  Lunging;
 };

@@ -1111,25 +1111,33 @@ TEST(Inn, WhoTakesOffOnTheChalkClearsTheBenchAtARunAndInADash)
     }
 }
 
-TEST(Inn, WhoJumpsABenchALittleTooEarlyHopsOnOverIt)
+TEST(Inn, WhoJumpsABenchTooEarlyHopsOnOverItAlsoAskanceAndInADash)
 {
     constexpr float patience = 2, beyond = 0.3f;
+    constexpr struct {
+        bool  Dashes;
+        float Early, Askance = 0;
+        bool  DashesOn = false;  ///< after he has landed
+    } tries[] = { { false, 0.6f },         { false, 1.1f },           { true, 1.1f },
+                  { true, 1.5f },          { false, 1.3f, 0.6f },     { false, 1.3f, -0.6f, true },
+                  { true, 1.9f, 0, true }, { true, 1.9f, 0.6f, true } };
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
     const Vec3f bench = Hurdles[1].Place;
-    for (const auto& [dashes, early] : { std::pair{ false, 0.6f }, { false, 1.1f }, { true, 1.1f }, { true, 1.5f } }) {
-        SCOPED_TRACE(early);
+    for (const auto& [dashes, early, askance, dashesOn] : tries) {
+        SCOPED_TRACE(testing::Message() << early << " before it, turned by " << askance);
         pilot.GetMover().TeleportAndHold({ bench.x - 2.2f, 0, bench.z });
         pilot.Until(
             "get over it", [&] { return pilot.GetPosition().x > bench.x + beyond; }, 2 * patience,
-            [&, pressed = false, dashes = dashes, early = early]() mutable {
+            [&, pressed = false, dashes = dashes, early = early, askance = askance, dashesOn = dashesOn]() mutable {
                 ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
-                pilot.Steer({ 1, 0, 0 });
-                const bool isTime = !pressed && pilot.GetPosition().x > bench.x - early;
+                const bool isTime                     = !pressed && pilot.GetPosition().x > bench.x - early;
                 pressed |= isTime;
-                pilot.GetPad().Hold(Key::Dash, dashes && !pressed);
+                const float turn = pressed ? askance : 0;
+                pilot.Steer({ std::cos(turn), 0, std::sin(turn) });
+                pilot.GetPad().Hold(Key::Dash, pressed ? dashesOn && pilot.IsOnGround() : dashes);
                 pilot.GetPad().Hold(Key::Jump, isTime);
             });
     }
