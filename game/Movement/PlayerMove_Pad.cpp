@@ -141,7 +141,8 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const Vec3f last       = std::exchange(StickView.Ahead, ahead);
     const float back       = YawBetween(ahead, last);
     float&      turn       = StickView.Turn;
-    const bool  isHeld     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
+    const bool  isSame     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
+    const bool  isHeld     = isSame && GetState() != State::SmelloSearch;  // who sniffs asks for the way anew
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
     const bool  isLed      = InBehindCameraVolume || MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);  // by the view

@@ -385,8 +385,8 @@ bool PlayerMove_G::ComesDownOnCatapult() const
     return bumper && bumper->GetMode() == BumperMode::Catapult;
 }
 
-/// With the button held, a jump ends on the one that it comes near. Whoever comes down beside a catapult, or dashes to it in a race, means
-/// it anyway.
+/// With the button held, a jump ends on the one that it comes near. Whoever comes down beside one that throws by itself, or dashes to a
+/// catapult in a race, means it anyway.
 IT_Bumper* PlayerMove_G::FindBumperInReach(bool isMeant) const
 {
     const bool races = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
@@ -395,12 +395,14 @@ IT_Bumper* PlayerMove_G::FindBumperInReach(bool isMeant) const
     IT_Bumper* const bumper = IT_Bumper::FindNearest(GetPosition());
     if (!bumper || bumper->GetMode() == BumperMode::Inactive)
         return nullptr;
-    const bool isCatapult = bumper->GetMode() == BumperMode::Catapult;
-    if (IsJumping() ? !(isMeant || races || (isCatapult && Velocity.y < 0)) : !isCatapult)
+    const bool comesDown = Velocity.y < 0 && ThrowsByItself(*bumper->GetNode().Get());
+    if (IsJumping() ? !(isMeant || races || comesDown) : bumper->GetMode() != BumperMode::Catapult)
         return nullptr;
-    Vec3f seat = bumper->GetNode()->GetWorldPosition();
-    Quat  rotation;
-    bumper->GetPlatformTransform(seat, rotation);
+    Vec3f      seat = bumper->GetNode()->GetWorldPosition();
+    Quat       rotation;
+    const bool hasSeat = bumper->GetPlatformTransform(seat, rotation);
+    if (comesDown && !isMeant && !races && !hasSeat)
+        return nullptr;                                                             // nothing would draw him down to it
     const float reach = Grips[Reachable::Bumper].Reach * (IsJumping() ? 1 : 1.5f);  // he would run against its seat
     return Vec3f::Distance(seat, GetPosition()) < reach ? bumper : nullptr;
 }

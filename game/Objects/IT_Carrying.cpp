@@ -9,6 +9,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LostLoad.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
@@ -17,6 +18,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
+#include "Volumes/ImpactVolumeAgent_G.h"
 
 namespace {
 
@@ -44,6 +46,20 @@ ThrowParams MakeToss(float speed, float pitch)
 Vec3f AimToss(const Vec3f& from, const Vec3f& goal, float seconds)
 {
     return (goal - from) / seconds - K_UpAxis * (TossGravity * seconds / 2);
+}
+
+/// Beside nettles, on his side of them, if he is so near that it could fall in there: nobody would find it, or like to fetch it.
+std::optional<Vec3f> FindPlaceBesideNettles(const Vec3f& carrier)
+{
+    constexpr float near = 0.3f, clear = 0.15f;
+
+    for (const ImpactVolumeAgent_G* const nettles : ImpactVolumeAgent_G::GetAll()) {
+        const std::optional<ColBox_K> room = nettles->IsFire() ? std::nullopt : nettles->GetRoom();
+        const Vec3f                   away = room ? carrier - room->GetCentre() : K_ZeroVector;
+        if (room && away.GetNorm() < room->Radius + near)
+            return carrier + FlatDirection(away) * K_MaxFloat(room->Radius + clear - away.GetNormXZ(), 0);
+    }
+    return {};
 }
 
 bool IsSpared(const CreaturesMove_G& creature)
@@ -297,9 +313,13 @@ void IT_Carrying::LeaveCarrier()
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)
 {
+    constexpr float fallsBeside = 0.4f;  // seconds
+
     LastThrower = &carrier;
     if (carrier.GetCarried())
         carrier.ThrowCarried(MakeToss(speed >= 0 ? std::max(speed, HardThrowSpeed) : TossSpeed, tilt ? UpwardPitch : 0));
+    if (const std::optional<Vec3f> place = speed < 0 && Node ? FindPlaceBesideNettles(carrier.GetPosition()) : std::nullopt)
+        GetOwnMover().GetVelocity() = AimToss(Node->GetWorldPosition(), *place, fallsBeside);
     EnableHint(true);
     PlayAnim(Anim::ObjectThrown);
 

@@ -337,14 +337,14 @@ Vec3f EyeOrbit::ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye)
     LooksAhead        = !step.Reset && (isSent || (LooksAhead && frame.Velocity.GetNorm() < frame.Size && HandWaits <= 0));
     if (isPulled || WasShown || LooksAhead)
         WhiskersPushAside = false;
-    return toEye + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
+    return toEye + pull * K_MinFloat(frame.LookDirSpeed * step.Dt * LookDirWeight, 1);
 }
 
 /// His motion drags the eye around him, as if it hung on a rod, until it is behind him.
 Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
-    constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
+    constexpr float aside = 0.2f, comesRound = 0.45f;  // of the drag that he has when he runs away from the eye
     constexpr float inMatch   = 0.5f;                  // likewise, of several players: their hands are busy
     constexpr float cornering = 1.1f;
 
@@ -364,18 +364,31 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     const std::optional<Vec3f> sent   = Recentre(step, toEye, tilt);
     const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(GetOwnMotion(frame, toEye), bend)));
     const float                toward = push.DotProduct(toEye);
-    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
-    // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
+    // Who steps aside, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently who holds two keys.
+    // But who keeps on that way wants to see where it leads; and before a wall he runs round a corner.
     const float away    = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
     Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
     const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
-    const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
+    const float least   = isMatch ? inMatch : std::lerp(aside, comesRound, K_MaxFloat(Cornered, MeasureResolve(step)));
     const float share   = sent ? 1 : std::lerp(least, 1.0f, away * away * gently);
     Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
     return toEye - (toward > 0 ? Flat(drag.ProjectOnPlane(toEye)) : tilt.RotateVec3(drag).ProjectOnPlane(toEye));
+}
+
+/// 0 to 1: for how long he has kept on the same way, with nothing beside the eye that it could catch on.
+float EyeOrbit::MeasureResolve(const FollowStep& step)
+{
+    constexpr float sameWay = 0.9f;               // cosine
+    constexpr float from = 0.3f, settles = 0.5f;  // seconds: who steps aside is back by then
+
+    const Vec3f run     = step.Frame.Velocity.GetNorm() > step.Frame.Size ? Unit(Flat(step.Frame.Velocity)) : Vec3f{};
+    const bool  keepsOn = !step.Reset && !step.Feelers.Touched && run.DotProduct(KeptWay) > sameWay;
+    KeptFor             = keepsOn ? KeptFor + step.Dt : 0;
+    KeptWay             = keepsOn ? KeptWay : run;
+    return K_Clamp((KeptFor - from) / settles, 0, 1);
 }
 
 /// An eye that he drags along a bend looks out of it, and he runs where it looks. So it is dragged as far on as the way turns.

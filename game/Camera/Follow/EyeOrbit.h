@@ -48,6 +48,7 @@ private:
     void  UpdateStickHold(const FollowStep& step);
     Vec3f ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye);
     Vec3f ApplySwing(const FollowStep& step, const Vec3f& toEye);
+    float MeasureResolve(const FollowStep& step);
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt);
@@ -75,6 +76,8 @@ private:
     bool  IsAsked      = false;  ///< he has asked to be seen from behind
     bool  TurnsCalmly  = false;  ///< since he hasn't
     Vec3f Wish;                  ///< where the stick led in the last step
+    Vec3f KeptWay;               ///< on which he runs
+    float KeptFor     = 0;       ///< seconds
     bool  GoesBackOut = false;   ///< an eye that came nearer does
     bool  TooFar      = false;
 };

@@ -30,6 +30,7 @@ constexpr float TallSize  = 1.8f;
 // Sizes a second, at which the eye is pulled to where a state wants it.
 constexpr float GentlePull = 10;
 constexpr float FirmPull   = 20;
+constexpr float PullAtOnce = 80;  // for who has asked
 
 // Units a second, between which the view opens.
 constexpr float DashWidensFrom = 0.5f, DashWidensTo = 1;
@@ -194,7 +195,7 @@ void ChooseLookDir(CameraTargetFrame& frame, bool followsScent)
     if (const std::optional<Vec3f> smell = GetSmellDirection(frame)) {
         Vec3f from = Unit(-Flat(*smell));
         from.y     = K_MaxFloat(from.ProjectOnPlane(frame.Agent->GetCreatureMover()->GroundNormal).y, 0);  // over the slope behind him
-        LookFrom(frame, from, FirmPull);
+        LookFrom(frame, from, PullAtOnce);
     }
     if (const std::optional<Vec3f> target = frame.Agent->GetCreatureMover()->GetThrowTarget())
         LookAlongThrow(frame, Flat(*target - frame.Position));

@@ -215,7 +215,7 @@ private:
     /// How far the level's own are, which go on beside the story; at its end, all stars.
     void AddHunts()
     {
-        constexpr int goldenPlums = 1055;  // a text
+        constexpr int goldenPlums = 1055, staysOpen = 1060;  // texts
 
         const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
         for (const MissionType type : { MissionType::Collect, MissionType::Colony }) {
@@ -230,6 +230,8 @@ private:
         };
         if (const auto plums = std::ranges::count_if(IT_COLLECT_G::GetAll(), isTaken); plums > 0)
             AddTableRow(GetWords(goldenPlums), std::to_string(plums));
+        if (Mode == MenuMode::LevelSuccess && MissionManager_G::Get().FindRunning(MissionType::Collect))
+            AddText(GetWords(staysOpen));
     }
 
     /// What "What to do" will say when this is closed, unless a scene is about to show it.

@@ -239,7 +239,7 @@ void PutBreakfast(Level& yard)
           .Title = Breakfast });
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(PutEvent(yard, guarded, { 2.2f, 0.6f, 2.2f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
+    ShowWhile(PutEvent(yard, guarded, { 1.6f, 0.6f, 1.6f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
     PutFrogs(yard, breakfast);
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })

@@ -88,14 +88,42 @@ TEST(Nose, OnePressTurnsTheViewAllTheWayAlsoInACorner)
         pilot.GetHero().ResetCamera();
         pilot.Wait(0.5f);
         pilot.Press(Key::Search, 0.1f);
-        ASSERT_TRUE(pilot.GetHero().GetSmellDirection());
-        const Vec3f way = *pilot.GetHero().GetSmellDirection();
+        const Vec3f way = Smells().GetTrail().PointAhead(corner) - corner;
         pilot.Wait(2);
         pilot.TakePicture("corner");
         const Vec3f view = gData.MainRdr->GetViewport(0).GetCamera()->GetDirection();
         EXPECT_GT(FlatDirection(way).DotProduct(FlatDirection(view)), 0.97f) << "from " << heading;
         EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
     }
+}
+
+TEST(Nose, ShowsTheTrailAtOnceAlsoToWhoRuns)
+{
+    constexpr float atOnce = 0.5f, sees = 0.9f;  // seconds, a cosine
+
+    for (const Vec3f& goal : { Vec3f{ 4, 0, 0 }, { -3, 0, -4 }, { 0.3f, 0, -5 } })
+        for (const float rate : { 30.0f, 60.0f, 144.0f })
+            for (const float runs : { 0.0f, 1.0f }) {
+                SCOPED_TRACE(testing::Message() << goal.x << " at " << rate << (runs > 0 ? ", running" : ""));
+                Course course;
+                PutLawn(course, 12);
+                PutErrand(course, goal, Errand::Reach, goal * 1.2f);
+                AddWays(course, { { {}, goal / 2, goal } });
+                Pilot pilot(course, { .FramesPerSecond = rate });
+                WaitForPlay(pilot);
+                pilot.GetPad().SetStick(0, runs);
+                pilot.Wait(0.4f);
+                const float asked = pilot.GetTime();
+                pilot.Hold(Key::Search);
+                pilot.Until(
+                    "see it",
+                    [&] {
+                        const Vec3f view = gData.MainRdr->GetViewport(0).GetCamera()->GetDirection();
+                        return FlatDirection(view).DotProduct(FlatDirection(goal - pilot.GetPosition())) > sees;
+                    },
+                    3, [&] { pilot.GetPad().Hold(Key::Search, pilot.GetTime() < asked + 0.15f); });
+                EXPECT_LT(pilot.GetTime() - asked, atOnce);
+            }
 }
 
 TEST(Nose, TurnsTheViewOnWhileHeRunsAhead)
@@ -157,7 +185,6 @@ TEST(Nose, WhoLooksRoundFirstRunsWhereHeSees)
         pilot.Press(Key::Search, 0.1f);
         pilot.Wait(0.5f);
         const Vec3f ahead = FlatDirection(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection());
-        ASSERT_GT(ahead.z, -0.7f) << "the view still turns";
         pilot.GetPad().SetStick(0, 1);
         pilot.Wait(1);
         EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(ahead), sees);

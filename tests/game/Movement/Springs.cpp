@@ -84,6 +84,25 @@ TEST(Toadstools, ThrowWhoComesDownOnTheirRim)
     }
 }
 
+TEST(Toadstools, ThrowWhoTapsTheButtonRightBesideThemAndRunsOn)
+{
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float away : { 0.2f, 0.3f, 0.4f })
+            for (const float aside : { 0.0f, 0.08f }) {
+                SCOPED_TRACE(testing::Message() << away << ", " << aside << " at " << rate);
+                Course course;
+                PutLawn(course);
+                PutToadstool(course, Ahead);
+                Pilot pilot(course, { .FramesPerSecond = rate });
+                pilot.GetMover().TeleportAndHold(Ahead + Vec3f{ aside, 0, -away });
+                pilot.Wait(0.3f);
+                pilot.GetPad().SetStick(0, 1);
+                pilot.Press(Key::Jump, 0.1f);
+                pilot.Until(
+                    "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 1);
+            }
+}
+
 TEST(Toadstools, TellHowFarTheyAreBeyondTheMarkOfTheirThrow)
 {
     Course course;

@@ -184,6 +184,10 @@ TEST_F(Carrying, AFarDropAndNettlesCostTheLoad)
         });
     EXPECT_FALSE(pilot.GetMover().GetCarried());
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+    pilot.Steer({});
+    pilot.Wait(2);
+    PickUp(pilot, "Thing");
+    EXPECT_EQ(pilot.GetLifeLost(), 1) << "it lies beside them";
 }
 
 TEST_F(Carrying, HeSkidsOverOilAndWadesThroughTreacleWithIt)
