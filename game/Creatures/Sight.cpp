@@ -52,8 +52,9 @@ float WeighWay(const PlayerMove_G& player, float way)
     return way + (MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime > 0 ? beyondAll : 0);
 }
 
-/// In a match enemies spare who is behind, who stands and sniffs, and for a while whom one of them has struck. They leave all in peace
-/// until enough has been found, and when it has lasted long enough: who leads would drop his last find again and again.
+/// In a match enemies are after who leads. They spare who stands and sniffs, and for a while whom one of them has struck; and they leave
+/// all in peace until enough has been found, and when it is won or has lasted long enough: who leads would drop his last find again and
+/// again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
     constexpr int atFirst = 3;  // finds, of all players
@@ -62,7 +63,7 @@ bool IsLeftInPeace(const PlayerMove_G& player)
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
     if (!hunt)
         return false;
-    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->GetLead(player.GetPlayerIndex()) < 0
+    return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->GetLead(player.GetPlayerIndex()) <= 0 || hunt->IsWon()
         || match->CountPoints() < atFirst || hunt->GetElapsed() > match->LongestFight;
 }
 

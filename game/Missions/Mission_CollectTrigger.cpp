@@ -319,7 +319,12 @@ void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
     const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
     std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
     PopUp(*item, *std::ranges::max_element(places, {}, [](const Vec3f& place) { return MeasureFairness(place, 0); }));
-    ScriptMgr().Hud->ShowNotice(text, seconds);
+    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        const int index = player->GetPlayerIndex();
+        if (text != TextId::MatchPoint || !match || match->WinsNext(index, CountLeft()))  // the other one reads whose it is
+            ScriptMgr().Hud->ShowNotice(text, seconds, index);
+    }
     ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 

@@ -80,18 +80,22 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
     const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(mission);
     Prize                  = hunt ? hunt->GetPrize() : nullptr;
-    if (match->IsMatchPoint(countLeft))  // both are to know, and by its colour for whom
-        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
-                 match->WinsNext(player, countLeft) ? Colors::Green : Colors::Red);
+    if (match->WinsNext(player, countLeft))
+        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
+    else if (match->IsMatchPoint(countLeft))
+        drawText(match->GetNames()[static_cast<size_t>(rival)] + ": " + std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
+                 Colors::Red);
     else if (Prize)
         drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
     else
         drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
+    Marks.clear();
     EdgeMarks.clear();
-    DrawCharges(viewport);
-    DrawArrowsToOthers(viewport);
-    if (!mission->IsWon())  // his nose then leads him elsewhere
+    if (!mission->IsWon()) {  // his nose then leads him elsewhere, and nobody charges
+        DrawCharges(viewport);
         DrawArrowToFind(viewport);
+    }
+    DrawArrowsToOthers(viewport);
 
     if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
         const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
@@ -106,7 +110,11 @@ void PageMatch::DrawCharges(const Viewport_K& viewport) const
     constexpr float first = 0.3f, apart = 0.22f, last = 2.3f, size = 0.05f, hover = 0.03f;
     constexpr float flat = 0.4f;  // they lie on the ground
 
-    const Canvas canvas = Owner->GetCanvas();
+    const Canvas canvas   = Owner->GetCanvas();
+    const Rect2D him      = FindHim(canvas);
+    const float  wayToHim = Owner->Owner && viewport.GetCamera()
+                              ? Vec3f::Distance(viewport.GetCamera()->GetPosition(), Owner->Owner->GetNode()->GetWorldPosition())
+                              : 0;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const mover = creature->GetCreatureMover();
         if (!mover || mover->GetState() != State::AttackCharge || !viewport.GetCamera())
@@ -116,6 +124,8 @@ void PageMatch::DrawCharges(const Viewport_K& viewport) const
             const std::optional<Vec2f> seen = canvas.Project(place), above = canvas.Project(place + K_UpAxis * size);
             if (!seen || !above || IsSceneryBetween(mover->GetNode()->GetWorld(), viewport.GetCamera()->GetPosition(), place))
                 continue;
+            if (him.Contains(*seen) && Vec3f::Distance(viewport.GetCamera()->GetPosition(), place) > wayToHim)
+                continue;  // he stands before it
             const float  height = 2 * std::abs(seen->y - above->y);
             const Rect2D box    = Rect2D::Around(*seen, height * canvas.GetSquareWidth(), height * flat);
             canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), box, Colors::Red);
@@ -173,12 +183,18 @@ void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> him = canvas.Project(from), seen = canvas.Project(bend);
-    if (!him || !seen || !VirtualScreen.Contains(*seen))
+    const std::optional<float> bearing = FindBearing(bend, viewport);
+    if (!him || !seen || !bearing || !VirtualScreen.Contains(*seen))
         return DrawMark(bend, 0, viewport, color);
-    const float wide   = canvas.GetSquareWidth();
-    const Vec2f way    = { (seen->x - him->x) / wide, seen->y - him->y };
-    const float length = K_MaxFloat(std::hypot(way.x, way.y), K_Epsilon), tip = K_MaxFloat(length, before) / length;
-    DrawArrow({ him->x + way.x * wide * tip, K_MaxFloat(him->y + way.y * tip, BelowTexts) }, std::atan2(way.x, -way.y), ArrowLength, color);
+    const Vec2f turn = K_SinCos(*bearing), ahead{ turn.x * canvas.GetSquareWidth(), -turn.y };
+    const Vec2f tip{ him->x + ahead.x * before, K_MaxFloat(him->y + ahead.y * before, BelowTexts) };
+    Marks.push_back(GetBody(tip, ahead));
+    DrawArrow(tip, *bearing, ArrowLength, color);
+}
+
+Rect2D PageMatch::GetBody(const Vec2f& tip, const Vec2f& ahead) const
+{
+    return Rect2D::Around(tip - ahead * (ArrowLength / 2), ArrowLength * Owner->GetCanvas().GetSquareWidth() / 2, ArrowLength / 2);
 }
 
 Rect2D PageMatch::FindHim(const Canvas& canvas) const
@@ -206,9 +222,12 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& vie
     const Rect2D free{ 0, roof, VirtualScreen.Width, VirtualScreen.Height - roof }, him = FindHim(canvas);
     for (const float angle : { fromAbove, fromBelow, fromLeft, fromRight }) {
         const Vec2f  turn = K_SinCos(angle), ahead{ turn.x * wide, -turn.y }, tip = *seen - ahead * gap;
-        const Rect2D body = Rect2D::Around(tip - ahead * (ArrowLength / 2), ArrowLength * wide / 2, ArrowLength / 2);
-        if (free.Contains(tip) && free.Contains(tip - ahead * ArrowLength) && !body.Overlaps(him))
-            return DrawArrow(tip, angle, ArrowLength, color);
+        const Rect2D body = GetBody(tip, ahead);
+        if (!free.Contains(tip) || !free.Contains(tip - ahead * ArrowLength) || body.Overlaps(him)
+            || std::ranges::any_of(Marks, [&](const Rect2D& mark) { return mark.Overlaps(body); }))
+            continue;
+        Marks.push_back(body);
+        return DrawArrow(tip, angle, ArrowLength, color);
     }
     DrawMarkAtEdge(place, viewport, color);
 }

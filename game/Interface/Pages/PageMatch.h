@@ -24,9 +24,10 @@ private:
     void DrawArrowToFind(const Viewport_K& viewport);
     void DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport, const Color4f& color);
     /// At what is in view, above it if there is room; else at the edge of the view, on that side. Never on what he looks at, nor on
-    /// himself.
-    void DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color);
-    void DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color);
+    /// himself, nor on another mark.
+    void   DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color);
+    void   DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color);
+    Rect2D GetBody(const Vec2f& tip, const Vec2f& ahead) const;  ///< of an arrow
     /// What he takes of this picture.
     Rect2D FindHim(const Canvas& canvas) const;
 
@@ -35,5 +36,6 @@ private:
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     const IT_COLLECT_G* Prize = nullptr;  ///< in this picture: while it lies there
+    std::vector<Rect2D> Marks;            ///< those at what is in this picture
     std::vector<Vec2f>  EdgeMarks;        ///< tips of those that are at the edge of this picture: none covers another
 };

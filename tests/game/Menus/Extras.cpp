@@ -1101,8 +1101,9 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndO
     }
     ASSERT_EQ(listFinds().size(), 1u);
     expectTold("Golden!");
-    EXPECT_TRUE(GetHeroOf(pilot.GetHero())) << "nobody is safe to the end";
+    EXPECT_FALSE(GetHeroOf(pilot.GetHero())) << "nobody leads";
     scores = { 8, 5 };
+    EXPECT_TRUE(GetHeroOf(pilot.GetHero())) << "who leads isn't safe to the end";
     pilot.RunFrame();
     pilot.TakePicture("golden-plum");
     take(1, listFinds().front());
