@@ -354,8 +354,8 @@ Shape MakePlateThings()
         .Ball({ 0.27f, 0.008f, 0.03f }, { 0.022f, 0.007f, 0.035f });
 }
 
-/// Food by food, a face: its eyes, its nose, and a wide smile; or the last two at once. So a wrong answer costs little.
-const std::vector<int> Recipes[]   = { { 5, 7 }, { 4, 0 }, { 2, 6, 8 }, { 3, 1, 9 } };
+/// Food by food, a face: its eyes, its nose, and a wide smile.
+const std::vector<int> Recipes[]   = { { 5, 1, 7 }, { 4, 5, 0 }, { 2, 6, 8 }, { 3, 1, 9 } };
 constexpr float        MouthCorner = 0.8f;
 constexpr struct {
     int   Step;

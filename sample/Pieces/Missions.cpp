@@ -496,7 +496,8 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
 
 Spot PutErrands(Spot in, const Vec3f& place, const Terms& terms)
 {
-    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, {} }, terms);
+    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { GetLampIcon(in.GetLevel().Name) } },
+                      terms);
 }
 
 Spot PutCheck(Spot in, const Vec3f& place, const Vec3f& size, int number, const std::string& defines)

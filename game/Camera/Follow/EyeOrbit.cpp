@@ -88,14 +88,14 @@ Vec3f GetOwnMotion(const CameraTargetFrame& frame, const Vec3f& toEye)
     return wish.DotProduct(FlatDirection(toEye)) < -ahead ? wish * K_MaxFloat(wish.DotProduct(frame.Velocity), 0) : frame.Velocity;
 }
 
-/// 0 to 1: how near a wall is, from him.
-float MeasureWallAhead(const FollowStep& step, const Vec3f& way)
+/// 0 to 1: how near a wall is that one looks at past him.
+float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float near = 3, far = 9;  // sizes
 
     const float    size = step.Frame.Size;
     CollisionHit_K hit;
-    const bool     isWall = !step.Frame.Tall && step.HitsWall({ step.Frame.GetBasePoint(), far * size, way }, hit);
+    const bool     isWall = !step.Frame.Tall && step.HitsWall({ step.Frame.GetBasePoint(), far * size, -FlatDirection(toEye) }, hit);
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
@@ -136,18 +136,12 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
     return ahead;
 }
 
-/// One of several players who run for the same things, with a view of his own.
-const Player_G* GetHunter(const CameraTargetFrame& frame)
-{
-    const bool isMatch = gData.MainRdr->GetSplitCount() > 1 && frame.Agent && frame.Agent->IsPlayer();
-    return isMatch ? static_cast<const Player_G*>(frame.Agent) : nullptr;
-}
-
-/// He sees where his arrow leads: often that is behind him.
+/// Of several players who run for the same things, the one who asks sees where his arrow leads: often that is behind him.
 Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
 {
-    const Player_G* const      hunter = GetHunter(step.Frame);
-    const std::optional<Vec3f> next   = hunter ? ScriptMgr().Smells->FindNextBend(hunter->GetPlayerIndex()) : std::nullopt;
+    const bool                 isMatch = gData.MainRdr->GetSplitCount() > 1 && step.Frame.Agent && step.Frame.Agent->IsPlayer();
+    const auto* const          player  = isMatch ? static_cast<const Player_G*>(step.Frame.Agent) : nullptr;
+    const std::optional<Vec3f> next    = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
     return next ? FlatDirection(*next - step.Frame.Position) : FindViewAhead(step, toEye, true);
 }
 
@@ -350,7 +344,7 @@ Vec3f EyeOrbit::ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye)
 Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
-    constexpr float aside = 0.2f, comesRound = 0.45f;  // of the drag that he has when he runs away from the eye
+    constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
     constexpr float inMatch   = 0.5f;                  // likewise, of several players: their hands are busy
     constexpr float cornering = 1.1f;
 
@@ -370,31 +364,18 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     const std::optional<Vec3f> sent   = Recentre(step, toEye, tilt);
     const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(GetOwnMotion(frame, toEye), bend)));
     const float                toward = push.DotProduct(toEye);
-    // Who steps aside, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently who holds two keys.
-    // But who keeps on that way wants to see where it leads; and before a wall he runs round a corner.
+    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
+    // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
     const float away    = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
-    Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, -FlatDirection(toEye)), cornering, step.Dt);
+    Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
     const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
-    const float least   = isMatch ? inMatch : std::lerp(aside, comesRound, K_MaxFloat(Cornered, MeasureResolve(step)));
+    const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
     const float share   = sent ? 1 : std::lerp(least, 1.0f, away * away * gently);
     Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
     return toEye - (toward > 0 ? Flat(drag.ProjectOnPlane(toEye)) : tilt.RotateVec3(drag).ProjectOnPlane(toEye));
-}
-
-/// 0 to 1: for how long he has kept on the same way, with nothing beside the eye that it could catch on.
-float EyeOrbit::MeasureResolve(const FollowStep& step)
-{
-    constexpr float sameWay = 0.9f;               // cosine
-    constexpr float from = 0.3f, settles = 0.5f;  // seconds: who steps aside is back by then
-
-    const Vec3f run     = step.Frame.Velocity.GetNorm() > step.Frame.Size ? Unit(Flat(step.Frame.Velocity)) : Vec3f{};
-    const bool  keepsOn = !step.Reset && !step.Feelers.Touched && run.DotProduct(KeptWay) > sameWay;
-    KeptFor             = keepsOn ? KeptFor + step.Dt : 0;
-    KeptWay             = keepsOn ? KeptWay : run;
-    return K_Clamp((KeptFor - from) / settles, 0, 1);
 }
 
 /// An eye that he drags along a bend looks out of it, and he runs where it looks. So it is dragged as far on as the way turns.
@@ -407,53 +388,36 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
     return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
-/// Of several players who run for the same things, one has taken what his arrow led to: now it leads elsewhere, and not where he looks.
-bool EyeOrbit::IsSentOn(const FollowStep& step, const Vec3f& toEye)
-{
-    constexpr float another = 0.5f;  // from the last one
-    constexpr float aside   = 1;     // radians
-
-    const Player_G* const      hunter = GetHunter(step.Frame);
-    const std::optional<Vec3f> next   = hunter ? Smell_G::FindTarget(hunter->GetPlayerIndex()) : std::nullopt;
-    const std::optional<Vec3f> last   = std::exchange(Find, next);
-    return !step.Reset && last && next && Vec3f::Distance(*last, *next) > another
-        && std::abs(YawBetween(-toEye, FindViewAsked(step, toEye))) > aside;
-}
-
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 7, inMatch = 16;           // sizes a second
+    constexpr float pace = 10, calm = 7, quick = 16;             // sizes a second; the last for who is in a match, and asks
     constexpr float tolerance = 0.05f;                           // sizes
-    constexpr float soon      = 0.45f;                           // of the time after which it has given way to him
-    constexpr float atOnce = 0.25f, beforeWall = 0.6f;           // likewise, in a match: there is little to see at a wall
+    constexpr float soon = 0.45f, soonInMatch = 0.6f;            // of the time after which it has given way to him
     constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                           // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
     // Who runs on at the eye is sent it, too; sooner where it sees him all the way round one of his sides.
-    const bool  isMatch    = gData.MainRdr->GetSplitCount() > 1;
-    const Vec3f wish       = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
-    const bool  turnsAway  = wish.DotProduct(toEye) < 0;
-    const float givesWay   = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 || turnsAway ? 0 : step.Picture.GivesWay;
-    const auto  hasRoom    = [&](float turn) { return !step.ProbeSightFromCentre(toEye) && !IsWayRoundBarred(step, toEye, turn); };
-    const bool  isAsked    = step.Frame.Stick.Recentre || IsSentOn(step, toEye);
-    const auto  isSeenSoon = [&] { return givesWay >= std::lerp(atOnce, beforeWall, MeasureWallAhead(step, wish)); };
-    const bool  runsBlindly =
-        givesWay >= 1 || (isMatch ? givesWay >= atOnce && isSeenSoon() : givesWay >= soon && (hasRoom(K_Pi) || hasRoom(-K_Pi)));
-    if (isAsked || runsBlindly) {
+    const bool  isMatch     = gData.MainRdr->GetSplitCount() > 1;
+    const Vec3f wish        = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const bool  turnsAway   = wish.DotProduct(toEye) < 0;
+    const float givesWay    = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 || turnsAway ? 0 : step.Picture.GivesWay;
+    const auto  hasRoom     = [&](float turn) { return !step.ProbeSightFromCentre(toEye) && !IsWayRoundBarred(step, toEye, turn); };
+    const bool  runsBlindly = givesWay >= 1 || (isMatch ? givesWay >= soonInMatch : givesWay >= soon && (hasRoom(K_Pi) || hasRoom(-K_Pi)));
+    if (step.Frame.Stick.Recentre || runsBlindly) {
         RecentreTime = RecentreDuration;
-        IsAsked      = isAsked;
-        TurnsCalmly  = !isAsked && !isMatch;
-        FacesAnew    = isAsked ? settling : 0;
+        IsAsked      = !runsBlindly;
+        TurnsCalmly  = runsBlindly && !isMatch;
+        FacesAnew    = runsBlindly ? 0 : settling;
         RestPitch = PitchSpeed = 0;
         IsLevelled             = true;
     }
     // Who asks while he turns means where he will look then.
     if (std::abs(YawBetween(std::exchange(Faced, step.Frame.Forward), step.Frame.Forward)) > turning * step.Dt && FacesAnew > 0)
         FacesAnew = settling;
-    if (isAsked || runsBlindly || FacesAnew > 0) {
+    if (step.Frame.Stick.Recentre || runsBlindly || FacesAnew > 0) {
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = IsAsked ? FindViewAsked(step, toEye) : FindViewAhead(step, toEye, false);
+        RecentreFwd = runsBlindly ? FindViewAhead(step, toEye, false) : FindViewAsked(step, toEye);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
     }
@@ -470,7 +434,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         return {};
 
     const bool  runsOn = step.Frame.Velocity.GetNorm() > step.Frame.Size;
-    const float speed  = (TurnsCalmly && runsOn ? calm : isMatch ? inMatch : pace) * step.Frame.Size;
+    const float speed  = (TurnsCalmly && runsOn ? calm : isMatch && IsAsked ? quick : pace) * step.Frame.Size;
     Vec3f       push   = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him

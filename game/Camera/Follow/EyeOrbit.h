@@ -48,9 +48,7 @@ private:
     void  UpdateStickHold(const FollowStep& step);
     Vec3f ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye);
     Vec3f ApplySwing(const FollowStep& step, const Vec3f& toEye);
-    float MeasureResolve(const FollowStep& step);
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
-    bool  IsSentOn(const FollowStep& step, const Vec3f& toEye);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& toEye);
@@ -69,17 +67,14 @@ private:
     bool  PitchSwingOn  = true;
     bool  IsLevelled    = false;  ///< it goes to its rest also while he stands
 
-    float                RecentreTime = 0;  ///< seconds left
-    Vec3f                RecentreFwd;
-    Vec3f                Faced;                 ///< where he looked in the last step
-    float                FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
-    float                RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
-    bool                 IsAsked      = false;  ///< he has asked to be seen from behind
-    bool                 TurnsCalmly  = false;  ///< since he hasn't
-    std::optional<Vec3f> Find;                  ///< to which his arrow led in the last step
-    Vec3f                Wish;                  ///< where the stick led in the last step
-    Vec3f                KeptWay;               ///< on which he runs
-    float                KeptFor     = 0;       ///< seconds
-    bool                 GoesBackOut = false;   ///< an eye that came nearer does
-    bool                 TooFar      = false;
+    float RecentreTime = 0;  ///< seconds left
+    Vec3f RecentreFwd;
+    Vec3f Faced;                 ///< where he looked in the last step
+    float FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
+    float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
+    bool  IsAsked      = false;  ///< he has asked to be seen from behind
+    bool  TurnsCalmly  = false;  ///< since he hasn't
+    Vec3f Wish;                  ///< where the stick led in the last step
+    bool  GoesBackOut = false;   ///< an eye that came nearer does
+    bool  TooFar      = false;
 };

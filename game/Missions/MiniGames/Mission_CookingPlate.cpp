@@ -320,15 +320,14 @@ void Mission_CookingPlate::Decide()
     else if (isMistake || !IsDeaf())
         rejects ? Reject() : Accept();
     else
-        Ignore(rejects);
+        WaitForQuiet(rejects);
 }
 
 /// He hasn't seen yet what comes now. If he was right about the last one, it still counts.
 void Mission_CookingPlate::AnswerForLast(bool rejects)
 {
     if (Last < 0 || rejects == (Last == Needed)) {
-        TurnDeaf();
-        Ignore(rejects);
+        WaitForQuiet(rejects);
     } else if (rejects) {
         RejectFlash = Right;
     } else {
@@ -337,11 +336,12 @@ void Mission_CookingPlate::AnswerForLast(bool rejects)
     }
 }
 
-/// It counts for nothing, and he sees that; unless he has just been answered.
-void Mission_CookingPlate::Ignore(bool rejects)
+/// It counts for nothing, and he sees that, unless he has just been answered: who hammers on isn't heard at all.
+void Mission_CookingPlate::WaitForQuiet(bool rejects)
 {
     constexpr float fresh = 0.7f;
 
+    TurnDeaf();
     Vec4f& flash = rejects ? RejectFlash : AcceptFlash;
     if (flash.w < fresh)
         flash = Ignored;

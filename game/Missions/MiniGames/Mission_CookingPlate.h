@@ -73,7 +73,7 @@ private:
 
     void Decide();
     void AnswerForLast(bool rejects);
-    void Ignore(bool rejects);
+    void WaitForQuiet(bool rejects);
     void AwaitPatience();
     bool IsAsking() const;  ///< and her time runs
     void Accept();

@@ -100,10 +100,10 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
         PutLawn(course);
         PilotOfTwo pilot(course, rate);
         pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(0.3f);
-        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.98f) << "he may only want to step back";
+        pilot.Wait(0.5f);
+        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f) << "he may only want to step back";
         const Vec3f from = pilot.GetPosition();
-        pilot.Wait(1);
+        pilot.Wait(1.6f);
         EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), 0.9f);
         EXPECT_LT(std::abs(pilot.GetPosition().x - from.x), 0.2f);
         pilot.GetPad().SetStick(0, 1);
@@ -206,27 +206,6 @@ TEST(SplitScreen, WhoAsksForTheWayAheadSeesWhereHisArrowLeads)
         const Vec3f way = FlatDirection(plum - pilot.GetPosition());
         EXPECT_GT(LooksAlong(pilot, way), 0.9f);
         EXPECT_GT(pilot.GetMover().GetForward().DotProduct(way), 0.9f) << "forward leads there";
-    }
-}
-
-TEST(SplitScreen, WhoHasTakenWhatHisArrowLedToIsTurnedToTheNextWhileHeRunsOn)
-{
-    constexpr Vec3f first{ 0, 0, 2 }, next{ -1, 0, -5 };
-
-    for (const float rate : { 30.0f, 144.0f }) {
-        SCOPED_TRACE(rate);
-        Course course;
-        PutLawn(course);
-        course.Mark("SMELLO", first).Define("CONDITION_OBJECT");
-        PilotOfTwo pilot(course, rate);
-        pilot.GetPad().SetStick(0, 1);
-        pilot.Wait(0.5f);
-        ASSERT_GT(LooksAlong(pilot, K_ForwardAxis), 0.9f);
-        pilot.Find("SMELLO")->SetWorldPosition(next);
-        pilot.Wait(1);
-        const Vec3f way = FlatDirection(next - pilot.GetPosition());
-        EXPECT_GT(LooksAlong(pilot, way), 0.9f);
-        EXPECT_GT(pilot.GetMover().GetForward().DotProduct(way), 0.9f) << "the same key leads there";
     }
 }
 

@@ -77,7 +77,7 @@ void CheckHeCanGoOn(Pilot& pilot, std::mt19937& dice)
         if (tries == patience)
             pilot.GiveUp("get away from there");
         if (tries >= patience / 2 && pilot.GetState() == State::Raft)  // a whirlpool only lets go of who means it
-            PaddleTo(pilot, from + Vec3f{ 3 * away, 0, 0 }, true, away);
+            PaddleAlong(pilot, { from + Vec3f{ 3 * away, 0, 0 } }, [&] { return pilot.GetDistanceTo(from) > away; });
         else if (tries >= patience / 2 && pilot.GetState() >= State::StickyWait
                  && pilot.GetState() <= State::StickyJumpTry)  // so does treacle
             pilot.Until(
