@@ -115,17 +115,21 @@ void PutTumbler(Level& yard, const std::string& runs)
         runs);
 }
 
-/// Off the spoon by the gate, before who comes: it shows what that is for.
-void PutFlyer(Level& yard, const std::string& runs)
+/// From the beetle's apple onto the cheese, to watch the fight. Before who takes the apple it hurries to the spoon, and shows what that is
+/// for.
+void PutSpectator(Level& yard, const std::string& runs)
 {
-    const Vec3f onSpoon = OnGround(PondSpoon.x, PondSpoon.y) + K_UpAxis * ToadstoolTop;
+    const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.105f);
+    const Vec3f onSpoon = OnGround(PondSpoon.x, PondSpoon.y) + K_UpAxis * ToadstoolTop, half = OnGround(0.6f, -3.4f);
     const Vec3f onPad{ LilyPads[1].x, WaterLevel + 0.04f, LilyPads[1].y }, water{ onPad.x, WaterLevel, onPad.z - 0.8f };
 
-    PutFrog(yard, onSpoon, HeadingOf(onPad - onSpoon) + K_Pi,
-            { { onSpoon,
-                { 2.4f, 0.8f, 2.4f },
-                { { onSpoon, 0.07f, 0.24f, 0, 0.3f, "FROG_CROAK", "FROG_LANDS" },
-                  { onPad, 1.5f, 1.7f, 4, 0.2f, "FROG_FLIES", "FROG_BOING" },
+    PutFrog(yard, apple + K_UpAxis * OnApple, HeadingOf(cheese - apple) + K_Pi,
+            { { apple, { 1.9f, 0.6f, 1.9f }, { { onCheese, 0.35f, 0.6f, 0, 0, "FROG_CROAK", "FROG_LANDS" } } },
+              { apple,
+                { 0.4f, 0.6f, 0.4f },
+                { { half, 0.35f, 0.6f, 0, 0.3f, "FROG_CROAK", "FROG_LANDS" },
+                  { onSpoon, 0.35f, 0.6f, 1, 0, "FROG_CROAK", "FROG_LANDS" },
+                  { onPad, 1.5f, 1.7f, 4, 0.5f, "FROG_FLIES", "FROG_BOING" },
                   { water, 0.6f, 0.75f, 1, 0, "", "FROG_PLOP" },
                   { water + Gone, 0, 0.1f } } } },
             runs);
@@ -378,7 +382,7 @@ void PutFrogs(Level& yard, Spot breakfast)
 
     AddFrogSounds(yard);
     PutTumbler(yard, runs);
-    PutFlyer(yard, runs);
+    PutSpectator(yard, runs);
     PutDivers(yard, runs);
     LetAppleRunAway(yard, breakfast, runs);
     PutStowaway(yard, "M_WON " + breakfast->OwnName);

@@ -228,7 +228,7 @@ void PutLilyPads(Level& yard)
 void PutBreakfast(Level& yard)
 {
     const std::vector<Vec3f> apples  = GetApplePlaces();
-    const Vec3f              guarded = OnGround(BeetlePlace.x, BeetlePlace.y);
+    const Vec3f              guarded = apples[2];
 
     const Spot breakfast = PutHarvest(
         yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
@@ -611,8 +611,7 @@ void LayTrails(Level& yard)
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },
             { { OnGround(FirstPost.x - 0.2f, FirstPost.y + 0.15f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) },
-              { OnGround(Spoon.x + 0.6f, Spoon.y), OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y) },
-              { OnGround(PondSpoon.x + 0.25f, PondSpoon.y + 0.3f), OnGround(PondSpoon.x, PondSpoon.y), GetApplePlaces()[2] } });
+              { OnGround(Spoon.x + 0.6f, Spoon.y), OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y) } });
 }
 
 void PutFence(Level& yard, const Places& way)

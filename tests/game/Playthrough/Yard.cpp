@@ -32,32 +32,22 @@ const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 void GatherApples(Pilot& pilot)
 {
     const std::vector<Vec3f> apples = GetApplePlaces();
-    const Vec3f              onPath = apples[0], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
+    const Vec3f onPath = apples[0], inRound = apples[2], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
 
     WaitForControl(pilot, 40);
-    const float begins = pilot.GetTime();
     pilot.TakePicture("yard-1-apples");
     SniffOut(pilot, onPath, "five apples");
     Follow(pilot, { onPath });
     pilot.WalkTo(trampoline - Vec3f{ 0.2f, 0, -0.25f });
     SpringTo(pilot, trampoline, trampoline + Vec3f{ 0.3f, 0, -0.4f });
-    SniffOut(pilot, apples[2], "2/5");
     Beat(pilot, "BEETLE");
     pilot.TakePicture("yard-2-beetle");
-    Follow(pilot, { OnGround(PondSpoon.x + 0.5f, PondSpoon.y) });
-    SpringTo(pilot, "POND_SPOON", { LilyPads[1].x, 0, LilyPads[1].y });
-    EXPECT_FALSE(IsThere(pilot, "HARVEST3")) << "he flies through it";
-    EXPECT_LT(pilot.GetTime() - begins, 120);
+    Follow(pilot, { inRound });
+    SniffOut(pilot, (LogFrom + LogTo) / 2, "3/5");
 
-    pilot.Until(
-        "be thrown up by the lily pad", [&] { return pilot.GetState() == State::BumpersJump && pilot.GetMover().Heading.y > 0; }, 2);
-    pilot.Until(
-        "come down on the log", [&] { return pilot.GetMover().IsOnBeam(); }, 3,
-        [&] {
-            pilot.SteerTo((LogFrom + LogTo) / 2);
-            pilot.GetPad().Hold(Key::Context, true);
-        });
-    pilot.GetPad().Rest();
+    Follow(pilot, { { -0.2f, 0, -0.6f }, { -0.5f, 0, 1.55f }, { LogFrom.x + 0.4f, 0, LogFrom.z } });
+    WaitForControl(pilot);
+    JumpOnto(pilot, LogFrom - Vec3f{ 0.4f, 0, 0 });
     BalanceTo(pilot, (LogFrom + LogTo) / 2);
     pilot.TakePicture("yard-2-log");
     BalanceTo(pilot, LogFrom + Vec3f{ 0.3f, 0, 0 });
