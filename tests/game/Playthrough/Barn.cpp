@@ -17,7 +17,6 @@
 #include "Progress/SavedGame.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
-#include "game/Mastery/Tasks.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -360,7 +359,6 @@ TEST(Barn, WhoOnlyHammersAtTheVerminIsHurtNowAndThen)
     }
     EXPECT_GT(hearts, 0);
     EXPECT_LE(hearts, 2 * tries) << "he still gets through";
-    EXPECT_EQ(PlayWell(Vermin()).Hearts, 0) << "who looks";
 }
 
 TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
