@@ -244,6 +244,8 @@ enum Id : int {
     RowForgiven     = 3626,  ///< it counts as much
     RowHalfDone     = 3623,
     RowMissed       = 3624,
+    NoteTooEarly    = 3627,
+    NoteTooLate     = 3628,
     CakeStopped     = 3625,
     PotatoesDone    = 3630,
     PotatoesStopped = 3635,

@@ -11,7 +11,7 @@ public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 
-    /// What became of the row that has just passed: one of three texts, for a moment.
+    /// What became of the row that has just passed, or of a press: a word, for a moment.
     void ShowVerdict(int textId);
 
     // Seconds for which the zone is green, or else red. The game sets them.

@@ -159,6 +159,7 @@ void Mission_CookingCake::Play(float dt)
         ListenTo(note);
         JudgePhrase(note);
     } else if (IsForgiving && IsAnyPressed()) {
+        TellMiss();
         TurnDeaf();
     }
     FollowPhrases();
@@ -251,6 +252,21 @@ void Mission_CookingCake::ListenTo(Note& note)
         if (!std::exchange(note.Hit, true))
             PlayMissionSound(Sound::GameRight);
     }
+}
+
+/// Whoever presses once beside a note is told on which side of it; who hammers has other words.
+void Mission_CookingCake::TellMiss() const
+{
+    constexpr float near = 0.5f;  // seconds
+
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (!hud || IsDeaf())
+        return;
+    hud->CakeTrack.ErrorFlash = Flash;
+    if (!GetNotesBetween(Elapsed, Elapsed + near).empty())
+        hud->CakeTrack.ShowVerdict(TextId::NoteTooEarly);
+    else if (const std::span<const Note> past = GetNotesBetween(Elapsed - near, Elapsed); !past.empty() && !past.back().Hit)
+        hud->CakeTrack.ShowVerdict(TextId::NoteTooLate);
 }
 
 /// In every frame in which its last note can be hit: what is half done at first may still become whole.

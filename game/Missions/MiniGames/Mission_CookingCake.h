@@ -71,6 +71,7 @@ private:
 
     void ListenTo(Note& note);
     void JudgePhrase(Note& note);
+    void TellMiss() const;
     int  GetHitsForFull(int notes) const;
     void Decorate(int phrase, int spot, Grade grade);
     void LetAnimalsDecorate() const;

@@ -124,12 +124,13 @@ void Mission_CuttingPotatoes::Cut()
 {
     if (!Strike(GetStrokeAnim(Anim::PotatoCut0), Sound::CookCut))
         return;
-    Stage     = Stages::Pressing;
-    BareSince = Elapsed;
+    Stage      = Stages::Pressing;
+    BareSince  = Elapsed;
+    KnifeWaits = false;
     GlideCameraTo(CloseCamera);
 }
 
-/// The stick that peels also presses the buttons: who goes on turning it chops nothing.
+/// The stick that peels also presses the buttons: who goes on turning it chops nothing, and who has just let go chops a moment later.
 void Mission_CuttingPotatoes::AwaitKnife()
 {
     using enum InputAction;
@@ -141,9 +142,13 @@ void Mission_CuttingPotatoes::AwaitKnife()
         if (isWrong && Elapsed > BareSince + ToLookUp)
             Refuse();
         TurnDeaf(aMoment);
-    } else if (IsPressed(Knife) && !IsDeaf()) {
-        Press();
+        KnifeWaits = false;
+        return;
     }
+    if (IsPressed(Knife) && !std::exchange(KnifeWaits, true) && IsDeaf())
+        TurnDeaf(aMoment);
+    if (KnifeWaits && !IsDeaf())
+        Press();
 }
 
 int Mission_CuttingPotatoes::GetAdvice() const
@@ -154,6 +159,7 @@ int Mission_CuttingPotatoes::GetAdvice() const
 
 void Mission_CuttingPotatoes::Press()
 {
+    KnifeWaits            = false;
     const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == GetPotatoCount() - 1;
     if (!Strike(isVeryLast ? Anim::PotatoLastPress : GetStrokeAnim(Anim::PotatoPress0), Sound::CookPress))
         return;

@@ -64,6 +64,7 @@ private:
     int                        StrokesInStage = 0;
     int                        Stroke         = 0;
     int                        PotatoesDone   = 0;
-    float                      BareSince      = 0;  ///< when the last stroke of peeling was made
-    float                      EndTime        = 0;  ///< seconds; 0: no limit
+    bool                       KnifeWaits     = false;  ///< pressed while he may still be turning
+    float                      BareSince      = 0;      ///< when the last stroke of peeling was made
+    float                      EndTime        = 0;      ///< seconds; 0: no limit
 };

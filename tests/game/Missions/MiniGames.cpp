@@ -531,11 +531,12 @@ TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
     const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
     PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
 
-    table.Player.Press(GetGameKey(1));
-    table.Player.Press(GetGameKey(0));
-    EXPECT_TRUE(potatoes.IsPressing()) << "she doesn't listen to hammering";
+    for (int i = 0; i < 4; ++i) {  // as the stick does that goes on turning
+        table.Player.Press(GetGameKey(1));
+        table.Player.Press(GetGameKey(0));
+    }
     table.Player.Wait(0.35f);
-    int presses = 0;
+    int presses = 1;  // the last one
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));
 
