@@ -109,8 +109,12 @@ float GetDefineNumber(const Node_K* volume, std::string_view key, float usual)
 float GetTimeToBeat(const MissionRecord& game)
 {
     const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(&game);
-    const float asked = volume ? GetDefineNumber(volume->GetNode().Get(), Rule::TimeToBeat, 0) : 0, best = game.Best[0].Time;
-    return best >= 0 && (asked <= 0 || best < asked) ? best : asked;
+    const std::optional<DefineLine>   asked  = volume ? GetAgentDefine(volume->GetNode().Get(), Rule::TimeToBeat) : std::nullopt;
+    const float                       best   = game.Best[0].Time;
+    for (int i = 0; asked && i < static_cast<int>(asked->Values.size()) && asked->Has(i); ++i)
+        if (const float time = asked->Float(i); time > 0 && (best < 0 || time <= best))
+            return time;
+    return K_MaxFloat(best, 0);
 }
 
 bool AwaitsFirstFastRun(const MissionRecord& game)

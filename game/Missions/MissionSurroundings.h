@@ -38,11 +38,12 @@ std::string GetDefineText(const Node_K* node, std::string_view key);
 int GetGoal(const Node_K* volume, int usual);
 /// The number behind a key of its.
 float GetDefineNumber(const Node_K* volume, std::string_view key, float usual);
-/// In a game that is played for its time: his own best, or what its volume's "TOBEAT" says, if that is less. 0: none yet.
+/// In a game that is played for its time: the first of those behind its volume's "TOBEAT" that he hasn't beaten yet, then his own best.
+/// 0: none yet.
 float GetTimeToBeat(const MissionRecord& game);
-/// Nobody has been as fast as "TOBEAT" says.
+/// It is one of "TOBEAT".
 bool AwaitsFirstFastRun(const MissionRecord& game);
-/// Who is faster than "TOBEAT" for the first time gets points for it. To be asked before his time is entered.
+/// Who is faster than one of "TOBEAT" for the first time gets points for it. To be asked before his time is entered.
 bool EarnPointsForTime(const MissionRecord& game);
 /// Of the world of the level that is played; empty without one.
 std::string GetCurrentWorldName();

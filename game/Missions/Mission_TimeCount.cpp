@@ -25,12 +25,6 @@ constexpr float SpeedDamping       = 2;
 constexpr int   HasMissedGate = 1053, IsTimeOver = 1054, JumpOntoSpoon = 1059;  // texts
 constexpr float ToldFor = 4;                                                    // seconds
 
-/// 0: none.
-float GetBest(const MissionRecord* record)
-{
-    return record ? GetTimeToBeat(*record) : 0;
-}
-
 /// Beside it, in that step: between its flags he touches it before.
 bool HasRunPast(const Node_K& gate, const Vec3f& before, const Vec3f& now)
 {
@@ -55,6 +49,7 @@ bool HasSpoon(const Node_K& gate)
 void Mission_TimeCount::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
+    ToBeat     = GetRecord() ? ::GetTimeToBeat(*GetRecord()) : 0;
     CourseTime = 0;
     HasEarned  = false;
     HoldTime   = -1;
@@ -67,10 +62,9 @@ void Mission_TimeCount::Setup(bool restart)
         GetVolume()->SetSonVolumesHidden(false);
 
     // For its opening words.
-    const float best  = GetBest(GetRecord());
-    const auto  words = best > 0 && AwaitsFirstFastRun(*GetRecord()) ? TextId::BeatForPoints : TextId::TimeToBeat;
+    const auto words = ToBeat > 0 && AwaitsFirstFastRun(*GetRecord()) ? TextId::BeatForPoints : TextId::TimeToBeat;
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("tobeat"),
-                                         best <= 0 ? std::string() : " " + std::string(GetWords(words)) + ": " + FormatBestTime(best));
+                                         ToBeat <= 0 ? std::string() : " " + std::string(GetWords(words)) + ": " + FormatBestTime(ToBeat));
 }
 
 void Mission_TimeCount::Update(float dt, bool paused)
@@ -91,12 +85,11 @@ void Mission_TimeCount::Update(float dt, bool paused)
     const Vec3f before              = std::exchange(Place, hero->GetPosition());
     Speed                           = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
     const VolumeAgent_K* const gate = FindNextGate();
-    const float                best = GetBest(GetRecord());
     if (hero->GetThrowTarget())
         PassSpoon();
     else if (gate && HasRunPast(*gate->GetNode().Get(), before, Place))
         ScriptMgr().Hud->ShowNotice(HasSpoon(*gate->GetNode().Get()) ? JumpOntoSpoon : HasMissedGate, ToldFor);
-    else if (!paused && CourseTime > best && CourseTime - dt <= best && best > 0)
+    else if (!paused && CourseTime > ToBeat && CourseTime - dt <= ToBeat && ToBeat > 0)
         ScriptMgr().Hud->ShowNotice(IsTimeOver, ToldFor);
     hud->TimeCount.SetValues(CourseTime, Speed * ToKilometresAnHour);
     if (HoldTime >= 0)
@@ -105,12 +98,12 @@ void Mission_TimeCount::Update(float dt, bool paused)
         hud->TimeCount.Split.clear();
 }
 
-/// Whoever runs against him takes the time that is asked; and once he has been faster himself, that time.
+/// Whoever runs against him takes the first time that is asked; and once that was beaten, the next one.
 void Mission_TimeCount::HastenRival(float dt) const
 {
     const float asked = GetVolume() ? GetDefineNumber(GetVolumeNode(), Rule::TimeToBeat, 0) : 0;
-    if (const float best = GetBest(GetRecord()); best > 0 && best < asked)
-        GetVolume()->HastenStartAnims(dt * (asked / best - 1));
+    if (ToBeat > 0 && ToBeat < asked)
+        GetVolume()->HastenStartAnims(dt * (asked / ToBeat - 1));
 }
 
 void Mission_TimeCount::PassSpoon()
@@ -153,10 +146,14 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     }
 }
 
-bool Mission_TimeCount::IsTooSlow() const
+int Mission_TimeCount::GetRival() const
 {
-    const float best = GetBest(GetRecord());
-    return best > 0 && GetHundredths(GetRecord()->CurrentTime) > GetHundredths(best);
+    return static_cast<int>(GetDefineNumber(GetVolumeNode(), Rule::Rival, TextId::TimeToBeat));
+}
+
+int Mission_TimeCount::GetLead() const
+{
+    return ToBeat > 0 ? GetHundredths(ToBeat) - GetHundredths(GetRecord()->CurrentTime) : 0;
 }
 
 const VolumeAgent_K* Mission_TimeCount::FindNextGate() const

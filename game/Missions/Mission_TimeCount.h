@@ -23,7 +23,10 @@ public:
 
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           HasEarnedPoints() const { return HasEarned; }
-    bool           IsTooSlow() const;  ///< for the time to beat
+    bool           IsTooSlow() const { return GetLead() < 0; }
+    float          GetTimeToBeat() const { return ToBeat; }  ///< 0: none was asked
+    int            GetRival() const;                         ///< a text: who runs in that time, or "to beat"
+    int            GetLead() const;                          ///< hundredths of a second before that; 0: none was asked
     bool           CanBeLeft() const override { return IsUndecided(); }
     bool           DisablesSuccessChoice() const override { return false; }  ///< there is always a better time
 
@@ -36,6 +39,7 @@ private:
     DynArray_K<bool> Passed;  ///< end volumes
 
     bool  HasEarned  = false;  ///< by his time
+    float ToBeat     = 0;      ///< seconds: when he set off
     float CourseTime = 0;      ///< seconds
     Vec3f Place;               ///< of the hero in the last frame
     float Speed    = 0;        ///< units a second

@@ -65,6 +65,7 @@ inline constexpr MissionRule TurnTime("TURN_TIME");
 inline constexpr MissionRule Forgiving("FORGIVING");
 inline constexpr MissionRule MostTime("MOSTTIME");
 inline constexpr MissionRule TimeToBeat("TOBEAT");
+inline constexpr MissionRule Rival("RIVAL");
 inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule MissedText("TTMISSED");

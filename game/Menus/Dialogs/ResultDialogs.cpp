@@ -182,18 +182,36 @@ private:
         }
     }
 
+    /// Against the clock, or a rival: by how much one of them was faster, and which time is asked of him next.
+    void AddRace(const Mission_TimeCount& race)
+    {
+        constexpr int fasterBy = 1061;  // a text
+
+        const int lead = race.GetLead();
+        if (lead < 0)
+            SetTitle(TextId::GoodRun);
+        AddTableRow(GetWords(race.GetRival()), FormatBestTime(race.GetTimeToBeat()));
+        if (lead != 0)
+            AddTableRow(GetWords(lead < 0 ? static_cast<int>(TextId::TooSlowBy) : fasterBy),
+                        FormatBestTime((static_cast<float>(std::abs(lead)) + 0.5f) / 100));
+        if (race.HasEarnedPoints())
+            AddText(ScriptMgr().LevelAgent->ExpandText(GetWords(TextId::NewBestRun)), Colors::Green);
+        else if (lead > 0)
+            AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        if (lead >= 0 && AwaitsFirstFastRun(*Record))
+            AddTableRow(GetWords(TextId::BeatForPoints), FormatBestTime(GetTimeToBeat(*Record)));
+    }
+
     /// Of a run that is timed: among those that were entered, or what is asked of him.
     void AddBestTime()
     {
+        if (const auto* const race = dynamic_cast<const Mission_TimeCount*>(GetMission()); race && race->GetTimeToBeat() > 0)
+            return AddRace(*race);
         const float best = Record && Record->CurrentScore <= 0 ? GetTimeToBeat(*Record) : 0;
         const int   late = best > 0 ? GetHundredths(Record->CurrentTime) - GetHundredths(best) : 0;
         if (late > 0) {
-            if (Record->Type == MissionType::TimeCount)
-                SetTitle(TextId::GoodRun);
             AddTableRow(GetWords(TextId::TimeToBeat), FormatBestTime(best));
             AddTableRow(GetWords(TextId::TooSlowBy), FormatBestTime((static_cast<float>(late) + 0.5f) / 100));
-        } else if (const auto* const race = dynamic_cast<const Mission_TimeCount*>(GetMission()); race && race->HasEarnedPoints()) {
-            AddText(ScriptMgr().LevelAgent->ExpandText(GetWords(TextId::NewBestRun)), Colors::Green);
         } else if (best > 0 && best == Record->CurrentTime) {
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
         }

@@ -16,6 +16,8 @@
 #include "Pieces/Waypoints.h"
 #include "Writer/Effects.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr float ToadstoolTop = 0.1f;  ///< above the ground
@@ -115,21 +117,17 @@ void PutTumbler(Level& yard, const std::string& runs)
         runs);
 }
 
-/// From the beetle's apple onto the cheese, to watch the fight. Before who takes the apple it hurries to the spoon, and shows what that is
-/// for.
-void PutSpectator(Level& yard, const std::string& runs)
+/// Off the spoon by the gate, before who comes: it shows what that is for.
+void PutFlyer(Level& yard, const std::string& runs)
 {
-    const Vec3f apple = GetApplePlaces()[2], cheese = OnGround(1.6f, -2.9f), onCheese = cheese + K_UpAxis * (FloatHeight + 0.105f);
-    const Vec3f onSpoon = OnGround(PondSpoon.x, PondSpoon.y) + K_UpAxis * ToadstoolTop, half = OnGround(0.6f, -3.4f);
+    const Vec3f onSpoon = OnGround(PondSpoon.x, PondSpoon.y) + K_UpAxis * ToadstoolTop;
     const Vec3f onPad{ LilyPads[1].x, WaterLevel + 0.04f, LilyPads[1].y }, water{ onPad.x, WaterLevel, onPad.z - 0.8f };
 
-    PutFrog(yard, apple + K_UpAxis * OnApple, HeadingOf(cheese - apple) + K_Pi,
-            { { apple, { 1.9f, 0.6f, 1.9f }, { { onCheese, 0.35f, 0.6f, 0, 0, "FROG_CROAK", "FROG_LANDS" } } },
-              { apple,
-                { 0.4f, 0.6f, 0.4f },
-                { { half, 0.35f, 0.6f, 0, 0.3f, "FROG_CROAK", "FROG_LANDS" },
-                  { onSpoon, 0.35f, 0.6f, 1, 0, "FROG_CROAK", "FROG_LANDS" },
-                  { onPad, 1.5f, 1.7f, 4, 0.5f, "FROG_FLIES", "FROG_BOING" },
+    PutFrog(yard, onSpoon, HeadingOf(onPad - onSpoon) + K_Pi,
+            { { onSpoon,
+                { 2.4f, 0.8f, 2.4f },
+                { { onSpoon, 0.07f, 0.24f, 0, 0.3f, "FROG_CROAK", "FROG_LANDS" },
+                  { onPad, 1.5f, 1.7f, 4, 0.2f, "FROG_FLIES", "FROG_BOING" },
                   { water, 0.6f, 0.75f, 1, 0, "", "FROG_PLOP" },
                   { water + Gone, 0, 0.1f } } } },
             runs);
@@ -291,45 +289,47 @@ Shape MakeRacingFrog()
 
 constexpr size_t OnSpoon = 2;  ///< on the racing frog's way: it flies from there
 
+/// In the outer lane, where who runs behind it doesn't hide it.
 std::vector<Vec3f> GetFrogsWay()
 {
+    constexpr Vec3f inside{ -1.7f, 0, -0.8f };
+    constexpr float outer = 0.24f;
+
     std::vector<Vec3f> way = GetRaceFlags();
+    for (Vec3f& flag : way)
+        if (&flag != &way[OnSpoon - 1])
+            flag += Vec3f{ flag.x - inside.x, 0, flag.z - inside.z }.Normalize() * outer;
     way.insert(way.begin(), OnGround(RaceRing.x + 0.2f, RaceRing.y + 0.8f));
     return way;
 }
 
-/// As leaps that take so long in all, but for the flight.
-std::vector<Leap> LeapRound(float time, float flight)
+/// From flag to flag, when it runs for its life: a little faster than who dashes.
+constexpr float FrogsTimes[] = { 0.75f, 1.75f, 1.7f, 1.4f, 2.2f };
+constexpr float FrogsRound   = std::accumulate(std::begin(FrogsTimes), std::end(FrogsTimes), 0.0f);
+
+/// From one of those places to the next, so much slower than that.
+std::vector<Leap> LeapOn(size_t part, float slower)
 {
     constexpr float stride = 0.42f, height = 0.13f;
 
-    const std::vector<Vec3f> way     = GetFrogsWay();
-    const auto               measure = [&](size_t part) { return part == OnSpoon ? 0 : Vec3f::Distance(way[part], way[part + 1]); };
-    float                    length  = 0;
-    for (size_t part = 0; part + 1 < way.size(); ++part)
-        length += measure(part);
-
+    const std::vector<Vec3f> way  = GetFrogsWay();
+    const float              time = FrogsTimes[part] * slower;
+    if (part == OnSpoon)
+        return { { way[part + 1], 1.3f, time, 3, 0, "FROG_FLIES", "FROG_LANDS" } };
     std::vector<Leap> leaps;
-    for (size_t part = 0; part + 1 < way.size(); ++part) {
-        if (part == OnSpoon) {
-            leaps.push_back({ way[part + 1], 1.3f, flight, 3, 0, "FROG_FLIES", "FROG_LANDS" });
-            continue;
-        }
-        const float count = std::ceil(measure(part) / stride);
-        for (float leap = 1; leap <= count; ++leap) {
-            const Vec3f to = Vec3f::Lerp(way[part], way[part + 1], leap / count);
-            leaps.push_back({ OnGround(to.x, to.z), height, measure(part) / count * time / length });
-            if (leaps.size() % 5 == 1)
-                leaps.back().Sound = "FROG_CROAK";
-        }
+    const float       count = std::ceil(Vec3f::Distance(way[part], way[part + 1]) / stride);
+    for (float leap = 1; leap <= count; ++leap) {
+        const Vec3f to = Vec3f::Lerp(way[part], way[part + 1], leap / count);
+        leaps.push_back({ OnGround(to.x, to.z), height, time / count });
     }
+    leaps.front().Sound = "FROG_CROAK";
     return leaps;
 }
 
 /// Before the first race it leaps ahead, from gate to gate.
 std::string AddFrogsLap(Level& yard, Spot frog)
 {
-    constexpr float seconds = 4.4f, flight = 1.2f, joy = 1;
+    constexpr float seconds = 5.6f, joy = 1;
 
     Scene                    scene(yard, "FROGSLAP");
     const Actor              leaper = scene.Bring(frog->Object, GetFrogsWay().front());
@@ -344,13 +344,12 @@ std::string AddFrogsLap(Level& yard, Spot frog)
                  { { -2.4f, 1.3f, 1.3f }, OnGround(-4.3f, -0.2f) },
                  { { -3, 1.2f, 0 }, OnGround(-2.7f, -2) },
                  { { -2.3f, 1, -1.7f }, OnGround(-1.55f, -3.2f) } },
-               seconds + flight + joy);
-    scene.SayOver(FrogShowsWay, seconds + flight + joy);
-    size_t next = 0;
-    for (const Leap& leap : LeapRound(seconds, flight)) {
-        scene.Face(leaper, leap.To).Move(leaper, leap.To, leap.Time, leap.Height).Wait(leap.Time);
-        if (next < flags.size() && Vec3f::Distance(leap.To, flags[next]) < 0.01f)
-            scene.StartMotion(scene.Cast("GATE_CHEER" + std::to_string(next++)));
+               seconds + joy);
+    scene.SayOver(FrogShowsWay, seconds + joy);
+    for (size_t flag = 0; flag < flags.size(); ++flag) {
+        for (const Leap& leap : LeapOn(flag, seconds / FrogsRound))
+            scene.Face(leaper, leap.To).Move(leaper, leap.To, leap.Time, leap.Height).Wait(leap.Time);
+        scene.StartMotion(scene.Cast("GATE_CHEER" + std::to_string(flag)));
     }
     scene.Wait(joy).Finish();
     return "FROGSLAP";
@@ -360,11 +359,21 @@ std::string AddFrogsLap(Level& yard, Spot frog)
 
 void PutRival(Level& yard, Spot race, float time)
 {
-    constexpr float flight = 1.5f, joy = 0.16f, countIn = 3;
+    constexpr float joy = 0.16f, countIn = 3, back = 0.01f;
+    constexpr int   taunts = 3, toGoal = 2;
 
-    std::vector<Leap> leaps = LeapRound(time - flight, flight);
-    leaps.front().Rest      = countIn;
-    const Vec3f goal = leaps.back().To, start = GetFrogsWay().front();
+    const std::vector<Vec3f> way = GetFrogsWay();
+    std::vector<Leap>        leaps;
+    for (size_t part = 0; part + 1 < way.size(); ++part)
+        std::ranges::copy(LeapOn(part, 1), std::back_inserter(leaps));
+    // So sure of itself that it turns round before the goal, and dances: there he catches up with it.
+    for (int taunt = 0; taunt < taunts; ++taunt) {
+        const auto  rest   = leaps.end() - toGoal;
+        const Vec3f before = std::prev(rest)->To;
+        leaps.insert(rest, { Vec3f::Lerp(before, way.end()[-2], back), joy, (time - FrogsRound) / taunts, 0, 0, "FROG_CROAK" });
+    }
+    leaps.front().Rest = countIn;
+    const Vec3f goal = leaps.back().To, start = way.front();
     for (const float aside : { 0.02f, -0.02f, 0.02f, -0.02f, 0.02f, -0.02f })  // who comes later sees him dance
         leaps.push_back({ goal + Vec3f{ aside, 0, 0 }, joy, 0.45f });
 
@@ -382,7 +391,7 @@ void PutFrogs(Level& yard, Spot breakfast)
 
     AddFrogSounds(yard);
     PutTumbler(yard, runs);
-    PutSpectator(yard, runs);
+    PutFlyer(yard, runs);
     PutDivers(yard, runs);
     LetAppleRunAway(yard, breakfast, runs);
     PutStowaway(yard, "M_WON " + breakfast->OwnName);

@@ -43,11 +43,12 @@ float PathMiddle(float z)
 
 std::vector<Vec3f> GetApplePlaces()
 {
-    constexpr float overTrampoline = 0.5f;  // in sight of who stands before the first of the two
+    constexpr float overTrampoline = 0.5f;   // in sight of who stands before the first of the two
+    constexpr float inFlight       = 0.82f;  // no jump reaches it
 
     return { OnGround(-0.35f, 0.75f),
              OnGround((Trampoline.x + SecondTrampoline.x) / 2, (Trampoline.y + SecondTrampoline.y) / 2) + K_UpAxis * overTrampoline,
-             OnGround(0.9f, -2.4f),
+             { -0.73f, inFlight, -2.63f },
              (LogFrom + LogTo) / 2,
              { -1.1f, TerraceHeight, 2.7f } };
 }

@@ -56,8 +56,9 @@ constexpr float LogRadius = 0.1f;                                               
 /// Along the log, and beside those.
 constexpr Vec2f LilyPads[]{ { -1.88f, 1.81f }, { -2.36f, 1.81f }, { -2.84f, 1.81f }, { -3.32f, 1.81f }, { -1.66f, 1.36f },
                             { -2.13f, 1.36f }, { -2.6f, 1.36f },  { -3.07f, 1.36f }, { -3.54f, 1.36f } };
-constexpr Vec2f PondSpoon{ -0.45f, -3.8f };  ///< throws who has been at the gate back over the yard, onto a lily pad
-constexpr Vec2f FirstPost{ 1.75f, 0.42f };   ///< the lowest of the perches in a row, which leads away from who comes from the steps
+constexpr Vec2f PondSpoon{ -0.45f, -3.4f };   ///< by the gate: throws him through an apple, over the yard, onto a lily pad
+constexpr Vec2f BeetlePlace{ 0.3f, -3.85f };  ///< it guards that spoon, well away from the lantern: there a key offers to save
+constexpr Vec2f FirstPost{ 1.75f, 0.42f };    ///< the lowest of the perches in a row, which leads away from who comes from the steps
 constexpr Vec2f Spoon{ 3.1f, 0.55f }, BeyondPond{ -3.95f, 2.35f };  ///< a catapult, a jump from the highest post, and where it throws him
 constexpr Vec2f Lantern{ -1.2f, -2.2f };                            ///< where games are saved
 
@@ -70,8 +71,8 @@ constexpr float FarHillsFrom = 15, FarHillsTo = 70;
 
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
-/// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
-/// on the terrace.
+/// Each wants another of his moves: before him when he gets up, over the trampoline, in the flight from a spoon that a beetle guards, over
+/// the log beside which that ends, and up on the terrace.
 std::vector<Vec3f> GetApplePlaces();
 /// Up the path and aslant to the spoon, over the pond, along the far shore, and back to the gate: all bends turn the same way.
 std::vector<Vec3f> GetRaceFlags();

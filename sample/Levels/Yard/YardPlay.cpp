@@ -64,7 +64,8 @@ enum Text {
     AboutStoat = 2032,
     AboutHill  = 2035,
     AboutRace,
-    BroughtHome
+    BroughtHome,
+    BlueFrog = 2039
 };
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
@@ -228,7 +229,7 @@ void PutLilyPads(Level& yard)
 void PutBreakfast(Level& yard)
 {
     const std::vector<Vec3f> apples  = GetApplePlaces();
-    const Vec3f              guarded = apples[2];
+    const Vec3f              guarded = OnGround(BeetlePlace.x, BeetlePlace.y);
 
     const Spot breakfast = PutHarvest(
         yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
@@ -237,9 +238,10 @@ void PutBreakfast(Level& yard)
               Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::KillsEnemiesIfWon, { Rule::VisibleFinds, 5 } },
           .Text  = Apples,
           .Title = Breakfast });
+    constexpr Vec3f toSpoon{ -0.3f, 0, 0 };  // there it notices him, and not as far as where he gets up
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
-    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(PutEvent(yard, guarded, { 1.6f, 0.6f, 1.6f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), toSpoon, { 1.5f, 0.6f, 1 });
+    ShowWhile(PutEvent(yard, guarded + toSpoon, { 1.5f, 0.6f, 1.1f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
     PutFrogs(yard, breakfast);
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
@@ -367,12 +369,13 @@ void PutAsides(Level& yard)
     colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
     PutChicksAtHome(yard);
 
-    constexpr int timeToBeat = 12;
-    const Spot    race       = PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
-                                      { .Task    = Story::Race,
-                                        .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat } },
-                                        .Text    = AboutRace,
-                                        .Title   = FrogsRace });
+    constexpr float timeToBeat = 8.75f, mastersTime = 7.75f;
+    const Spot      race =
+        PutLap(yard, OnGround(RaceRing.x, RaceRing.y), GetRaceFlags(),
+               { .Task    = Story::Race,
+                 .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::TimeToBeat, timeToBeat, mastersTime }, { Rule::Rival, BlueFrog } },
+                 .Text    = AboutRace,
+                 .Title   = FrogsRace });
     PutCatapult(yard, OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.3f, "M_RUNNING " + race->OwnName)
         .Named("RACE_SPOON");
     // Whoever doesn't trust himself to hit it runs round the vegetables.
@@ -611,7 +614,8 @@ void LayTrails(Level& yard)
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },
             { { OnGround(FirstPost.x - 0.2f, FirstPost.y + 0.15f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) },
-              { OnGround(Spoon.x + 0.6f, Spoon.y), OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y) } });
+              { OnGround(Spoon.x + 0.6f, Spoon.y), OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y) },
+              { OnGround(PondSpoon.x + 0.25f, PondSpoon.y + 0.3f), OnGround(PondSpoon.x, PondSpoon.y), GetApplePlaces()[2] } });
 }
 
 void PutFence(Level& yard, const Places& way)

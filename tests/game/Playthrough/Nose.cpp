@@ -152,9 +152,10 @@ bool HasRoom(World_K& world, const Vec3f& place)
 
 struct Task {
     std::vector<const char*> Won{};
-    std::optional<Vec3f>     From{};  ///< else from where the level begins
-    std::optional<Vec3f>     Foot{};  ///< of perches that lead up to the goal
-    const char*              Load{};  ///< he carries it
+    std::optional<Vec3f>     From{};    ///< else from where the level begins
+    std::optional<Vec3f>     Foot{};    ///< of perches that lead up to the goal, or a spoon that throws him there
+    std::optional<Vec3f>     Thrown{};  ///< that spoon leads only there
+    const char*              Load{};    ///< he carries it
 };
 
 struct Chapter {
@@ -171,7 +172,7 @@ void PrintTo(const Chapter& chapter, std::ostream* stream)
 const Chapter Chapters[] = {
     { "Yard",
       "YARD P_PAKO",
-      { {},
+      { { .Foot = OnGround(PondSpoon.x, PondSpoon.y), .Thrown = GetApplePlaces()[2] },
         { .Won = { "MISSION_TUTORIAL1" }, .Foot = OnGround(FirstPost.x, FirstPost.y) },
         { { "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_CONTAINER1" } } } },
     { "Barn",
@@ -226,8 +227,9 @@ TEST_P(NoseIn, LeadsNearerFromAnywhere)
             const std::optional<Vec3f> goal = Smell_G::FindTarget(), bend = ScriptMgr().Smells->FindNextBend();
             ASSERT_TRUE(goal && bend);
             if (!measured || !goal->IsEqual(*measured)) {
-                measured = goal;
-                ground.MeasureTo(task.Foot.value_or(*goal));
+                measured           = goal;
+                const bool isAbove = task.Foot && (!task.Thrown || (*task.Thrown - *goal).GetNormXZ() < K_Epsilon);
+                ground.MeasureTo(isAbove ? *task.Foot : *goal);
             }
             const float way = ground.GetWay(place);
             if (way >= Ground::Unreached || way < atGoal || !HasRoom(world, place))

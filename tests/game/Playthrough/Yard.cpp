@@ -32,22 +32,32 @@ const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 void GatherApples(Pilot& pilot)
 {
     const std::vector<Vec3f> apples = GetApplePlaces();
-    const Vec3f onPath = apples[0], inRound = apples[2], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
+    const Vec3f              onPath = apples[0], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
 
     WaitForControl(pilot, 40);
+    const float begins = pilot.GetTime();
     pilot.TakePicture("yard-1-apples");
     SniffOut(pilot, onPath, "five apples");
     Follow(pilot, { onPath });
     pilot.WalkTo(trampoline - Vec3f{ 0.2f, 0, -0.25f });
     SpringTo(pilot, trampoline, trampoline + Vec3f{ 0.3f, 0, -0.4f });
+    SniffOut(pilot, apples[2], "2/5");
     Beat(pilot, "BEETLE");
     pilot.TakePicture("yard-2-beetle");
-    Follow(pilot, { inRound });
-    SniffOut(pilot, (LogFrom + LogTo) / 2, "3/5");
+    Follow(pilot, { OnGround(PondSpoon.x + 0.5f, PondSpoon.y) });
+    SpringTo(pilot, "POND_SPOON", { LilyPads[1].x, 0, LilyPads[1].y });
+    EXPECT_FALSE(IsThere(pilot, "HARVEST3")) << "he flies through it";
+    EXPECT_LT(pilot.GetTime() - begins, 120);
 
-    Follow(pilot, { { -0.2f, 0, -0.6f }, { -0.5f, 0, 1.55f }, { LogFrom.x + 0.4f, 0, LogFrom.z } });
-    WaitForControl(pilot);
-    JumpOnto(pilot, LogFrom - Vec3f{ 0.4f, 0, 0 });
+    pilot.Until(
+        "be thrown up by the lily pad", [&] { return pilot.GetState() == State::BumpersJump && pilot.GetMover().Heading.y > 0; }, 2);
+    pilot.Until(
+        "come down on the log", [&] { return pilot.GetMover().IsOnBeam(); }, 3,
+        [&] {
+            pilot.SteerTo((LogFrom + LogTo) / 2);
+            pilot.GetPad().Hold(Key::Context, true);
+        });
+    pilot.GetPad().Rest();
     BalanceTo(pilot, (LogFrom + LogTo) / 2);
     pilot.TakePicture("yard-2-log");
     BalanceTo(pilot, LogFrom + Vec3f{ 0.3f, 0, 0 });
@@ -278,15 +288,17 @@ TEST(Yard, HasSpoonsThatTakeUpWhoDashesStraightOnToThemInTheRace)
         "be thrown to the goal", [] { return GetRecord("MISSION_TIMECOUNT1").IsWon(); }, 3);
 }
 
-TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTime)
+TEST(Yard, HasAFrogThatRunsTheRaceInTheTimeToBeatEachTimeAndFasterAgainstWhoHasBeatenIt)
 {
-    constexpr float timeToBeat = 12, ownBest = 9, soon = 0.5f, near = 0.3f;
+    constexpr float first = 8.75f, masters = 7.75f, ownBest = 7, soon = 0.5f, near = 0.3f;
 
     Pilot pilot(InTheYard);
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1), { "MISSION_TUTORIAL1" });
-    for (const auto& [best, given, isThere] : { std::tuple{ -1.0f, timeToBeat - soon, false },
-                                                { -1.0f, timeToBeat + soon, true },
+    for (const auto& [best, given, isThere] : { std::tuple{ -1.0f, first - soon, false },
+                                                { -1.0f, first + soon, true },
+                                                { first - soon, masters - soon, false },
+                                                { first - soon, masters + soon, true },
                                                 { ownBest, ownBest - soon, false },
                                                 { ownBest, ownBest + soon, true } }) {
         GetRecord("MISSION_TIMECOUNT1").Best[0].Time = best;
