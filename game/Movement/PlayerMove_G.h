@@ -111,6 +111,8 @@ private:
 
     void  ReadSticks(int viewport);
     Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
+    Vec3f LeadOn(const Vec3f& stick);
+    float GetTurnOfStick(const Vec3f& stick) const;
     float GetTurnToComingView(const Vec3f& ahead) const;
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
@@ -139,10 +141,11 @@ private:
 
     CreatureInput PadInput;
     struct {
-        Vec3f Ahead;        ///< of the view, in the last frame
-        Vec3f Held;         ///< the stick, as it was when the view turned away from under it
-        float Turn    = 0;  ///< radians to the left, from the view to where it leads when it is held forward
-        int   Settles = 0;  ///< frames: he was just put elsewhere, and his view follows
+        Vec3f Ahead;            ///< of the view, in the last frame
+        Vec3f Held;             ///< the stick, as it was when the view turned away from under it
+        float Turn    = 0;      ///< radians to the left, from the view to where it leads when it is held forward
+        bool  LeadsOn = false;  ///< the view has come round behind who runs back
+        int   Settles = 0;      ///< frames: he was just put elsewhere, and his view follows
     } StickView;
     bool Glitters = false;
     struct {

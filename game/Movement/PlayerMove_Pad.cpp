@@ -114,8 +114,34 @@ void PlayerMove_G::ReadSticks(int viewport)
 {
     using enum InputAction;
     PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up, IsOnRaft());
-    PadInput.Move        = TurnIntoWorld(PadInput.Stick, GetViewAhead(viewport));
+    PadInput.Move        = TurnIntoWorld(LeadOn(PadInput.Stick), GetViewAhead(viewport));
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
+}
+
+/// Once the view has come round behind who runs back, that key leads ahead until he lets it go: a second one leads to the side that he
+/// sees.
+Vec3f PlayerMove_G::LeadOn(const Vec3f& stick)
+{
+    constexpr float round = 2;  // radians
+
+    if (stick.z >= 0) {
+        if (std::exchange(StickView.LeadsOn, false))
+            StickView.Held = {};
+        return stick;
+    }
+    const Vec3f ahead{ stick.x, 0, -stick.z };
+    if (!StickView.LeadsOn && std::abs(StickView.Turn) > round) {
+        StickView.LeadsOn = true;
+        StickView.Turn    = std::remainder(StickView.Turn - GetTurnOfStick(stick) - YawBetween(ahead, stick), 2 * K_Pi);
+        StickView.Held    = ahead;
+    }
+    return StickView.LeadsOn ? ahead : stick;
+}
+
+/// Radians to the left, by which he has moved it with the view since that turned away from under it.
+float PlayerMove_G::GetTurnOfStick(const Vec3f& stick) const
+{
+    return K_Clamp(YawBetween(stick, StickView.Held), K_MinFloat(StickView.Turn, 0), K_MaxFloat(StickView.Turn, 0));
 }
 
 /// Forward on the stick is where the camera looks. But who holds it still keeps his way while the view turns by itself: when it cuts,
@@ -126,22 +152,24 @@ void PlayerMove_G::ReadSticks(int viewport)
 /// anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
-    constexpr float cut     = 0.7f;                   // cosine
-    constexpr float sameWay = 0.45f;                  // radians
-    constexpr float alone   = 0.1f;                   // likewise, off the way ahead
-    constexpr float astray  = 0.4f;                   // likewise: a view that turns farther takes him along
-    constexpr float fading  = 1.3f;                   // as DampFloat counts
-    constexpr float stuck   = 0.5f;                   // seconds
-    constexpr float aslant = 0.8f, toTheSide = 0.5f;  // cosines, of two keys and of one
+    constexpr float cut     = 0.7f;                    // cosine
+    constexpr float sameWay = 0.45f, sameBack = 0.9f;  // radians; the second for who runs back, and takes a second key
+    constexpr float alone  = 0.1f;                     // likewise, off the way ahead
+    constexpr float astray = 0.4f;                     // likewise: a view that turns farther takes him along
+    constexpr float fading = 1.3f;                     // as DampFloat counts
+    constexpr float stuck  = 0.5f;                     // seconds
+    constexpr float aslant = 0.8f, toTheSide = 0.5f;   // cosines, of two keys and of one
 
     if (StickView.Settles > 0) {  // ahead is where he looks there
         --StickView.Settles;
         return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
     }
-    const Vec3f last       = std::exchange(StickView.Ahead, ahead);
-    const float back       = YawBetween(ahead, last);
-    float&      turn       = StickView.Turn;
-    const bool  isSame     = K_AngleBetween(stick, StickView.Held) < sameWay && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
+    const Vec3f last   = std::exchange(StickView.Ahead, ahead);
+    const float back   = YawBetween(ahead, last);
+    float&      turn   = StickView.Turn;
+    const bool  isBack = stick.z < 0 && StickView.Held.z < 0;
+    const bool  isSame =
+        K_AngleBetween(stick, StickView.Held) < (isBack ? sameBack : sameWay) && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
     const bool  isHeld     = isSame && GetState() != State::SmelloSearch;  // who sniffs asks for the way anew
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
@@ -168,8 +196,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     if (turn == 0 || !isHeld)
         StickView.Held = stick;
 
-    const float moved    = K_Clamp(YawBetween(stick, StickView.Held), K_MinFloat(turn, 0), K_MaxFloat(turn, 0));
-    const Vec3f straight = Quat::SetAxisAngle(turn - moved, K_UpAxis).RotateVec3(ahead);
+    const Vec3f straight = Quat::SetAxisAngle(turn - GetTurnOfStick(stick), K_UpAxis).RotateVec3(ahead);
     return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 

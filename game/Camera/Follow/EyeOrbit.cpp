@@ -100,12 +100,10 @@ float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 }
 
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
-/// a way that winds. But it never shows his face: in a nook it leads nowhere. Unless he has asked for it,
-/// the eye must have room behind him, too.
-Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
+/// a way that winds. But it never shows his face: in a nook it leads nowhere.
+Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
-    constexpr float behind = 5;                          // likewise, for the eye: a wall beside it, too, would push it up
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
     constexpr int   mostTurns = 6;
     constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
@@ -117,8 +115,6 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye, bool isAsked)
         return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
     };
     const auto isOpen = [&](const Vec3f& way) {
-        if (const Vec3f base = frame.GetBasePoint(); !isAsked && TestSegment(step.Zone, base, base - way * (behind * frame.Size)))
-            return false;
         // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
             CollisionHit_K hit, above;
@@ -142,7 +138,7 @@ Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
     const bool                 isMatch = gData.MainRdr->GetSplitCount() > 1 && step.Frame.Agent && step.Frame.Agent->IsPlayer();
     const auto* const          player  = isMatch ? static_cast<const Player_G*>(step.Frame.Agent) : nullptr;
     const std::optional<Vec3f> next    = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
-    return next ? FlatDirection(*next - step.Frame.Position) : FindViewAhead(step, toEye, true);
+    return next ? FlatDirection(*next - step.Frame.Position) : FindViewAhead(step, toEye);
 }
 
 /// On the eye's way round him, so far to the left.
@@ -388,36 +384,43 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
     return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
+/// Who runs at the eye sees nothing of where he goes. Who only steps back has stopped before that counts; and nobody is to lose sight of
+/// what holds the view.
+bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
+{
+    constexpr float straight = 0.4f;  // cosine, between his way and that to the eye
+    constexpr float soon     = 0.4f;  // seconds
+
+    const CameraTargetFrame& frame   = step.Frame;
+    const Vec3f              wish    = frame.Agent ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const bool               isAtEye = frame.IsOnFoot() && !frame.Gliding && wish.DotProduct(FlatDirection(toEye)) > straight;
+    RunsAtEye                        = isAtEye && !step.Reset ? RunsAtEye + step.Dt : 0;
+    return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
+}
+
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, calm = 7, quick = 16;             // sizes a second; the last for who is in a match, and asks
-    constexpr float tolerance = 0.05f;                           // sizes
-    constexpr float soon = 0.45f, soonInMatch = 0.6f;            // of the time after which it has given way to him
+    constexpr float pace = 10, quick = 16;                       // sizes a second; the second for who is in a match, and asks
+    constexpr float gettingQuick = 0.25f;                        // seconds
+    constexpr float tolerance    = 0.05f;                        // sizes
     constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                           // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
-    // Who runs on at the eye is sent it, too; sooner where it sees him all the way round one of his sides.
-    const bool  isMatch     = gData.MainRdr->GetSplitCount() > 1;
-    const Vec3f wish        = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
-    const bool  turnsAway   = wish.DotProduct(toEye) < 0;
-    const float givesWay    = step.Frame.HasGoal || RecentreTime > 0 || HandWaits > 0 || turnsAway ? 0 : step.Picture.GivesWay;
-    const auto  hasRoom     = [&](float turn) { return !step.ProbeSightFromCentre(toEye) && !IsWayRoundBarred(step, toEye, turn); };
-    const bool  runsBlindly = givesWay >= 1 || (isMatch ? givesWay >= soonInMatch : givesWay >= soon && (hasRoom(K_Pi) || hasRoom(-K_Pi)));
-    if (step.Frame.Stick.Recentre || runsBlindly) {
+    const bool isAsked = step.Frame.Stick.Recentre, runsBlindly = !isAsked && RunsBlindly(step, toEye);
+    if (isAsked || runsBlindly) {
         RecentreTime = RecentreDuration;
-        IsAsked      = !runsBlindly;
-        TurnsCalmly  = runsBlindly && !isMatch;
-        FacesAnew    = runsBlindly ? 0 : settling;
+        IsAsked      = isAsked;
+        FacesAnew    = isAsked ? settling : 0;
         RestPitch = PitchSpeed = 0;
         IsLevelled             = true;
     }
     // Who asks while he turns means where he will look then.
     if (std::abs(YawBetween(std::exchange(Faced, step.Frame.Forward), step.Frame.Forward)) > turning * step.Dt && FacesAnew > 0)
         FacesAnew = settling;
-    if (step.Frame.Stick.Recentre || runsBlindly || FacesAnew > 0) {
+    if (isAsked || runsBlindly || FacesAnew > 0) {
         std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = runsBlindly ? FindViewAhead(step, toEye, false) : FindViewAsked(step, toEye);
+        RecentreFwd = runsBlindly ? FindViewAhead(step, toEye) : FindViewAsked(step, toEye);
         std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
     }
@@ -425,17 +428,19 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
     // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him.
+    const Vec3f wish   = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
     const Vec3f before = std::exchange(Wish, wish);
     if (!IsAsked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
         RecentreTime = 0;
-    if (TurnsCalmly && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
+    if (!IsAsked && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
     if (RecentreTime <= 0)
         return {};
 
-    const bool  runsOn = step.Frame.Velocity.GetNorm() > step.Frame.Size;
-    const float speed  = (TurnsCalmly && runsOn ? calm : isMatch && IsAsked ? quick : pace) * step.Frame.Size;
-    Vec3f       push   = RecentreFwd * speed;
+    const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
+    const float begins  = IsAsked ? 1 : K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
+    const float speed   = (isMatch && IsAsked ? quick : pace) * begins * step.Frame.Size;
+    Vec3f       push    = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him
     SwingFactor = 1;
@@ -470,7 +475,6 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
             eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
         }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
-    TurnsCalmly  = false;
     IsAsked      = true;
     if (RecentreTime > 0) {
         RecentreFwd  = FlatDirection(middle - *eye);

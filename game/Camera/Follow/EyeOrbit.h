@@ -49,6 +49,7 @@ private:
     Vec3f ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye);
     Vec3f ApplySwing(const FollowStep& step, const Vec3f& toEye);
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
+    bool  RunsBlindly(const FollowStep& step, const Vec3f& toEye);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& toEye);
@@ -73,7 +74,7 @@ private:
     float FacesAnew    = 0;      ///< seconds for which he may still turn on, after it was sent behind him
     float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
     bool  IsAsked      = false;  ///< he has asked to be seen from behind
-    bool  TurnsCalmly  = false;  ///< since he hasn't
+    float RunsAtEye    = 0;      ///< seconds
     Vec3f Wish;                  ///< where the stick led in the last step
     bool  GoesBackOut = false;   ///< an eye that came nearer does
     bool  TooFar      = false;

@@ -559,12 +559,11 @@ TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
     }
 }
 
-TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
+TEST(FollowCamera, LeavesWhoStepsBackItsViewAndSoonComesRoundBehindWhoRunsBack)
 {
-    constexpr float givesWay = 0.85f, comesRound = 1.2f;      // seconds
-    constexpr float ahead = 0.45f, calm = 0.04f, nod = 0.5f;  // units, and radians a second
+    constexpr float soon = 1.2f, calm = 0.04f, fastest = 4.5f;  // seconds, units, and radians a second
 
-    for (const float rate : { 30.0f, 144.0f }) {
+    for (const float rate : { 20.0f, 60.0f, 144.0f }) {
         SCOPED_TRACE(rate);
         Course course;
         PutLawn(course);
@@ -574,30 +573,45 @@ TEST(FollowCamera, GivesWayToWhoRunsAtItAndComesRoundBehindWhoRunsOn)
         const float usual     = getHeight();
         for (int i = 0; i < 4; ++i) {
             pilot.GetPad().SetStick(0, -1);
-            pilot.Wait(0.2f);
+            pilot.Wait(0.3f);
             pilot.GetPad().Rest();
             pilot.Wait(0.4f);
             EXPECT_NEAR(getHeight(), usual, calm) << "after a short step";
+            EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
         }
 
         pilot.GetPad().SetStick(0, -1);
-        for (const float end = pilot.GetTime() + givesWay; pilot.GetTime() < end;) {
-            const float before = std::asin(LensOf(pilot).GetDirection().y);
-            pilot.RunFrame();
-            ASSERT_LT(std::abs(std::asin(LensOf(pilot).GetDirection().y) - before), nod * pilot.GetStep());
-        }
-        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back * ahead));
-        EXPECT_GT(LooksAlong(pilot, Ahead), 0.95f);
         const float side = pilot.GetPosition().x;
-        pilot.Wait(comesRound);
+        for (const float end = pilot.GetTime() + soon; pilot.GetTime() < end;) {
+            const Vec3f before = LensOf(pilot).GetDirection();
+            pilot.RunFrame();
+            ASSERT_LT(std::abs(YawBetween(before, LensOf(pilot).GetDirection())), fastest * pilot.GetStep());
+        }
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back));
-        pilot.Wait(1);
+        pilot.Wait(0.8f);
         EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
         EXPECT_NEAR(pilot.GetPosition().x, side, 0.1f) << "the same key leads on the same way";
 
         pilot.GetPad().Rest();
         pilot.Wait(3);
         EXPECT_NEAR(getHeight(), usual, calm);
+    }
+}
+
+TEST(FollowCamera, LeadsWhoRunsBackToTheSideThatHeSeesOnceItHasComeRound)
+{
+    for (const float right : { 1.0f, -1.0f }) {
+        Course course;
+        PutLawn(course);
+        Pilot pilot(course);
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Wait(2);
+        pilot.GetPad().SetStick(right, -1);
+        pilot.Wait(0.2f);
+        EXPECT_GT(pilot.GetMover().RawStick.DotProduct(Unit(Back + Left * right)), 0.9f) << right;
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Wait(0.2f);
+        EXPECT_GT(LooksAlong(pilot, pilot.GetMover().RawStick), 0.9f);
     }
 }
 

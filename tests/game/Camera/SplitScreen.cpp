@@ -80,9 +80,10 @@ TEST(SplitScreen, WhoHasAWallBehindHimIsSeenWithTheWayAhead)
     PutLawn(course);
     PutBlock(course, { -3, 0, wall - 0.3f }, { 3, 1.5f, wall }, "BRICKS");
     PutBlock(course, { -3, 0, wall }, { 3, 0.12f, wall + bed }, "PLANKS");
+    course.StartAt({ 0, 0, wall + 2 * bed });
     PilotOfTwo pilot(course);
-    for (const auto& [way, seconds] : { std::pair{ -1.0f, 1.5f }, { 1.0f, 0.1f } }) {
-        pilot.GetPad().SetStick(0, way);
+    for (const float seconds : { 0.0f, 0.1f }) {
+        pilot.GetPad().SetStick(0, 1);
         pilot.Wait(seconds);
         pilot.GetPad().Rest();
         pilot.Wait(1);
@@ -100,10 +101,10 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
         PutLawn(course);
         PilotOfTwo pilot(course, rate);
         pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(0.5f);
+        pilot.Wait(0.4f);
         EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f) << "he may only want to step back";
         const Vec3f from = pilot.GetPosition();
-        pilot.Wait(1.6f);
+        pilot.Wait(1.5f);
         EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), 0.9f);
         EXPECT_LT(std::abs(pilot.GetPosition().x - from.x), 0.2f);
         pilot.GetPad().SetStick(0, 1);
