@@ -100,10 +100,12 @@ void HopOverHurdle(CreaturesMove_G& hero, float sinceJump)
 
 constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
-/// Each stage gives him a new lead: his bar follows so slowly that it never leaps.
-void ShowLead(float lead, float dt)
+/// Each stage gives him a new lead: his bar follows so slowly that it only leaps when he does.
+void ShowLead(float lead, float dt, bool leaps = false)
 {
-    constexpr float losing = 0.7f, filling = 0.35f;  // bars a second
+    constexpr float losing = 0.7f, leaping = 1.2f, usual = 0.35f;  // bars a second
+
+    const float filling = leaps ? leaping : usual;
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;
@@ -195,6 +197,7 @@ void Mission_Chase::Setup(bool restart)
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
     BetweenStages = RunsHimDown = false;
+    Gain                        = 0;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -306,6 +309,8 @@ void Mission_Chase::ResumeScene()
 
 void Mission_Chase::Steer(float dt)
 {
+    constexpr float mostGain = 0.7f, gains = 2.5f, loses = 0.35f;  // the last two in a second
+
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
     CreaturesMove_G* const hero = GetHeroMover();
@@ -328,7 +333,8 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    ShowLead(std::lerp(Reach, distance, ahead), dt);
+    Gain              = K_Clamp(Gain + dt * (hero->IsDashing() ? gains : -loses), 0, mostGain);
+    ShowLead(std::lerp(Reach, distance + Gain, ahead), dt, hero->IsDashing());
     if (SteeringDelay > 0)
         return;
     if (lead < Reach && !playsItself && !isOutOfPlay)

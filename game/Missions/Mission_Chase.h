@@ -92,5 +92,6 @@ private:
     Vec3f                  LastPlace;              ///< of the pursuer
     float                  StoodFor  = 0;          ///< seconds for which it hasn't moved from there
     float                  SinceJump = 0;          ///< seconds, of the player
+    float                  Gain      = 0;          ///< by a dash: his bar shows at once what it will bring him
     Lunge                  Lunging;
 };

@@ -286,7 +286,9 @@ void Mission_Switch::Update(float dt, bool paused)
     WatchGusts(*hero, dt);
     if (GetWantedLoad()) {
         LightLamps(hero);
-        RaiseAlarms(*hero);
+        RaiseAlarms(*hero, dt);
+    } else {
+        WarnsIn = -1;
     }
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
@@ -341,19 +343,23 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         return;
     const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
     const Vec3f body   = player.GetPosition() + K_UpAxis * chest;
-    for (int i = 0; const Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
+    for (int i = 0; Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
         const bool  isStruck = isFoe && away < reach && player.HasStateFlags(StateFlag::UsesCarried);
-        if (isFoe)
+        if (isFoe) {
             TouchedFor = away < touch ? TouchedFor + dt : 0;
+            ShowWhenToSwing(*gust, !AreAnimsRunning(volume), away, dt);
+        }
         if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
             volume.Anims[isHarmless ? 0 : 1]->Start();
             Peace = 0;
+            ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
+            WarnsIn = -1;
         }
         if (isHarmless)
             continue;
@@ -363,6 +369,21 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
     }
+}
+
+/// Who presses when he reads it, or a little later, meets the foe.
+void Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
+{
+    constexpr int   swing   = 1061;  // a text
+    constexpr float seconds = 0.65f;
+    constexpr Vec3f before{ 0, 0.3f, 0.35f };
+
+    ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
+    if (hints && !hints->FindHint(&foe))
+        hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing });
+    const float nears = (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt);
+    if (hints)
+        hints->FindHint(&foe)->Disabled = !comes || away > seconds * nears;
 }
 
 /// Without a bearer those that were lit when he was last here.
@@ -382,10 +403,12 @@ void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
     }
 }
 
-void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
+void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
 {
     constexpr float seconds = 4;
 
+    if (WarnsIn >= 0 && (WarnsIn -= dt) < 0)
+        ScriptMgr().Hud->ShowNotice(WarningText, seconds);
     for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
@@ -394,8 +417,10 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer)
         volume.StartAnims();
         if (peace > 0)
             Peace = 0;
-        if (const int text = static_cast<int>(GetDefineNumber(alarm, "TEXT", TextId::None)); text != TextId::None)
-            ScriptMgr().Hud->ShowNotice(text, seconds);
+        if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
+            WarningText = text->Int();
+            WarnsIn     = text->Float(1);
+        }
     }
 }
 

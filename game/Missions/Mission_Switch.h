@@ -7,10 +7,10 @@ class IT_Carrying;
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
-/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes; with PEACE and seconds only
-/// when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies where its own son
-/// is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time,
-/// which the first one shows.
+/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes, so many seconds later; with
+/// PEACE and seconds only when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies
+/// where its own son is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings
+/// it in time, which the first one shows: he sees the button as soon as that would be in time.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -83,7 +83,8 @@ private:
     void               WatchGusts(const CreaturesMove_G& player, float dt);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
-    void               RaiseAlarms(const CreaturesMove_G& bearer);
+    void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
+    void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -97,10 +98,13 @@ private:
     bool                 IsSkidding = false;  ///< the enemy to lure, after a charge
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
+    float                FoeAway    = 0;      ///< in the last frame
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
     int                  FallText      = -1;  ///< below 0: what falls stays where it lands
+    int                  WarningText   = -1;  ///< of the last alarm
+    float                WarnsIn       = -1;  ///< seconds; below 0: it has been told
     bool                 StopsCarrying = true;
     bool                 HidesCarried  = false;
     bool                 IsInside      = false;  ///< the player, in the end volume

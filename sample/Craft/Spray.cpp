@@ -9,6 +9,7 @@ namespace {
 std::string AddPicture(Bundle& bundle, Spray::Look look)
 {
     switch (look) {
+    case Spray::Look::Streak:
     case Spray::Look::Spark: return bundle.AddSprite("SPRAY_SPARK", PaintSpark(), MaterialFlag::Additive);
     case Spray::Look::Puff: return bundle.AddSprite("SPRAY_PUFF", PaintPuff());
     case Spray::Look::Chip: return bundle.AddSprite("SPRAY_CHIP", PaintChip());
@@ -23,6 +24,7 @@ std::string AddPicture(Bundle& bundle, Spray::Look look)
 writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
 {
     constexpr float tumble = 7, bang = 4;  // times the speed
+    constexpr float longer = 9;            // than broad: a streak
 
     writer::Particles::Emitter emitter;
     emitter.MaterialAnim = AddPicture(bundle, Looks);
@@ -39,6 +41,12 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
                                        { 0.08f, { 1, 1, 1, Opacity } },
                                        { 0.6f, { (1 + Growth) / 2, 1, EndSpeed, Opacity } },
                                        { 1, { Growth, 1, EndSpeed, 0 } } };
+    if (Looks == Look::Streak) {
+        emitter.Flags |= FlagSet{ EmitterFlag::Horizontal, EmitterFlag::AlongWay }.ToWord();
+        emitter.Height = longer * Size;
+        emitter.Spin   = 0;
+        emitter.Form   = { K_Pi / 2, Spread / 4, K_Pi / 2, Spread };
+    }
     if (Looks == Look::Ring)
         emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Horizontal);
     if (Radius > 0) {
@@ -52,6 +60,10 @@ writer::Particles::Emitter Spray::Burst(Bundle& bundle) const
 {
     writer::Particles::Emitter emitter = Steady(bundle);
     emitter.Flags &= ~static_cast<uint32_t>(EmitterFlag::Loops);
+    if (Looks == Look::Streak) {
+        emitter.Duration = 0.25f;  // all along his way
+        return emitter;
+    }
     emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Burst);
     emitter.Duration = 0.1f;
     return emitter;

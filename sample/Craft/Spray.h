@@ -5,7 +5,7 @@
 
 /// Particles of one kind, told by how they look.
 struct Spray {
-    enum class Look { Spark, Puff, Chip, Leaf, Star, Ring };  ///< rings lie flat
+    enum class Look { Spark, Puff, Chip, Leaf, Star, Ring, Streak };  ///< rings lie flat, and streaks too, along their way: backwards
 
     Look  Looks = Look::Spark;
     Vec3f Color{ 1, 1, 1 };

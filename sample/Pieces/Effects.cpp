@@ -72,6 +72,19 @@ Spray Rings(int count, float size, float lifetime)
              .Opacity  = 0.5f };
 }
 
+/// Lie on the ground behind who rushes over it.
+Spray Streaks(const Vec3f& color, int count, float size)
+{
+    return { .Looks    = Look::Streak,
+             .Color    = color,
+             .Count    = count,
+             .Size     = size,
+             .Speed    = 0.5f,
+             .Spread   = 0.5f,
+             .Lifetime = 0.35f,
+             .Opacity  = 0.3f };
+}
+
 Spray AlongTheGround(Spray spray)
 {
     spray.Tilt   = 1.2f;
@@ -102,6 +115,8 @@ void AddBursts(Bundle& kit)
     offer("FX_Struck", Sparks(Gold, 14, 0.06f, 1.1f, 1.5f), Clouds(Foam, 6, 0.05f, 0.35f, 0.35f),     // or an enemy is
           Crumbs(Look::Star, Gold, 5, 0.045f, 1));
     offer("FX_Swipe", Rings(2, 0.34f, 0.22f), Sparks(Foam, 9, 0.035f, 1.1f, 1.5f));
+    offer("FX_Lunge", AlongTheGround(Clouds(Dust, 22, 0.055f, 0.6f, 0.5f)), Streaks(Foam, 120, 0.012f));
+    offer("FX_Bound", Clouds(Dust, 5, 0.05f, 0.25f, 0.45f), Streaks(Foam, 40, 0.01f));
     offer("FX_Cheer", Crumbs(Look::Star, Gold, 18, 0.04f, 1.3f), Crumbs(Look::Star, Blossom, 12, 0.035f, 1),
           Sparks(Gold, 16, 0.04f, 0.9f, 1.5f));
     offer("FX_Burn_Stop", FromATail(Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f)));

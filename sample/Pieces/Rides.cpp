@@ -127,14 +127,14 @@ constexpr float BenchHeight = 0.13f, BenchDepth = 0.38f;
 /// Of benches that somebody has kicked over. Their seats slope away from who comes: he has to jump, and slides down behind.
 Shape MakeBenches(float left, float right)
 {
-    constexpr float usualLength = 1.3f, height = BenchHeight, depth = BenchDepth, gap = 0.015f, lean = 0.02f;
+    constexpr float usualLength = 1.3f, height = BenchHeight, depth = BenchDepth, lean = 0.02f;
 
     const float count = std::round((left + right) / usualLength), half = (left + right) / count / 2;
     const Vec3f aside{ 1, 0, 0 }, foot{ 0, 0, -depth / 2 }, top{ 0, height, lean - depth / 2 }, back{ 0, 0, depth / 2 };
     Shape       benches;
     benches.Use("PLANKS", 0.4f).Tint({ 0.55f, 0.4f, 0.25f }, 0.45f);
     for (float middle = half - left; middle < right; middle += 2 * half) {
-        const Vec3f low = aside * (middle - half + gap), high = aside * (middle + half - gap);
+        const Vec3f low = aside * (middle - half), high = aside * (middle + half);
         benches.Quad(low + foot, low + top, high + top, high + foot).Quad(low + back, high + back, high + top, low + top);
         benches.Quad(high + foot, high + top, high + back, high + back).Quad(low + foot, low + back, low + top, low + top);
     }

@@ -33,7 +33,7 @@ void PutArrows(Spot mission, const Places& way);
 /// Its arrow points that way. It stands there while a mission runs.
 void PutArrowBoard(Spot mission, const Vec3f& place, float heading);
 /// Before the middle of benches: whoever takes off between these clears them, at a run and in a dash.
-inline constexpr float TakeOffFrom = 0.65f, TakeOffTo = 0.36f;
+inline constexpr float TakeOffFrom = 0.56f, TakeOffTo = 0.34f;
 /// Away from the gander. Each stage begins where the one before ends, at a checkpoint. The hurdles lie there while it runs.
 /// One in a level at most.
 Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {},

@@ -45,6 +45,8 @@ void FollowCamera::UpdateFollow(const CameraSubject& subject, const Viewport_K& 
         Feelers.AskCut();
     if (IsChase) {
         Chase.UpdateClassic(zone, viewport, subject, dt);
+        Shot.Fov += Lens.UpdateFov(step, step.Frame.FovDeg) - K_DegToRad(CameraTargetFrame().FovDeg);
+        Lens.UpdateSpeedEffect(step);
         Lens.ApplyToCamera(Shot, Lens.UpdateClearDistance(QueryZoneClearDistance(world, step.Frame.Position), dt, false));
     } else {
         TakeShot(step);

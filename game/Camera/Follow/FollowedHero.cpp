@@ -339,6 +339,8 @@ float SpeedTowardView(const FollowStep& step, float low, float high)
 /// Later rules win.
 void TuneForState(FollowStep& step)
 {
+    constexpr float leftBehind = 1.5f, catchesUp = 0.6f;  // sizes, and seconds: by a dash that begins
+
     CameraTargetFrame& frame = step.Frame;
     const bool         isLow = !frame.Tall && step.HasLowPicture();
     if (isLow) {
@@ -362,6 +364,8 @@ void TuneForState(FollowStep& step)
             frame.PitchAngle     = 0.1f;  // more would be a nod: it is soon over
             frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, speed);
         }
+        // He leaps ahead, and the eye comes after him.
+        frame.DistanceFactor += leftBehind * speed * K_MaxFloat(1 - frame.Agent->GetCreatureMover()->GetStateTime() / catchesUp, 0);
     }
     if (frame.Gliding) {
         frame.RadiusFactor   = 0.5f;
@@ -419,7 +423,10 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     frame.Position           = frame.Mover->GetPosition();
     frame.Forward            = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
     if (IsMissionRunning(MissionType::Chase)) {
-        frame.Size = SmallSize;
+        constexpr float half = 0.6f;  // he still sees what lies in his way
+        frame.Size           = SmallSize;
+        if (frame.Agent && frame.Agent->GetCreatureMover()->IsDashing())
+            WidenForSpeed(frame, half);
         return false;
     }
 

@@ -68,8 +68,9 @@ void TeachGrip(Repertoire& hero, const Grip& grip, std::array<uint32_t, 7> numbe
     heaves.Load.Place = { holds.Load.Place.x, holds.Load.Place.y + (&grip == &AsCover ? 0.14f : 0.01f),
                           (holds.Load.Place.z + grip.Lies) / 2 };
 
-    hero.Once(start, PoseTrack().At(0, Standing()).At(0.16f, stoops));
-    hero.Once(pickUp, PoseTrack().At(0, stoops).At(0.2f, heaves).At(0.32f, holds));
+    // Whoever presses the button has it in his paws at once, and may run on a moment later.
+    hero.Once(start, PoseTrack().At(0, Standing()).At(0.07f, stoops));
+    hero.Once(pickUp, PoseTrack().At(0, stoops).At(0.12f, heaves).At(0.2f, holds));
     hero.Once(end, PoseTrack().At(0, holds).At(0.12f, heaves).At(0.26f, stoops));
     hero.Once(endDrop, PoseTrack().At(0, stoops).At(0.18f, Standing()));
     hero.Once(endBack, 0.42f, [&](float time) { return grip.Holding(WalkAt(1 - time / 0.42f)); });
@@ -92,10 +93,12 @@ Pose Covered()
     return pose;
 }
 
+constexpr float SwingTime = 0.42f;
+
 /// From his right around to his left.
 Pose Swinging(Pose pose, float time)
 {
-    const float held = Ease(0, 0.08f, time) - Ease(0.3f, 0.42f, time), around = std::lerp(-1.3f, 1.3f, Ease(0.08f, 0.28f, time));
+    const float held = Ease(0, 0.08f, time) - Ease(0.3f, SwingTime, time), around = std::lerp(-1.3f, 1.3f, Ease(0.08f, 0.28f, time));
     pose           = InRaisedFist.Holding(pose);
     pose.Chest.y   = 0.7f * around * held;
     pose.RightArm  = { 0.9f + 0.5f * held, 0.3f, 0.3f - 0.3f * held };
@@ -143,8 +146,9 @@ void TeachCarrying(Repertoire& hero)
         AddKey(hero.Animations[number], { 0, MsgClearBoneTree }, "TAIL1");
     for (const uint32_t number : { Wait, Walk, Run })
         AddKey(hero.Animations[number], { 0, MsgSetBoneTree }, "TAIL1");
-    hero.Once(StickHit, 0.42f, [](float time) { return Swinging(Standing(), time); });
-    hero.Once(StickHitMoving, 0.42f, [](float time) { return Swinging(RunAt(time / 0.36f), time); });
+    // Until its end he can't set off.
+    hero.Once(StickHit, SwingTime / 1.4f, [](float time) { return Swinging(Standing(), 1.4f * time); });
+    hero.Once(StickHitMoving, SwingTime, [](float time) { return Swinging(RunAt(time / 0.36f), time); });
 
     for (const auto& [number, lean] : { std::pair{ FlyDown, 0.0f },
                                         { FlyDownPlus, 1.0f },

@@ -51,6 +51,22 @@ Pose Crouched()
     return pose;
 }
 
+/// Stretched from nose to toes, off the ground.
+Pose Lunging()
+{
+    Pose pose;
+    pose.InAir    = 1;
+    pose.Hips     = { 0, 0.02f, 0.02f };
+    pose.Body     = { 1.15f, 0, 0 };
+    pose.Chest    = { -0.3f, 0, 0 };
+    pose.Head     = { -0.75f, 0, 0 };
+    pose.RightArm = pose.LeftArm = { 2.6f, 0.15f, 0 };
+    pose.RightFoot = pose.LeftFoot = { { 0, 0.01f, -0.05f }, 1.2f, 0 };
+    pose.Ears                      = 1.4f;
+    pose.Tail                      = -0.2f;
+    return pose;
+}
+
 /// Thrown back on his tail, and up again. Short: until its end he obeys no stick.
 PoseTrack Bounced()
 {
@@ -86,12 +102,25 @@ Pose Skidding(float side, float turned)
 
 }  // namespace
 
+writer::Sound MakeLunge()
+{
+    return Synth().Whoosh(0.35f, 400, 2400, 0.6f).Tone(0.12f, 190, 90, 0.4f).Once();
+}
+
 void TeachDash(Repertoire& hero)
 {
-    for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } })
-        AddKey(hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep },
-               "LEFTFOOT");
-    hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f)));
+    const auto kickUp = [](writer::Animation& animation, const char* effect) {
+        AddKey(animation, { 0.02f, MsgStartEffect, 0u, 0, 0, effect }, GroundBone);
+    };
+    for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } }) {
+        writer::Animation& bounds = hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); });
+        AddKey(bounds, { 0.02f, MsgFootstep }, "LEFTFOOT");
+        kickUp(bounds, "FX_Bound");
+    }
+    writer::Animation& lunge =
+        hero.Once(Anim::DashStart, PoseTrack().At(0, Crouched()).At(0.03f, Lunging()).At(0.1f, Lunging()).At(0.14f, BoundAt(0.4f)));
+    AddKey(lunge, SoundKey(0.01f, LungeSound));
+    kickUp(lunge, "FX_Lunge");
     hero.Once(Anim::DashJump, PoseTrack().At(0, BoundAt(0.2f)).At(0.15f, BoundAt(0.45f)).At(0.4f, BoundAt(0.6f)).At(0.6f, Reaching()));
     hero.Once(Anim::DashJumpLand, PoseTrack().At(0, BoundAt(0.95f)).At(0.16f, Crouched()).At(0.4f, Standing()));
     hero.Once(Anim::DashBump, Bounced());

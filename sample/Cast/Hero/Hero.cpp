@@ -25,16 +25,18 @@ constexpr struct HighLeap {
     float    Lift;
 } HighLeaps[] = { { Anim::Jump, 0.08f }, { Anim::DoubleJump, 0.2f }, { Anim::SkidDoubleJump, 0.2f }, { Anim::ImpactWater, 0.12f } };
 
-/// The camera follows the bone between his feet, which carries nothing. Unless it is lifted, it comes back to the ground.
+/// Unless the bone that it follows is lifted, it comes back to the ground.
 void LeadCamera(writer::Animation& animation, float lift)
 {
     constexpr int keys = 10;
 
-    writer::Animation::Bone& anchor = animation.Bones.emplace_back(writer::Animation::Bone{ .Name = "SOL" });
+    auto anchor = std::ranges::find(animation.Bones, GroundBone, &writer::Animation::Bone::Name);
+    if (anchor == animation.Bones.end())
+        anchor = animation.Bones.insert(anchor, { .Name = GroundBone });
     for (int key = 0; lift > 0 && key <= keys; ++key) {
         const float phase = static_cast<float>(key) / keys;
         const float share = animation.Loops ? 1 : Ease(0, 0.2f, phase) - Ease(0.4f, 0.9f, phase);
-        anchor.Position.push_back({ phase * animation.Duration, K_UpAxis * (lift * share) });
+        anchor->Position.push_back({ phase * animation.Duration, K_UpAxis * (lift * share) });
     }
 }
 
@@ -64,6 +66,7 @@ bool WriteHeroes(const std::string& folder)
         Figure figure     = MakeHeroBody(hero.Neckerchief, hero.IsGrey);
         figure.Animations = repertoire.Animations;
         Bundle bundle;
+        writer::AddSound(bundle.File, LungeSound, MakeLunge());
         bundle.AddFigure(hero.Name, figure, traits);
         bundle.Offer(hero.Name);
         bundle.AddLibraries(hero.Name);

@@ -29,6 +29,12 @@ Pose Shifted(Pose pose, const Vec3f& way);
 /// and for all that he does only once.
 writer::Animation& Briskly(writer::Animation& animation);
 
+/// Between his feet: it carries nothing, and the camera follows it.
+inline constexpr char GroundBone[] = "SOL";
+/// A sound that his animations ask for by name.
+inline constexpr char LungeSound[] = "HERO_LUNGES";
+writer::Sound         MakeLunge();
+
 // What he can do and what it sounds like, family by family.
 void TeachOnFoot(Repertoire& hero);
 void TeachDash(Repertoire& hero);

@@ -417,9 +417,12 @@ std::vector<Vec3f> SetPostsRoundTop(float end)
     return posts;
 }
 
+constexpr int   RampStretches = 48, RampLanding = 6;
+constexpr float RampEnd = 1 + static_cast<float>(RampLanding) / RampStretches;  ///< as a share of the ramp
+
 void BuildTower(Spot in)
 {
-    constexpr int   stretches = 48, landing = 6, postEvery = 3;
+    constexpr int   stretches = RampStretches, landing = RampLanding, postEvery = 3;
     constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f, nearSide = 0.1f;
 
     PutTowerWall(in, "INN_CANDLES");
@@ -541,25 +544,28 @@ void BuildFrontLane(Spot outdoors)
 std::vector<std::string> PutRampLamps(Level& inn)
 {
     constexpr int   keys[std::size(RampLamps)] = { 62, 65, 69, 74, 77, 81, 86 };
-    constexpr float kindles = 0.5f, moment = 0.01f, reach = 0.8f, over = 0.008f;
+    constexpr float kindles = 0.5f, moment = 0.01f, reach = 0.8f, over = 0.008f, wide = 0.13f;  // the last a share of the ramp
     constexpr Vec3f away{ 0, -5, 0 };
 
     std::vector<std::string> lighting;
     for (size_t lamp = 0; lamp < std::size(RampLamps); ++lamp) {
         const float share   = RampLamps[lamp];
         const bool  isOnTop = lamp + 1 == std::size(RampLamps);
-        const float inner = isOnTop ? 0.02f : TowerRadius, outer = isOnTop ? TowerRadius : RampRadius, wide = isOnTop ? 0.25f : 0.13f;
-        const Vec3f foot = OnRamp(share, isOnTop ? TowerRadius - 0.2f : TowerRadius + 0.07f);  // the eye swings outwards
+        const Vec3f foot    = OnRamp(share, isOnTop ? TowerRadius - 0.2f : TowerRadius + 0.07f);  // the eye swings outwards
 
         Shape      dark = MakeJarStake();
         const Spot jar  = inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
 
         Shape light;
         AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
-        Shape pool;
-        pool.Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {  // on the stones
-            return OnRamp(share + wide * (1 - 2 * u), std::lerp(inner, outer, v)) + K_UpAxis * over - foot;
+        Shape pool;  // on the stones
+        pool.Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {
+            const float end = std::min(share + wide, RampEnd), begin = std::min(share, RampEnd) - wide;
+            return OnRamp(std::lerp(end, begin, u), std::lerp(TowerRadius, RampRadius, v)) + K_UpAxis * over - foot;
         });
+        if (share + wide > 1)
+            pool.Sheet(24, 6, { 1, 1 },
+                       [&](float u, float v) { return Lamp + Around(-2 * K_Pi * u, TowerRadius * (0.01f + 0.99f * v), over) - foot; });
         for (writer::MeshVertex& vertex : pool.Mesh.Vertices)
             vertex.Uv = Vec2f{ 0.5f, 0.5f } + Vec2f{ vertex.Position.x, vertex.Position.z } / (2 * reach);
 

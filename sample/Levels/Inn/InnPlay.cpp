@@ -426,7 +426,7 @@ Spot PutAlarm(Spot errand, float share, const std::vector<std::string>& begins)
 void PutGust(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.07f, told = 0.39f;  // shares of the ramp
+    constexpr float before = 0.07f, told = 0.03f;  // shares of the ramp; farther up the gander has his attention
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -461,6 +461,8 @@ void PutGust(Level& inn, Spot errand)
     PutAlarm(errand, RampGust - before,
              { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
 }
+
+constexpr float DiveBegins = 1;  // seconds: until then he flies past, and nobody could strike him
 
 /// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
 /// away. It begins where he sees him.
@@ -498,11 +500,43 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::vector<st
     return way;
 }
 
+/// Answers what lets an effect burst there.
+std::string PutBurst(Spot in, const std::string& effect, const Vec3f& place)
+{
+    constexpr float moment = 0.01f, bursts = 0.2f;
+
+    return in.Put(effect, Unseen)
+        .Animate({ .Duration  = 2 * bursts,
+                   .Position  = { { 0, Unseen },
+                                  { moment, Unseen },
+                                  { 2 * moment, place },
+                                  { 3 * moment, place },
+                                  { bursts, place },
+                                  { bursts + moment, place },
+                                  { bursts + 2 * moment, Unseen },
+                                  { 2 * bursts, Unseen } },
+                   .AutoStart = false,
+                   .PlaysOnce = true });
+}
+
+/// He gleams when he is about to dive.
+std::string PutGleam(Spot gander)
+{
+    constexpr Vec3f head{ 0, 0.35f, 0 };
+
+    constexpr Spray gleam{
+        .Color = { 1, 0.95f, 0.7f }, .Count = 30, .Size = 0.5f, .Growth = 0.2f, .Speed = 0.02f, .Spread = K_Pi, .Lifetime = 0.35f
+    };
+    constexpr Spray rays{ .Color = { 1, 0.85f, 0.4f }, .Count = 90, .Size = 0.05f, .Speed = 1.6f, .Spread = K_Pi, .Lifetime = 0.35f };
+    OfferEffect(gander.GetLevel(), "FX_GLEAM", { gleam.Steady(gander.GetLevel()), rays.Steady(gander.GetLevel()) });
+    return PutBurst(gander, "FX_GLEAM", head);
+}
+
 /// Struck, he whirls away over the rail, with sparks and feathers. Else he has the flame, and hops over who carried it.
 std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
 {
     constexpr int   quarters = 6;
-    constexpr float turn = 0.15f, moment = 0.01f, bursts = 0.2f, stays = 2.8f;  // away, until his dive would be over
+    constexpr float turn = 0.15f, moment = 0.01f, stays = 2.8f;  // away, until his dive would be over
     constexpr Vec3f breast{ 0, 0.25f, -0.2f }, gone{ 0, -60, 0 };
 
     constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 90, .Size = 0.03f, .Speed = 1.2f, .Spread = K_Pi, .Lifetime = 0.6f };
@@ -515,18 +549,7 @@ std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
                           .Lifetime = 1,
                           .Gravity  = 0.4f };
     OfferEffect(inn, "FX_SINGED", { sparks.Steady(inn), down.Steady(inn) });
-    const std::string burst = gander.Put("FX_SINGED", Unseen)
-                                  .Animate({ .Duration  = 2 * bursts,
-                                             .Position  = { { 0, Unseen },
-                                                            { moment, Unseen },
-                                                            { 2 * moment, breast },
-                                                            { 3 * moment, breast },
-                                                            { bursts, breast },
-                                                            { bursts + moment, breast },
-                                                            { bursts + 2 * moment, Unseen },
-                                                            { 2 * bursts, Unseen } },
-                                             .AutoStart = false,
-                                             .PlaysOnce = true });
+    const std::string burst = PutBurst(gander, "FX_SINGED", breast);
 
     writer::AnimFrame whirls{ .Duration  = stays,
                               .Position  = { { 0, {} },
@@ -611,10 +634,12 @@ void PutFreedGander(Level& inn, Spot errand)
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
 
+    const std::string        gleam = PutGleam(gander);
     std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
         writer::AnimFrame dive = MakeDive(sees, {}, dives);
         dive.Links.push_back({ moment, leaves });
+        dive.Links.push_back({ DiveBegins, gleam });
         for (float time = 0.1f; time < dive.Duration; time += 0.35f)
             dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })
@@ -622,7 +647,8 @@ void PutFreedGander(Level& inn, Spot errand)
         std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
         dives.push_back(way.Animate(dive));
         strikes.push_back(wings.Animate(MakeDive(sees, Below, strikes)));
-        PutAlarm(errand, sees, { dives.back(), strikes.back() }).Define("PEACE 2.5;TEXT " + std::to_string(GanderDives));
+        PutAlarm(errand, sees, { dives.back(), strikes.back() })
+            .Define("PEACE 2.5;TEXT " + std::to_string(GanderDives) + " " + std::to_string(DiveBegins));
     }
 }
 

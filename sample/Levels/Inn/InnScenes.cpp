@@ -136,7 +136,8 @@ void AddRoused(Level& inn)
     scene.Shot({ GanderBed + way * 1.1f + side * 0.3f + K_UpAxis * 0.2f, GanderBed + breast },
                { GanderBed + way * 1.3f + side * 0.4f + K_UpAxis * 0.2f, GanderBed + way * 0.2f + breast }, 1.5f);
     scene.Sound(MakeHonk()).Move(gander, GanderBed + way * 0.6f, 0.8f, 0.2f).Wait(1.5f);
-    // Past the cheese on the bench.
+    // Past the cheese on the bench. Whether he has woken it from the mark or from beside its nest: he runs.
+    scene.Place(hero, ChaseRing - way * 0.9f, heading).Walk(hero, ChaseRing, 1);
     scene.Shot({ ChaseRing + way * 0.8f - side * 0.1f + K_UpAxis * 0.35f, ChaseRing + K_UpAxis * 0.2f });
     scene.Sound(MakeHonk()).Move(gander, ChaseRing - way * 0.2f, 1).Wait(1).Finish();
 }
@@ -171,7 +172,7 @@ void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 /// But not for long: from now on it is in the air.
 void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
-    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f;
+    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f, looksAfter = 1;
 
     const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.6f, body = K_UpAxis * 0.3f;
     const Vec3f beholder = StrayCask + BesideCask, way = Vec3f(landed - beholder).Normalize();
@@ -185,6 +186,9 @@ void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
     // Right over his head.
     scene.Shot({ beholder - way * 0.45f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
     scene.Move(gander, beholder - way + K_UpAxis * 1.2f, flies, 0.2f).Wait(flies);
+    // This picture stays until he is back in the court.
+    const Vec3f ahead = Vec3f(Tower - beholder).Normalize(), face = beholder + K_UpAxis * 0.15f;
+    scene.Face(hero, Tower).Shot({ face + ahead * 0.55f + K_UpAxis.Cross(ahead) * 0.2f, face }).Wait(looksAfter);
 }
 
 void AddStuck(Level& inn)
@@ -301,9 +305,9 @@ void LetMoorAnswer(Scene& scene, Actor hero)
 }
 
 /// It lands by the lamp, looks at the flame and at who has lit it, waddles up, and settles down for the night.
-void WarmTheGander(Scene& scene, const Vec3f& hero)
+void WarmTheGander(Scene& scene, Actor hero, const Vec3f& stand)
 {
-    constexpr float lands = 1.1f, looks = 0.7f, waddles = 1.3f, sits = 3.4f, sleeps = 2;
+    constexpr float lands = 1.1f, looks = 0.7f, waddles = 1.3f, sits = 3.4f, isDown = 1.4f, sleeps = 2;
 
     const Vec3f seat = WarmPlace, landed = Lamp + Vec3f{ 0.66f, 0, -0.46f }, bill = landed + Around(-K_Pi / 2, 0.52f);
     // Its animation begins with the scene, and must begin anew when it sits down.
@@ -320,9 +324,11 @@ void WarmTheGander(Scene& scene, const Vec3f& hero)
     scene.Shot({ eye, middle }, { eye + Vec3f{ -0.1f, -0.08f, 0.35f }, middle }, downAt - scene.GetTime() + sits);
     scene.Place(gander, bill + Vec3f{ 2.6f, 1.5f, 0 }, -K_Pi / 2).Sound(MakeHonk()).Sound(MakeWingbeat());
     scene.Move(gander, bill, lands, 0.15f).Wait(lands);
-    scene.Place(gander, Nowhere).Place(calm, landed, -K_Pi / 2).Sound(MakeHonk(), 0.4f).Face(calm, hero).Wait(looks);
+    scene.Place(gander, Nowhere).Place(calm, landed, -K_Pi / 2).Sound(MakeHonk(), 0.4f).Face(calm, stand).Wait(looks);
     scene.Face(calm, Lamp).Wait(looks).Move(calm, seat, waddles).Wait(waddles);
-    scene.Place(calm, Nowhere).Place(seated, seat, WarmHeading).SayOver(GanderIsWarm, sits + sleeps).Wait(sits);
+    // The hero comes nearer, too.
+    scene.Place(calm, Nowhere).Place(seated, seat, WarmHeading).Walk(hero, Lamp + Vec3f{ 0.2f, 0, -0.42f }, 1).Wait(isDown);
+    scene.Face(hero, seat).SayOver(GanderIsWarm, sits - isDown + sleeps).Wait(sits - isDown);
     scene.Place(seated, Nowhere).Place(asleep, seat, WarmHeading);
     scene.Shot({ seat + Vec3f{ 0.35f, 0.35f, -1.05f }, seat + Vec3f{ -0.2f, 0.17f, 0 } },
                { seat + Vec3f{ 0.3f, 0.3f, -0.9f }, seat + Vec3f{ -0.2f, 0.17f, 0 } }, sleeps);
@@ -419,7 +425,8 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
     scene.Hide(gander).Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
-    WarmTheGander(scene, stand);
+    WarmTheGander(scene, hero, stand);
+    scene.Place(hero, stand, K_Pi / 2);
     WakeTheBeasts(inn, scene);
     LetMoorAnswer(scene, hero);
 }

@@ -161,6 +161,27 @@ TEST_F(Carrying, HeStepsBackFromAWallToPutItDown)
     EXPECT_LT(pilot.Locate("Thing").z, 1.5f);
 }
 
+TEST_F(Carrying, WhatHeAsksForIsInHisPawsAtOnceAndHeSoonRunsOnWithIt)
+{
+    constexpr float atOnce = 0.15f, soon = 0.35f;  // seconds
+
+    for (const Carriable kind : { Carriable::Sack, Carriable::Rush })
+        Offer(kind, { kind == Carriable::Rush ? 2.0f : 0, 0, 0.25f });
+    Pilot pilot(Meadow);
+    for (const float x : { 0.0f, 2.0f }) {
+        pilot.GetMover().TeleportAndHold({ x, 0, 0 });
+        pilot.Wait(0.5f);
+        const float asked = pilot.GetTime();
+        pilot.GetPad().Hold(Key::Context, true);
+        pilot.Until(
+            "hold it", [&] { return pilot.GetMover().GetCarried() != nullptr; }, atOnce);
+        pilot.GetPad().Rest();
+        pilot.Steer(K_ForwardAxis);
+        pilot.WaitFor(State::CarryWalk, asked + soon - pilot.GetTime());
+        pilot.Steer({});
+    }
+}
+
 TEST_F(Carrying, AFarDropAndNettlesCostTheLoad)
 {
     PutBlock(Meadow, { -1, 0, -1 }, { 1, 0.9f, 1 });

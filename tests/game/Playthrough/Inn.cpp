@@ -482,6 +482,38 @@ TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
         }
 }
 
+TEST(Inn, WhoSwingsTheRushWhenHeIsShownTheButtonMeetsTheGander)
+{
+    constexpr float before = 0.11f, reacts = 0.25f, held = 0.1f;  // a share of the ramp, and seconds
+
+    for (const float rate : { 30.0f, 60.0f })
+        for (const bool runs : { true, false }) {
+            SCOPED_TRACE(testing::Message() << (runs ? "runs" : "stands") << " at " << rate);
+            Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+            SkipPast(pilot, Chase);
+            pilot.Command("CheckAutoStart");
+            AwaitMission(pilot, "MISSION_SWITCH1");
+            CarryRushTo(pilot, RampDives[0] - before);
+            bool       isSeen = false;
+            const auto go     = [&] {
+                isSeen |= pilot.Locate("FREED_GANDER").y > 0;
+                runs || !isSeen ? RunUpRamp(pilot) : pilot.GetPad().SetStick(0, 0);
+            };
+            const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("FREED_GANDER"), pilot.GetPosition()); };
+            pilot.Until(
+                "see the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 6, go);
+            EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander dives"));
+            const float seen = pilot.GetTime();
+            pilot.Until(
+                "have met him", [&, met = false]() mutable { return (met |= getAway() < 0.9f) && getAway() > 1.1f; }, 3,
+                [&] {
+                    go();
+                    pilot.GetPad().Hold(Key::Context, pilot.GetTime() > seen + reacts && pilot.GetTime() < seen + reacts + held);
+                });
+            EXPECT_TRUE(pilot.GetMover().GetCarried());
+        }
+}
+
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
 {
     Pilot pilot(AtTheFrontDoor);
