@@ -132,13 +132,37 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
     return ahead;
 }
 
+/// The nearest direction to that of a place in which nothing stops him before he is there, or far on.
+Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
+{
+    constexpr float room = 7, halfWidth = 0.6f;  // sizes
+    constexpr float slope     = 0.7f;            // height of a normal: he runs up there
+    constexpr float turn      = K_Pi / 18;
+    constexpr int   mostTurns = 6;
+
+    const Vec3f way = Flat(place - step.Frame.Position), ahead = Unit(way), base = step.Frame.GetBasePoint();
+    const float length = K_MinFloat(way.GetNorm(), room * step.Frame.Size);
+    const auto  isOpen = [&](const Vec3f& there) {
+        const Vec3f aside = SideOf(there) * (halfWidth * step.Frame.Size);
+        return std::ranges::none_of(std::array{ base - aside, base, base + aside }, [&](const Vec3f& from) {
+            CollisionHit_K hit;
+            return TestSegment(step.Zone, SegmentBetween(from, from + there * length), hit) && hit.Normal.y < slope;
+        });
+    };
+    for (int times = 0; times <= mostTurns; ++times)
+        for (const float side : { turn, -turn })
+            if (const Vec3f there = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(there))
+                return there;
+    return ahead;
+}
+
 /// Of several players who run for the same things, the one who asks sees where his arrow leads: often that is behind him.
 Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
 {
     const bool                 isMatch = gData.MainRdr->GetSplitCount() > 1 && step.Frame.Agent && step.Frame.Agent->IsPlayer();
     const auto* const          player  = isMatch ? static_cast<const Player_G*>(step.Frame.Agent) : nullptr;
     const std::optional<Vec3f> next    = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
-    return next ? FlatDirection(*next - step.Frame.Position) : FindViewAhead(step, toEye);
+    return next ? FindWayPast(step, *next) : FindViewAhead(step, toEye);
 }
 
 /// On the eye's way round him, so far to the left.

@@ -210,6 +210,25 @@ TEST(SplitScreen, WhoAsksForTheWayAheadSeesWhereHisArrowLeads)
     }
 }
 
+TEST(SplitScreen, WhoAsksForTheWayToHisArrowIsLedPastWhatStandsBeforeIt)
+{
+    constexpr Vec3f plum{ 0, 0, 4 };
+
+    for (const float away : { 0.4f, 0.7f, 1.0f }) {
+        SCOPED_TRACE(away);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -0.25f, 0, away }, { 0.3f, 0.35f, away + 0.4f }, "BRICKS");
+        course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+        PilotOfTwo pilot(course);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(0.5f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1.8f);
+        EXPECT_GT(pilot.GetPosition().z, away + 0.4f);
+    }
+}
+
 TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
 {
     Course course;
