@@ -23,8 +23,9 @@
 
 namespace {
 
-/// In a match so many lie about. Each that is taken brings another one, for which both must run, until all have come.
-constexpr int AtOnce = 5;
+/// In a match so many lie about: all run for the same one, and get in each other's way. Once it is taken the next one comes, until all
+/// have.
+constexpr int AtOnce = 1;
 
 /// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
@@ -48,10 +49,12 @@ int GetWorth(const IT_COLLECT_G* item)
     return IsPrize(item) ? PrizeWorth : 1;
 }
 
-/// Up to 1, when all players have the same way there. For who stand together, the farther it is. The start is a share of the way, for each
-/// point that somebody is behind.
-float MeasureFairness(const Vec3f& place, float start)
+/// Up to 1, when all players have the same way there, and a long one: they meet on it. The start is a share of the way, for each point that
+/// somebody is behind.
+float MeasureRace(const Vec3f& place, float start)
 {
+    constexpr float longWay = 4;
+
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetMatch();
     float                            nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
     for (const Player_G* const player : Friends_G::GetPlayers()) {
@@ -60,7 +63,7 @@ float MeasureFairness(const Vec3f& place, float start)
         nearest         = std::min(nearest, way);
         farthest        = std::max(farthest, way);
     }
-    return nearest / farthest;
+    return nearest / farthest * std::min(nearest / longWay, 1.0f);
 }
 
 void PopUp(IT_COLLECT_G& item, const Vec3f& place)
@@ -129,6 +132,8 @@ void Mission_CollectTrigger::Setup(bool restart)
         gPlacesBefore.clear();  // they were another match's
     LayOut(FindCollectables(false));
     ToCome = 0;
+    if (const int total = GetTally()->Total; total > 0)
+        PrizeAfter = K_RandRange(total / 4, total * 2 / 3);
     Scatter();
     if (match) {
         std::ranges::fill(match->Scores, 0);
@@ -269,7 +274,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         return BringForAll(FindTaken(item), TextId::LastPlum);
     IT_COLLECT_G* const prize  = match.PrizeWinner < 0 ? FindPrize() : nullptr;
     const bool          awaits = prize && IsTaken(prize), isMatchPoint = match.IsMatchPoint(CountLeft());
-    if (awaits && (CountLeft() == ToCome || isMatchPoint)) {
+    if (awaits && (match.CountPoints() >= PrizeAfter || isMatchPoint)) {
         TakeBack();
         ToCome -= PrizeWorth;
         return BringForAll(prize, TextId::PrizePlum);
@@ -277,7 +282,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (isMatchPoint && !ListPlaces().empty()) {  // from now on they race for each
         TakeBack();
         --ToCome;
-        return BringForAll(FindTaken(item), TextId::MatchPoint);
+        return BringForAll(FindTaken(item), TextId::None);  // a banner tells of it
     }
     for (int lying = CountLeft() - ToCome; lying < AtOnce && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
@@ -318,20 +323,17 @@ void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
         return;
     const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
     std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
-    PopUp(*item, *std::ranges::max_element(places, {}, [](const Vec3f& place) { return MeasureFairness(place, 0); }));
-    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
-    for (const Player_G* const player : Friends_G::GetPlayers()) {
-        const int index = player->GetPlayerIndex();
-        if (text != TextId::MatchPoint || !match || match->WinsNext(index, CountLeft()))  // the other one reads whose it is
-            ScriptMgr().Hud->ShowNotice(text, seconds, index);
-    }
+    PopUp(*item, *std::ranges::max_element(places, {}, [](const Vec3f& place) { return MeasureRace(place, 0); }));
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        if (text != TextId::None)
+            ScriptMgr().Hud->ShowNotice(text, seconds, player->GetPlayerIndex());
     ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 
 /// Where nothing lies, and nearer to who is behind.
 void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 {
-    constexpr size_t draws = 6;
+    constexpr size_t draws = 10;
     constexpr float  start = 0.25f;
 
     std::vector<Vec3f> places = ListPlaces();
@@ -341,7 +343,7 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     if (!next || places.empty())
         return;
     const std::vector<Vec3f> drawn = Draw(places, std::min(draws, places.size()));
-    PopUp(*next, *std::ranges::max_element(drawn, {}, [](const Vec3f& place) { return MeasureFairness(place, start); }));
+    PopUp(*next, *std::ranges::max_element(drawn, {}, [](const Vec3f& place) { return MeasureRace(place, start); }));
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const

@@ -46,5 +46,6 @@ private:
     void                 BringNext(const IT_COLLECT_G& last);
     void                 BringForAll(IT_COLLECT_G* item, int text);
 
-    int ToCome = 0;  ///< points for what nobody has seen yet
+    int ToCome     = 0;  ///< points for what nobody has seen yet
+    int PrizeAfter = 0;  ///< so many points of all: it is drawn, or always the same one would be glad of it
 };

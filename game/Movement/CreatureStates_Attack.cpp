@@ -77,7 +77,7 @@ PlayerMove_G* FindStruck(const CreaturesMove_G& mover, const Vec3f& direction)
 /// True when it has struck him.
 bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
 {
-    constexpr float peace = 25;  // in a match: once is funny
+    constexpr float peace = 12;  // in a match: not twice in a row
 
     PlayerMove_G* const hero    = FindStruck(mover, direction);
     const bool          parries = hit == MoveFlag::ChargeHit && hero && hero->GetState() == State::CarryUseStick;

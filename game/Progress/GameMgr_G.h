@@ -93,6 +93,7 @@ public:
 
     // Of games of several. No save has them.
     std::array<std::string, 4> PlayerNames;    ///< as typed; empty: none yet
+    std::array<int, 4>         RoundsWon{};    ///< of all matches, wherever they were
     Name_K                     LastMatch = 0;  ///< what was last played together, and in turns
     Name_K                     LastCup   = 0;
 

@@ -10,6 +10,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Vocabulary/Texts.h"
@@ -55,14 +56,12 @@ void MultiGameToBePlayed::AddPlayerName(std::string_view name)
 {
     MultiPlayerGameToBePlayed::AddPlayerName(name);
     Scores.push_back(0);
-    RoundsWon.push_back(0);
 }
 
 void MultiGameToBePlayed::RemoveLastPlayer()
 {
     MultiPlayerGameToBePlayed::RemoveLastPlayer();
     Scores.resize(Names.size());
-    RoundsWon.resize(Names.size());
 }
 
 void MultiGameToBePlayed::AddComputerPlayers()
@@ -150,7 +149,7 @@ void MultiGameToBePlayed::RecordRound()
 {
     ++Rounds;
     if (const int winner = FindWinner(); winner >= 0)
-        ++RoundsWon[static_cast<size_t>(winner)];
+        ++ScriptMgr().GameMgr->RoundsWon[static_cast<size_t>(winner)];
 }
 
 bool MultiGameToBePlayed::IsDecided(int pointsLeft) const

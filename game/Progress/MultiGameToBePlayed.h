@@ -43,7 +43,7 @@ public:
     bool IsMatchPoint(int pointsLeft) const;  ///< for anybody
 
     /// Seconds into a hunt after which finds are dropped only by who is hit by another player: so it comes to its end.
-    static constexpr float LongestFight = 120;
+    static constexpr float LongestFight = 180;
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();
 
@@ -53,8 +53,7 @@ public:
     int              Stage;
     std::vector<int> Scores;            ///< one for each name
     int              PrizeWinner = -1;  ///< who has taken the golden find of this round
-    std::vector<int> RoundsWon;         ///< likewise, since the game was chosen
-    int              Rounds = 0;        ///< that are over
+    int              Rounds      = 0;   ///< that are over, here
 
 private:
     int CountComputerPlayers() const;

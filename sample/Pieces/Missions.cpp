@@ -394,15 +394,18 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 {
-    constexpr size_t most = 12;
+    constexpr size_t most   = 20;
+    constexpr float  ground = 0.1f, leap = 0.35f;
 
     terms.IsPart    = true;
     const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
     PutScented(hunt, "PLUM", Find::Plum, std::span(plums).first(std::min(plums.size(), most)));
     if (plums.size() <= most)
         return hunt;
-    for (const Vec3f& plum : plums)
-        hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);
+    for (bool isHigh = false; const Vec3f& plum : plums) {
+        isHigh = !isHigh && plum.y < ground;  // for every other one it isn't enough to run there
+        hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * (FloatHeight + (isHigh ? leap : 0)));
+    }
     const Spot prize = PutPrizePlum(hunt, plums[most] - hunt->Position).Named("PRIZE");
     PutScentOf(prize, K_UpAxis * -FloatHeight, prize->OwnName);
     return hunt;

@@ -15,6 +15,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
@@ -49,6 +50,7 @@ void PageMatch::Draw(Viewport_K& viewport)
 {
     constexpr Rect2D own{ 0.05f, 0, 0.27f, 1 }, others{ 0.33f, 0, 0.27f, 1 }, left{ 0.6f, 0, 0.35f, 1 };
     constexpr Rect2D below{ 0.57f, 1.15f, 0.43f, 1 };  // beside the countdown
+    constexpr Rect2D banner{ 0.1f, 1.12f, 0.8f, 1.15f };
     constexpr float  textScale = 1.7f;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
@@ -80,15 +82,12 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
     const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(mission);
     Prize                  = hunt ? hunt->GetPrize() : nullptr;
-    if (match->WinsNext(player, countLeft))
-        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
-    else if (match->IsMatchPoint(countLeft))
-        drawText(match->GetNames()[static_cast<size_t>(rival)] + ": " + std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right,
-                 Colors::Red);
-    else if (Prize)
+    if (Prize)
         drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
     else
         drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
+    if (match->IsMatchPoint(countLeft))
+        DrawMatchPoint(canvas, panel.Part(banner), *match);
     Marks.clear();
     EdgeMarks.clear();
     if (!mission->IsWon()) {  // his nose then leads him elsewhere, and nobody charges
@@ -97,12 +96,25 @@ void PageMatch::Draw(Viewport_K& viewport)
     }
     DrawArrowsToOthers(viewport);
 
-    if (match->Rounds > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
-        const auto        getWon = [&](int index) { return std::to_string(match->RoundsWon[static_cast<size_t>(index)]); };
+    const std::array<int, 4>& won = ScriptMgr().GameMgr->RoundsWon;
+    if (std::ranges::max(won) > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
+        const auto        getWon = [&](int index) { return std::to_string(won[static_cast<size_t>(index)]); };
         const std::string text   = std::string(GetWords(TextId::RoundsWon)) + " " + getWon(player) + " : " + getWon(rival);
         Owner->DrawPanel(canvas, panel.Part(below), PanelOpacity);
         drawText(text, below, TextAlign::Centre, Colors::Gold);
     }
+}
+
+/// All read it, and for whom it holds.
+void PageMatch::DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const MultiGameToBePlayed& match) const
+{
+    constexpr float corner = 11, textScale = 2.2f;
+
+    const int         leader = match.FindWinner();
+    const std::string name   = leader < 0 ? "" : match.GetNames()[static_cast<size_t>(leader)] + ": ";
+    const std::string text   = name + std::string(GetWords(TextId::MatchPoint));
+    canvas.DrawFrame(Owner->GetPicture(HudPicture::Plate), box, corner);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White, .Scale = textScale });
 }
 
 void PageMatch::DrawCharges(const Viewport_K& viewport) const

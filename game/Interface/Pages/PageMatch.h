@@ -6,6 +6,7 @@
 
 class Canvas;
 class IT_COLLECT_G;
+class MultiGameToBePlayed;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
 /// are left; who leads has a golden number. Arrows show where the others are, who comes at him from behind, and the way to the nearest
@@ -18,6 +19,7 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
+    void DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const MultiGameToBePlayed& match) const;
     /// As dots on the ground, where somebody is about to charge: all see whom it concerns.
     void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);

@@ -70,8 +70,12 @@ private:
         for (int other = 0; other < MostPlayers; ++other)
             if (other != player)
                 others.push_back(GetPlayerName(other));
-        OpenNameEntry(Menus, GetPlayerName(player), others,
-                      [player](const std::string& name) { ScriptMgr().GameMgr->PlayerNames[static_cast<size_t>(player)] = name; });
+        OpenNameEntry(Menus, GetPlayerName(player), others, [place = static_cast<size_t>(player)](const std::string& name) {
+            GameMgr_G&        game   = *ScriptMgr().GameMgr;
+            const std::string before = std::exchange(game.PlayerNames[place], name);
+            if (!before.empty() && before != name)  // somebody else has sat down
+                game.RoundsWon[place] = 0;
+        });
     }
 };
 

@@ -80,14 +80,14 @@ protected:
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
         if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)
             AddTableRow(GetWords(TextId::PlumsLeft), std::to_string(left));
-        AddRoundsWon(match);
+        AddRoundsWon(match.Scores.size());
     }
 
     /// In the order in which the players stand above.
-    void AddRoundsWon(const MultiGameToBePlayed& match)
+    void AddRoundsWon(size_t players)
     {
         std::string text;
-        for (const int rounds : match.RoundsWon)
+        for (const int rounds : std::span(ScriptMgr().GameMgr->RoundsWon).first(players))
             text += (text.empty() ? "" : " : ") + std::to_string(rounds);
         AddTableRow(GetWords(TextId::RoundsWon), text);
     }

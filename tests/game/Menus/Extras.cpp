@@ -298,7 +298,7 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Play together");
     pilot.TakePicture("together");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: who has eight plums first?"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Plum hunt: who has twelve plums first?"));
     Choose(pilot, "Start");
     pilot.WaitForHero();
     pilot.Wait(0.5f);
@@ -391,7 +391,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nEight plums win!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
         << "what one needs to begin";
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"))) << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
@@ -424,7 +424,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     pilot.Press(Key::Back);
     WaitForDialog(pilot, "INFOS");
     pilot.TakePicture("task");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Eight plums win!"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Twelve plums win!"));
     pilot.Press(Key::A);
     WaitForControl(pilot);
 
@@ -470,6 +470,22 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     }
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
+
+    pilot.TakePad(0);
+    Choose(pilot, "Quit");
+    LoseUnsaved(pilot);
+    WaitForDialog(pilot, "MULTIGAME");
+    Choose(pilot, "Start");
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    pilot.TakePad(1);
+    for (const Vec3f& find : { first, second }) {
+        pilot.GetMover().TeleportAndHold(find);
+        pilot.Wait(0.1f);
+    }
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Rounds won 0 : 2")) << "of the whole evening";
 }
 
 TEST(Multiplayer, WhoQuitsWhileAHuntIsCountedInLeavesTheCountdownBehind)
@@ -1038,9 +1054,9 @@ TEST(Multiplayer, InAHuntAPuffballFliesOnlyAtWhoIsAhead)
     EXPECT_GT(FlatDirection(end - from).DotProduct(ahead), 0.95f);
 }
 
-TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndOneMoreEndsADraw)
+TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGoldenOneAmongThemAndOneMoreEndsADraw)
 {
-    constexpr int count = 12;
+    constexpr int count = 20;
 
     std::vector<Vec3f> places;
     for (int i = 0; i < 2 * count; ++i)
@@ -1092,44 +1108,44 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeFewAtOnceThenAGoldenOneAndO
     scores = { 0, 0 };
 
     std::vector<size_t> finds;
-    for (int i = 0; i < count; ++i) {
-        const std::vector<size_t> now = listFinds();
-        EXPECT_EQ(now.size(), std::min<size_t>(5, count - i)) << "for each that is taken another one comes";
-        EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "no two lie at one place";
-        finds.push_back(now.front());
-        take(i % 2, finds.back());
+    int                 goldenAt = -1;
+    for (int taken = 0; taken <= count; ++taken) {
+        ASSERT_EQ(listFinds().size(), 1u) << "all run for the same one, and when it is taken another one comes";
+        if (goldenAt < 0 && ScriptMgr().Hud->GetInGameText() == "Golden!") {
+            expectTold("Golden!");
+            pilot.TakePicture("golden-plum");
+            goldenAt = taken;
+        }
+        const int points = MultiGameToBePlayed::GetMatch()->CountPoints();
+        scores           = { points / 2, points / 2 };
+        EXPECT_FALSE(GetHeroOf(pilot.GetHero())) << "nobody leads";
+        scores[0] += points % 2;
+        finds.push_back(listFinds().front());
+        if (taken == count)
+            scores = { 11, 10 };
+        take(1, finds.back());
     }
-    ASSERT_EQ(listFinds().size(), 1u);
-    expectTold("Golden!");
-    EXPECT_FALSE(GetHeroOf(pilot.GetHero())) << "nobody leads";
-    scores = { 8, 5 };
-    EXPECT_TRUE(GetHeroOf(pilot.GetHero())) << "who leads isn't safe to the end";
-    pilot.RunFrame();
-    pilot.TakePicture("golden-plum");
-    take(1, listFinds().front());
-    EXPECT_THAT(scores, ElementsAre(8, 8));
+    EXPECT_GE(goldenAt, 5);
+    EXPECT_LE(goldenAt, 15);
+    EXPECT_THAT(scores, ElementsAre(11, 11));
     ASSERT_EQ(listFinds().size(), 1u);
     expectTold("One last plum!");
     EXPECT_FALSE(GetDialog());
     take(1, listFinds().front());
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 8\nPlayer 2 9\n"), HasSubstr("Golden plum Player 2\n")));
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 11\nPlayer 2 12\n"), HasSubstr("Golden plum Player 2\n")));
 
     Choose(pilot, "Play again");
     WaitForControl(pilot, 30);
-    for (const size_t place : listFinds())
-        EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
-    for (int i = 0; i < 7; ++i)
+    EXPECT_EQ(std::ranges::count(finds, listFinds().front()), 0) << "there are enough others";
+    while (ScriptMgr().Hud->GetInGameText() != "Golden!") {
         take(1, listFinds().front());
-    expectTold("Golden!");
-    ASSERT_EQ(listFinds().size(), 1u) << "no round ends without it: who is far behind has a last chance, too";
+        ASSERT_FALSE(GetDialog()) << "no round ends without it: who is far behind has a last chance, too";
+    }
     take(0, listFinds().front());
-    EXPECT_THAT(scores, ElementsAre(3, 7));
-    EXPECT_EQ(listFinds().size(), 1u) << "the next one may win: they race for it";
-    take(0, listFinds().front());
+    EXPECT_EQ(scores[0], 3);
     EXPECT_EQ(listFinds().size(), 1u);
-    EXPECT_FALSE(GetDialog());
 }
 
 TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)

@@ -48,7 +48,7 @@ void Hunter::Run(Pilot& pilot, const Vec3f& to)
 
 void Hunt(Pilot& pilot)
 {
-    constexpr float patience = 90;
+    constexpr float patience = 240;
 
     std::array hunters{ Hunter(0), Hunter(1) };
     pilot.Until("win the hunt", GetDialog, patience, [&] {
