@@ -61,17 +61,6 @@ std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, c
     return {};
 }
 
-/// There he would be seen from right above until he goes. Round a post the eye finds its way by itself.
-bool IsBelowEyeAtWall(const FollowStep& step, const Vec3f& back)
-{
-    constexpr float broad = 0.4f;  // sizes, to either side
-
-    const Vec3f base = step.Frame.GetBasePoint(), above = step.Shot.Eye - base, side = SideOf(back) * (broad * step.Frame.Size);
-    return above.y > above.GetNormXZ() && std::ranges::all_of(std::array{ base - side, base + side }, [&](const Vec3f& from) {
-               return TestSegment(step.Zone, from, from + back * step.Frame.GetDistance());
-           });
-}
-
 }  // namespace
 
 /// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
@@ -124,7 +113,6 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
 {
     constexpr float higher = 1, farther = 1.5f;       // sizes
     constexpr float coming = 1.5f, going = 2;         // seconds
-    constexpr float below = 0.2f;                     // likewise, for who sees no more of himself than his back
     constexpr float slow = 2, running = 4;            // sizes a second
     constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
@@ -132,16 +120,13 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
-    // Also who is stopped by the wall behind the eye runs at it; and so it stays when he lets go there.
-    const bool  isAtEye   = !step.HasLowPicture() && step.Arm.GetBend(frame) > 0;
-    const bool  isStopped = isAtEye && frame.Velocity.GetNorm() < slow * frame.Size;
-    const bool  isBelow   = isAtEye && IsBelowEyeAtWall(step, back);
-    const bool  isLeft    = isStopped && isBelow && GivesWay > 0 && wish.GetNorm() == 0;
+    // Also who is stopped by the wall behind the eye runs at it.
+    const bool  isStopped = !step.HasLowPicture() && step.Arm.GetBend(frame) > 0 && frame.Velocity.GetNorm() < slow * frame.Size;
     const Vec3f run       = Flat(isStopped ? wish * (running * frame.Size) : frame.Velocity);
     const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
     const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
-    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : isLeft ? 1 : haste * comes;
-    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / (isBelow ? below : coming));
+    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : haste * comes;
+    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
 
     const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
                                                   ? 0

@@ -22,11 +22,10 @@ public:
     void        KeepInPicture(const FollowStep& step, CameraShot& shot);
     static void KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot);
 
-    float GivesWay = 0;  ///< 0 to 1: for how long he has been running towards the eye
-
 private:
     float StepTilt(const FollowStep& step, float wanted) const;
 
+    float GivesWay   = 0;  ///< 0 to 1: for how long he has been running towards the eye
     float StandOff   = 0;  ///< units to the right, away from a wall beside him
     float BesideWall = 0;  ///< 0 to 1: how near he is to that
     float RoomToGive = 1;  ///< 0 to 1: how far it can
