@@ -338,21 +338,20 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.55f;
     constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
 
-    Agent_K* const load = GetWantedLoad();
-    if (!load || !load->Kind.Has(AgentKind::Carriable))
-        return;
-    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const Vec3f body   = player.GetPosition() + K_UpAxis * chest;
+    Agent_K* const load   = GetWantedLoad();
+    const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
+    const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const Vec3f    body   = player.GetPosition() + K_UpAxis * chest;
     for (int i = 0; Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
         const bool  isStruck = isFoe && away < reach && player.HasStateFlags(StateFlag::UsesCarried);
         if (isFoe) {
-            TouchedFor = away < touch ? TouchedFor + dt : 0;
-            ShowWhenToSwing(*gust, !AreAnimsRunning(volume), away, dt);
+            TouchedFor = brings && away < touch ? TouchedFor + dt : 0;
+            ShowWhenToSwing(*gust, brings && !AreAnimsRunning(volume), away, dt);
         }
-        if (AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
+        if (!brings || AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {

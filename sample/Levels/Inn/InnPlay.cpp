@@ -524,9 +524,14 @@ std::string PutGleam(Spot gander)
 {
     constexpr Vec3f head{ 0, 0.35f, 0 };
 
-    constexpr Spray gleam{
-        .Color = { 1, 0.95f, 0.7f }, .Count = 30, .Size = 0.5f, .Growth = 0.2f, .Speed = 0.02f, .Spread = K_Pi, .Lifetime = 0.35f
-    };
+    constexpr Spray gleam{ .Color    = { 1, 0.95f, 0.7f },
+                           .Count    = 30,
+                           .Size     = 0.34f,
+                           .Growth   = 0.2f,
+                           .Speed    = 0.02f,
+                           .Spread   = K_Pi,
+                           .Lifetime = 0.3f,
+                           .Opacity  = 0.6f };
     constexpr Spray rays{ .Color = { 1, 0.85f, 0.4f }, .Count = 90, .Size = 0.05f, .Speed = 1.6f, .Spread = K_Pi, .Lifetime = 0.35f };
     OfferEffect(gander.GetLevel(), "FX_GLEAM", { gleam.Steady(gander.GetLevel()), rays.Steady(gander.GetLevel()) });
     return PutBurst(gander, "FX_GLEAM", head);

@@ -150,7 +150,7 @@ Actor CastLamp(Level& inn, Scene& scene, const Vec3f& place, const writer::Omni&
     return scene.Cast(lamp);
 }
 
-constexpr Vec3f BesideCask{ -0.25f, 0, -0.6f };  ///< from there he sees what becomes of the gander
+constexpr Vec3f BesideCask{ -0.16f, 0, -0.6f };  ///< from there he sees what becomes of the gander
 
 /// After the flight: the gander can't stop.
 void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)

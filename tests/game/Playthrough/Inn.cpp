@@ -453,6 +453,8 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
                 if (!swings) {
                     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
+                    const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+                    EXPECT_TRUE(!hint || hint->Gives == Reachable::Load) << "he has nothing to swing";
                     EXPECT_TRUE(!runs || Vec3f::Distance(pilot.Locate("IT_RUSH"), place) < steps);
                 }
                 pilot.GetMover().TeleportAndHold(OnRamp(RampDives[0] - 2 * before));  // there he isn't seen
@@ -1173,6 +1175,29 @@ TEST(Inn, WhoJumpsABenchTooEarlyHopsOnOverItAlsoAskanceAndInADash)
                 pilot.GetPad().Hold(Key::Jump, isTime);
             });
     }
+}
+
+TEST(Inn, WhoDashesSeesHisLeadOverTheGanderGrow)
+{
+    constexpr float briefly = 0.3f, much = 0.18f;  // seconds, and a share of the bar
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    pilot.GetMover().TeleportAndHold(Hurdles[1].Place - Vec3f{ 2.4f, 0, 0 });
+    const float& used       = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
+    const auto   runBriefly = [&] {
+        const float before = used;
+        for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame()) {
+            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+            pilot.Steer({ 1, 0, 0 });
+        }
+        return before - used;
+    };
+    runBriefly();
+    EXPECT_LT(runBriefly(), much);
+    pilot.Hold(Key::Dash);
+    EXPECT_GT(runBriefly(), much);
 }
 
 TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
