@@ -258,7 +258,7 @@ void Mission_Raft::FailIfLeftBehind()
     if (SuccessDelayArmed || LeftBehind || !hero)
         return;
     const float limit     = GetVolume()->GetScaledParam4();
-    const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool();  // which is told of there
+    const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool() && !hero->Raft.IsStroking;  // which is told of there
     const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
     if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
         KeepNotice(hero->Raft.StrokeTime > -pause ? TextId::KeepOffBanks : TextId::KeepUp);

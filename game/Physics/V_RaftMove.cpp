@@ -238,6 +238,7 @@ void V_RaftMove::OnBeginStep(float dt)
         Vec3f       stick   = GetStickOf(*rider, IsHeldUp() ? current : GetHeading());
         if (GetRaft().Traits.KeepsToCurrent && IsSteeredAmiss(*rider))
             stick -= current * K_MinFloat(stick.DotProduct(current), 0);
+        Ride.Stick    = stick;
         Ride.Steering = DampVec3(Ride.Steering, stick, smoothing, dt);
         PushOffWall(stick, dt);
     }
@@ -303,6 +304,7 @@ void V_RaftMove::PhysicsStep()
     } else if (rider && rider->GetState() != State::RaftFrappe && Status.InWater) {
         ApplyThrust();
         ApplySteering();
+        ApplyDraw();
     }
     AddWeight();
     ApplyQuadraticDrag(drag, spinDrag);
@@ -370,6 +372,18 @@ void V_RaftMove::ApplySteering()
     AddForceAtPoint(Motion.Position - arm, -force);
 }
 
+/// The paddle draws it to the side before it has turned there, and holds it on its way when he steers ahead again. Who lets go drifts.
+void V_RaftMove::ApplyDraw()
+{
+    constexpr float speed = 0.65f, strength = 9;
+
+    if (IsSpunByBlast() || Ride.PushTime > 0)
+        return;
+    const Vec3f side   = K_UpAxis.Cross(GetHeading());
+    const float slides = (Motion.Velocity - Status.Water.Flow * K_MaxFloat(1 - Ride.Stick.GetNorm(), 0)).DotProduct(side);
+    AddForce(side * ((speed * Ride.Stick.DotProduct(side) - slides) * strength * GetMass()));
+}
+
 /// A weight below it that grows as it tilts.
 void V_RaftMove::ApplyKeel()
 {
@@ -379,8 +393,8 @@ void V_RaftMove::ApplyKeel()
     AddForceAtPoint(Motion.Position + down * depth, K_UpAxis * (-GetMass() * weight * (1 - std::abs(down.y))));
 }
 
-/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near. Who steers that way
-/// also gets out of the corner between both.
+/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near, else where its rider
+/// steers. He also gets out of the corner between both.
 void V_RaftMove::ApplyWayRound()
 {
     constexpr float ahead    = 0.5f;  // of its radius
@@ -398,7 +412,7 @@ void V_RaftMove::ApplyWayRound()
         return QueryRay({ Motion.Position + side * aside + K_UpAxis, 2, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Patch });
     };
     const bool isOpen = isWater(nearBank), isOpenBehind = isWater(-nearBank);
-    const bool turns = isOpen == isOpenBehind ? rock.DotProduct(side) > 0 : isOpenBehind;
+    const bool turns = isOpen != isOpenBehind ? isOpenBehind : isMeant ? steers < 0 : rock.DotProduct(side) > 0;
     const bool helps = isMeant && turns == (steers < 0);
     if (helps || rock.DotProduct(way) >= ahead * GetRadius())
         AddForce(side * (GetMass() * (helps ? steered : strength) * (turns ? -1.0f : 1.0f)));

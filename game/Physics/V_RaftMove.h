@@ -45,6 +45,7 @@ private:
     void  ApplyThrust();
     Vec3f GetPaddleForce() const;
     void  ApplySteering();
+    void  ApplyDraw();
     void  ApplyKeel();
     void  ApplyWayRound();
     void  ApplyHold();
@@ -63,7 +64,8 @@ private:
         HandleTo<CreaturesMove_G> Rider;
         float                     Boarding = 0;  ///< 0 to 1
         Vec3f                     BoardingOffset;
-        Vec3f                     Steering;          ///< his stick, in the world and smoothed
+        Vec3f                     Stick;             ///< in the world
+        Vec3f                     Steering;          ///< the same, smoothed
         float                     Paddling = 0;      ///< 0 to 1
         Vec3f                     Push;              ///< the normal of the wall that it bounced off
         float                     PushTime = 0;      ///< seconds left; below 0 it may bounce again

@@ -49,6 +49,28 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
+/// Laces of it, which grow thin towards both sides. It hides what lies below: of two veils on the water now the one would be above, now the
+/// other.
+writer::Bitmap PaintFoam()
+{
+    constexpr int size = 512;
+
+    writer::Bitmap picture(size, size);
+    picture.Kind = Transparency::Masked;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
+            const float aside = std::abs(2 * u - 1), width = 0.13f * (1 - aside * aside);
+            const auto  lace = [&](int across, int along, uint32_t seed) {
+                const float line = std::abs(Noise(u, v, across, along, seed) + 0.12f * (Noise(u, v, 18, 12, seed + 9) - 0.5f) - 0.5f);
+                return Smooth(width, 0.5f * width, line);
+            };
+            const float foam = std::max(lace(6, 2, 75), lace(9, 3, 76));
+            picture.At(x, y) = { Foam.x, Foam.y, Foam.z, foam };
+        }
+    return picture;
+}
+
 /// A footbridge on a low arch. The vault grows dark within: nobody sees what lies behind it. A raft floats through one that is open.
 void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
 {
@@ -300,6 +322,31 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
     return PutStrip(in, line, { -edge - 0.1f, 0 }, { edge + 0.1f, 0 }, water).Named("BECK");
 }
 
+Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
+{
+    constexpr float halfWidth = 0.3f, tapers = 0.6f, aboveWaves = 0.013f;
+
+    Level& level = in.GetLevel();
+    if (level.IsFirst("WHITE_WATER")) {
+        writer::Material foam = Cutout();
+        foam.Flags            = FlagSet{ MaterialFlag::Default, MaterialFlag::ClampU }.ToWord();
+        foam.CollisionWord =
+            SurfaceFlag::Water | SurfaceFlag::Flows | ToSurfaceFlags(FloorKind::Water) | ToSurfaceFlags(GroundBehaviour::DeepWater);
+        AddPainted(level, "WHITE_WATER", PaintFoam(), foam);
+    }
+    const std::string name = level.MakeName("WHITE_WATER"), anim = name + "_ANIM";
+    const float       rows = std::round(to - from), round = (to - from) / rows / flow;
+    writer::AddMaterialAnim(level.File, anim,
+                            { .Material = "WHITE_WATER", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
+    writer::Surface strip{ .Rows = static_cast<int>(rows), .Material = [&](int, int) { return anim; } };
+    strip.Place = [&](float column, float row) {
+        const float along = std::lerp(from, to, row / rows), half = halfWidth * Smooth(-tapers, tapers, std::min(along - from, to - along));
+        return line.At(along, left(along) + half * (2 * column - 1)) + K_UpAxis * aboveWaves;
+    };
+    writer::AddSurface(level.File, name, strip);
+    return in.Put(name, {});
+}
+
 Spot PutRaft(Spot in, const Vec3f& place, float heading)
 {
     if (in.GetLevel().IsFirst("V_RAFT"))
@@ -407,7 +454,8 @@ Spot PutRaftBonus(Spot in, const Vec3f& place, RaftBonus bonus)
         Shape       arrow;  // round: it turns, and is one from all sides
         arrow.Use("GLOW").Tint(color * 0.7f, 1).At({ 0, isGood ? -size : 0, 0 }).Cylinder(stroke, stroke, size, 8);
         arrow.Tint(color, 1).At({ 0, isGood ? 0 : -size, 0 }).Cylinder(isGood ? size : 0, isGood ? 0 : size, size, 12);
-        AddPickup(level, name, arrow, color, Synth().Tone(0.4f, 600, isGood ? 1400 : 200, 0.4f, 0.4f).Once());
+        AddPickup(level, name, arrow, color, Synth().Tone(0.4f, 600, isGood ? 1400 : 200, 0.4f, 0.4f).Once(),
+                  isGood ? "FARCOLLECT 0.6" : "");  // who nearly has it gets it
     }
     return in.Put(name, place + K_UpAxis * 0.14f);
 }

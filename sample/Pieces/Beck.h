@@ -33,6 +33,9 @@ private:
 /// many units a second.
 Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
+/// A strip of foam on it that winds so far to the left of its middle, and carries rafts along at that speed.
+Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow = 1);
+
 /// Takes on who jumps down onto it. The current carries it off, unless it is moored.
 Spot PutRaft(Spot in, const Vec3f& place, float heading = 0);
 /// The raft of dreams.

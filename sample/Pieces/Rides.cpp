@@ -519,7 +519,9 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_RAFT");
     const Places      own     = Moved(way, -place);
     PutEndsOfRide(mission, own);
-    PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
+    Places on = own;  // it flies on where nobody sees it: else it would wait, and the bar fill up by itself
+    on.push_back(own.back() + Direction(own[own.size() - 2], own.back()) * leftBehindAt);
+    PutWisp(mission.PutSpline(Moved(on, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;
 }
 

@@ -79,7 +79,7 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
 
 Spot PutSpoutLever(Spot in, const Vec3f& place, Spot spout, float heading)
 {
-    constexpr float turnTime = 1.2f;
+    constexpr float turnTime = 0.6f;
     constexpr Vec3f reach{ 0.7f, 0.3f, 0.7f };  // from a step away
 
     const std::string turn  = spout.Animate({ .Duration   = turnTime,

@@ -194,10 +194,22 @@ void PutSlideStep(Level& level, const SlideStep& step)
     lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }
 
+void PutTakeOff(Level& level, Vec3f (*way)(float z), float z)
+{
+    constexpr float width = 0.06f, above = 0.012f, half = 0.7f;
+
+    Shape board;
+    board.Use("PAINT").Tint({ 0.92f, 0.86f, 0.72f }, 1).Sheet(1, 14, { 1, 1 }, [&](float u, float v) {
+        return Across(way, z + width * (u - 0.5f), half * (2 * v - 1)) + K_UpAxis * above;
+    });
+    BuildInPlace(level, Unsolid(board));
+}
+
 void PutSlideBog(Level& level, const SlideBog& bog, int text)
 {
     constexpr float deep = 0.2f, thick = 0.02f, moss = 0.8f, corners = 3, body = 0.14f;  // the last: he is in it, and not on its green rim
     constexpr int   tufts = 60;
+    constexpr Vec3f skywards{ 0, 0.97f, 0.24f };
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
     const auto  at = [&](float round, float out, float above) {
@@ -212,7 +224,7 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
     mire.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);
     mire.Sheet(48, 1, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
     for (writer::MeshVertex& vertex : mire.Mesh.Vertices)
-        vertex.Normal = downhill.Cross(K_SideAxis);  // it bends with the slide, and mirrors the sky as if it were flat
+        vertex.Normal = skywards;  // it bends with the slide, and mirrors the bright sky as if it were flat
     mire.Use("MOOR").Tint(TurfColor * 1.3f, 1);
     mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) { return at(-u, std::lerp(rim(u), 1.06f, v), thick * (v < 1 ? 1.6f : 0)); });
     Dice dice(71);

@@ -9,6 +9,9 @@ namespace sheepwash {
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideStep(Level& level, const SlideStep& step);
 
+/// A pale board across it: who jumps there comes down behind what lies ahead.
+void PutTakeOff(Level& level, Vec3f (*way)(float z), float z);
+
 /// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
 void PutSlideBog(Level& level, const SlideBog& bog, int text);
 

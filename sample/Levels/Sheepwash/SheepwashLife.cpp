@@ -63,6 +63,9 @@ void Populate(Level& level)
     PutFlockInBeck(level);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
+    // Where the way back from the nettles begins: they go before him, from wall to wall.
+    PutGrouse(level, land.On(-6.6f, LaneZ), { 2.2f, 0.6f, 1.6f },
+              { { { 0.2f, 0, 0.25f }, { 1.6f, onWall, LaneHalf - 0.25f } }, { { 0, 0, -0.3f }, { 2.4f, onWall, 0.3f - LaneHalf } } });
     PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);
     PutTicks(level, land.On(-2.93f, -0.5f), { 1.5f, 0.3f, 1.9f }, 6);  // all of the corner behind their sign
     PutMussels(level, Mussels, MusselBed, 6);

@@ -126,6 +126,26 @@ float GetWayOut(float x, float z)
     return std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
 }
 
+float GetRaftWay(float along, bool isWild)
+{
+    constexpr float arm = 0.54f;
+
+    const Vec2f marks[] = { { 0, 0 },
+                            { 8, -0.1f },
+                            { 10.5f, -0.3f },
+                            { 14, -0.3f },
+                            { 15.9f, -0.25f },
+                            { 17.5f, 0.25f },
+                            { BeckForksAt - 0.6f, isWild ? -arm : arm },
+                            { BeckMeetsAt, isWild ? -arm : arm },
+                            { 24.8f, 0.25f },
+                            { 28.5f, 0.2f },
+                            { 31, 0 },
+                            { 99, 0 } };
+    const auto  next = std::ranges::upper_bound(std::begin(marks) + 1, std::end(marks) - 1, along, {}, &Vec2f::x), last = next - 1;
+    return std::lerp(last->y, next->y, Smooth(last->x, next->x, along));
+}
+
 Vec3f OnSlide(float z)
 {
     constexpr float swing = 4.5f, bends = 3, straight = 0.25f;
@@ -234,6 +254,7 @@ float GetHeather(float x, float z)
 const Outline& GetPasture()
 {
     constexpr float south = LaneZ - LaneHalf, north = LaneZ + LaneHalf, gate = BeckGate.z;
+    constexpr float mouth = 0.4f;  // of the lane: who comes a little askew slips into it
 
     // clang-format off
     static const Outline pasture = {
@@ -243,8 +264,8 @@ const Outline& GetPasture()
         { 1.3f, Bottom, gate + 0.85f }, { GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.85f },
         { -1.3f, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate },
         { -HillHalf, Bottom, SlideTo }, { -HillHalf, GetSlope(3), 3 }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
-        { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f, Tops, north },
-        { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south },
+        { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f + mouth, Tops, north }, { -6.2f, Tops, north + mouth },
+        { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south - mouth }, { -6.2f + mouth, Tops, south },
         { -3, Tops, south }, { -3, Tops, -4.6f }, { -8.3f, Tops, -4.6f }, { -8.3f, Tops, -11 }, { -0.5f, Tops, -11 },
         { -0.5f, Tops, -11.6f },
     };

@@ -56,11 +56,21 @@ inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swin
 inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle. Rafts drift onto the outer banks of its bends, where they are slowed; until the last
 // bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
-inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 21.8f, -0.52f }, { 28.6f, -0.52f } };
-inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 23.6f, 0.82f }, { 26.7f, 0.7f } };
-// Halfway the shepherd's flock is washed, and leaves a lane that is not much wider than a raft.
-inline constexpr Vec2f BeckFlock[] = { { 16.6f, 0.62f },  { 16.9f, -0.6f }, { 17.2f, 0.58f },
-                                       { 17.5f, -0.62f }, { 17.8f, 0.62f }, { 18.1f, -0.58f } };
+inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.52f } };
+inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 26.7f, 0.7f } };
+// The shepherd's flock is washed in two rows, which slant down from either bank: whoever drifts into one slips along it to the gap.
+inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 15.94f, 0.35f },
+                                       { 17.1f, -0.85f }, { 17.32f, -0.6f }, { 17.54f, -0.35f } };
+/// There the beck parts round an islet, and is calm to the left of it and wild to its right.
+inline constexpr float BeckForksAt = 20.2f, BeckMeetsAt = 22.4f;
+/// How far to the left of its middle one goes down it: as the wisp flies, or on the wild side of the islet.
+float GetRaftWay(float along, bool isWild);
+/// White water, from so far down to there: it carries rafts faster, and lies on either way.
+struct Rapid {
+    float From, To;
+    bool  IsWild = false;
+};
+inline constexpr Rapid Rapids[] = { { 6.5f, 12.5f }, { 19.6f, 23, true }, { 24.8f, 28.3f } };
 
 // From a spoon at the foot of the slide onto a toadstool, from that to the next spoon, if he steers, and on to a crag with golden plums.
 inline constexpr Vec3f CragSpoon{ -2.2f, Bottom, 25 };

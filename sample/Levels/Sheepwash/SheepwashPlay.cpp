@@ -66,6 +66,7 @@ enum Text {
     AboutSpoons,
     AfterBog,
     LongWayUp,
+    AboutIslet,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -328,6 +329,7 @@ void PutNettleLane(Level& level)
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + aboveNettles, BallBonus::Boost).Define(untilHeHasBeenThere);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + aboveNettles, BallBonus::Brake).Define(untilHeHasBeenThere);
     PutBallBonus(level, OnTops(-1.4f, -4.3f), BallBonus::Slide);
+    PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
 }
 
 /// A flag comes out of it when he has been there; until then his nose leads to it.
@@ -431,7 +433,7 @@ void SignFork(Level& level)
 {
     constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
     constexpr float early = 2, rim = 0.85f, round = 10.2f, straight = 10;
-    constexpr float afterRest = 0.7f;  // he has read first why he is there
+    constexpr float afterRest = 1.2f;  // he has read first why he is there; and who steers at once does so where the ways part
 
     for (const float side : { -rim, rim }) {
         for (const float z : { straight, LeapLip })
@@ -445,9 +447,12 @@ void PutHillside(Level& level)
 {
     PutSlides(level);
     SignFork(level);
-    constexpr float early = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
+    constexpr float early      = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
+    constexpr float beforeStep = 0.66f, beforeLip = 0.3f;
+    PutTakeOff(level, OnLeap, LeapLip - beforeLip);
     for (const SlideStep& step : SlideSteps) {
         PutSlideStep(level, step);
+        PutTakeOff(level, OnSlide, step.Z - beforeStep);
         TellOnSlide(level, AboutStep, step.Z - early, step.Z);
     }
     for (const SlideBog& bog : { LeaptBog, LastBog })
@@ -545,7 +550,7 @@ Places HidePanes(Level& level)
     Shape           around   = Unsolid(Shape().Use(OfferUnseen(level)).Ball({}, { eyesRoom, eyesRoom, eyesRoom }, 8));
     around.Mesh.Spheres      = { { { 0, 0, 0, eyesRoom }, SurfaceFlag::StopsCamera } };
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
-    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 3.1f);
+    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 2.4f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
@@ -595,6 +600,22 @@ void PutWash(Level& level)
               Story::Raft.IsWon());
 }
 
+/// Stones with reeds on them, and flags on the banks beside its head: red ones on the wild side, as on the slide.
+void PutIslet(Level& level, const BeckLine& line)
+{
+    constexpr float apart = 0.27f, radius = 0.17f;
+    constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
+
+    for (float along = BeckForksAt; along < BeckMeetsAt; along += apart) {
+        PutBoulder(level, line.At(along), radius);
+        PutReeds(level, line.At(along) + K_UpAxis * 0.1f, 0.13f);
+    }
+    for (const float along : { BeckForksAt - 0.5f, BeckMeetsAt })
+        for (const float side : { -1.0f, 1.0f })
+            PutFlag(level, line.At(along, side * (BeckLine::HalfWidth + 0.22f)) + K_UpAxis * BeckLine::BankHeight,
+                    side < 0 ? red : WaypointColor);
+}
+
 void PutRiver(Level& level)
 {
     const BeckLine line = Beck.GetLine();
@@ -610,17 +631,26 @@ void PutRiver(Level& level)
     PutBladder(level, line.At(28.3f, -0.7f));
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
+    const auto onWay = [&](float along, bool isWild = false) { return line.At(along, GetRaftWay(along, isWild)); };
+    for (const auto& [from, to, isWild] : Rapids)
+        PutWhiteWater(level, line, from, to, [=](float along) { return GetRaftWay(along, isWild); });
+    PutIslet(level, line);
+    PutGoldenPlum(level, onWay((BeckForksAt + BeckMeetsAt) / 2, true));
     constexpr float toRead = 3;
-    for (const auto& [along, text] : { std::pair{ 7.4f, AboutGreenArrow }, { 25, AboutRaftTraps } })
+    for (const auto& [along, text] : { std::pair{ 6.0f, AboutGreenArrow }, { 18.0f, AboutIslet }, { 25.5f, AboutRaftTraps } })
         PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
-    // The best way is marked.
-    for (const auto& [along, left] : { Vec2f{ 9, 0 }, { 12, -0.2f }, { 15.7f, 0 }, { 19.6f, -0.2f }, { 24.5f, 0 } })
-        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
+    for (const float along : { 4.5f, 8.5f, 12.0f, 16.7f, 26.5f })
+        PutRaftBonus(level, onWay(along), RaftBonus::Speed);
+    PutRaftBonus(level, onWay(BeckForksAt, true), RaftBonus::Speed);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
-    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(JettyAt, end),
+    Places way;
+    for (float along = JettyAt; along < end - 1; along += 1)
+        way.push_back(onWay(along));
+    way.push_back(line.At(end));
+    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, way,
                 { .Task    = Story::Raft,
                   .Defines = Rules{ Rule::OnlyInStoryMode,
                                     Rule::StartEvenIfWon,
@@ -632,7 +662,7 @@ void PutRiver(Level& level)
                                     { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                     { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
-                  .Time    = 21 });
+                  .Time    = 26 });
 }
 
 void PutStars(Level& level)

@@ -13,37 +13,32 @@ namespace {
 
 constexpr char Slide[] = "MISSION_GLISSADE1";
 
-/// Downstream in the middle of the beck, with four strokes a second.
-Task::Skill PaddleDown(const Valley& beck)
+/// Downstream, so far to the left of the beck's middle at each place, with four strokes a second.
+Task::Skill PaddleDown(const Valley& beck, const std::function<float(float along)>& left)
 {
-    return [&beck](Pilot& pilot) {
-        constexpr float lookAhead = 1, strokes = 4;
+    return [line = beck.GetLine(), left, along = 0.0f](Pilot& pilot) mutable {
+        constexpr float ahead = 0.9f, step = 0.05f, strokes = 4;
 
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
-        const float x = pilot.GetPosition().x + lookAhead;
-        pilot.SteerTo(Vec3f{ x, 0, beck.MiddleAt(x) });
+        while (along < line.GetLength()
+               && Vec3f::Distance(line.At(along + step), pilot.GetPosition()) < Vec3f::Distance(line.At(along), pilot.GetPosition()))
+            along += step;
+        pilot.SteerTo(line.At(along + ahead, left(along + ahead)));
         pilot.GetPad().Hold(Key::Context, std::fmod(strokes * pilot.GetTime(), 1) < 0.5f);
     };
 }
 
-/// The same, winding from sheep to sheep: each that is counted pushes him on.
-Task::Skill CountSheep()
+/// Winding from sheep to sheep: each that is counted pushes him on.
+float GetWayPastSheep(float along)
 {
-    return [paddle = PaddleDown(DreamBeck), line = DreamBeck.GetLine(), along = 0.0f](Pilot& pilot) mutable {
-        constexpr float ahead = 0.9f, step = 0.05f, near = 0.5f;  // the last: of the way from the beck's middle to a sheep
+    constexpr float near = 0.5f;  // of the way from the beck's middle to a sheep
 
-        paddle(pilot);
-        while (along < line.GetLength()
-               && Vec3f::Distance(line.At(along + step), pilot.GetPosition()) < Vec3f::Distance(line.At(along), pilot.GetPosition()))
-            along += step;
-        const float next  = along + ahead;
-        const auto  sheep = std::ranges::find_if(DreamSheep, [&](const Vec2f& each) { return each.x > next; });
-        if (sheep == std::end(DreamSheep))
-            return;
-        const Vec2f from = sheep == std::begin(DreamSheep) ? Vec2f{ 0, sheep->y } : *std::prev(sheep);
-        pilot.SteerTo(line.At(next, near * std::lerp(from.y, sheep->y, Smooth(from.x, sheep->x, next))));
-    };
+    const auto sheep = std::ranges::find_if(DreamSheep, [&](const Vec2f& each) { return each.x > along; });
+    if (sheep == std::end(DreamSheep))
+        return 0;
+    const Vec2f from = sheep == std::begin(DreamSheep) ? Vec2f{ 0, sheep->y } : *std::prev(sheep);
+    return near * std::lerp(from.y, sheep->y, Smooth(from.x, sheep->x, along));
 }
 
 /// Where the wisp flies.
@@ -102,7 +97,8 @@ Task Raft()
                      SkipTo(pilot, BeckGate - K_ForwardAxis * 0.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
                      BeginMission(pilot, ride);
                  },
-             .Learn = [] { return PaddleDown(Beck); } };
+             .Learn = [] { return PaddleDown(Beck, [](float along) { return GetRaftWay(along, false); }); },
+             .Dare = [] { return PaddleDown(Beck, [](float along) { return GetRaftWay(along, true); }); } };
 }
 
 Task Dream()
@@ -111,7 +107,7 @@ Task Dream()
              .Mission = "MISSION_DREAM1",
              .Play    = "PlayLevel DREAM P_PAKO",
              .Begin   = [](Pilot& pilot) { WaitForControl(pilot, 60); },
-             .Learn = [] { return PaddleDown(DreamBeck); },
-             .Dare     = CountSheep,
+             .Learn = [] { return PaddleDown(DreamBeck, [](float) { return 0.0f; }); },
+             .Dare = [] { return PaddleDown(DreamBeck, GetWayPastSheep); },
              .Patience = 120 };
 }

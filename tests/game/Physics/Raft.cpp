@@ -109,6 +109,41 @@ TEST(Raft, AKeyAheadAndOneAsideTurnItNearlyAsHardAsTheOneAlone)
     EXPECT_GT(measureTurn(true), nearly * measureTurn(false));
 }
 
+TEST(Raft, GoesAsideAsSoonAsHeSteersThere)
+{
+    constexpr float soon = 0.6f, aside = 0.25f;
+
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        RaftRiver river;
+        Pilot     pilot(river, { .FramesPerSecond = rate });
+        BoardRaft(pilot);
+        PaddleTo(pilot, river.Line.At(4));
+        const float before = pilot.GetPosition().x;
+        pilot.GetPad().SetStick(1, 1);
+        pilot.Wait(soon);
+        EXPECT_GT(std::abs(pilot.GetPosition().x - before), aside) << "at " << rate;
+    }
+}
+
+TEST(Raft, IsFasterInWhiteWaterAndAGreenArrowFliesToWhoPassesBesideIt)
+{
+    constexpr float beside = 0.4f, faster = 0.3f;
+
+    RaftRiver river;
+    PutWhiteWater(river, river.Line, 5, 9, [](float) { return 0.0f; });
+    PutRaftBonus(river, river.Line.At(12, beside), RaftBonus::Speed);
+    Pilot      pilot(river);
+    const auto getSpeedAt = [&](float along) {
+        PaddleTo(pilot, river.Line.At(along));
+        return GetRaft(pilot).Motion.Velocity.GetNormXZ();
+    };
+    BoardRaft(pilot);
+    const float usual = getSpeedAt(4.5f);
+    EXPECT_GT(getSpeedAt(7.5f), usual + faster);
+    PaddleTo(pilot, river.Line.At(13));
+    EXPECT_FALSE(IsThere(pilot, "IT_SPEEDRAFT"));
+}
+
 TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
 {
     RaftRiver river;
@@ -146,6 +181,25 @@ TEST(Raft, TheCurrentCarriesItRoundARockThatItMeetsHeadOn)
             pilot.Until(
                 "pass the rock", [&] { return pilot.GetPosition().z > rock + 0.2f; }, patience, [&] { pilot.Steer(stick); });
         }
+    }
+}
+
+TEST(Raft, PassesARockOnTheSideToWhichHeSteersAlsoIfItMeetsTheOther)
+{
+    constexpr float rock = 7, patience = 4;
+
+    for (const float side : { -1.0f, 1.0f }) {
+        RaftRiver river;
+        PutBoulder(river, river.Line.At(rock));
+        Pilot pilot(river);
+        BoardRaft(pilot);
+        PaddleTo(pilot, river.Line.At(rock - 0.7f, -0.06f * side), false, 0.1f);
+        pilot.Until(
+            "pass the rock", [&] { return pilot.GetPosition().z > rock + 0.2f; }, patience,
+            [&] {
+                pilot.Steer(FlatDirection({ side, 0, 1 }));
+            });
+        EXPECT_GT(pilot.GetPosition().x * side, 0);
     }
 }
 

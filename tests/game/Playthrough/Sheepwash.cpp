@@ -167,9 +167,11 @@ void PaddleUntil(Pilot& pilot, const Valley& beck, const Pilot::Condition& isEno
 {
     constexpr float lookAhead = 1;
 
+    const BeckLine     line = beck.GetLine();
     std::vector<Vec3f> way;
-    for (float x = pilot.GetPosition().x + lookAhead; x < beck.To; ++x)
-        way.push_back({ x, 0, beck.MiddleAt(x) });
+    for (float along = 0; along < line.GetLength(); ++along)
+        if (const Vec3f place = line.At(along, &beck == &Beck ? GetRaftWay(along, false) : 0); place.x > pilot.GetPosition().x + lookAhead)
+            way.push_back(place);
     PaddleAlong(pilot, way, isEnough);
 }
 
@@ -1556,22 +1558,32 @@ TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
     }
 }
 
-TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSteersOffAndKeepsUpWithTheWisp)
+TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWisp)
 {
-    constexpr float alongBank = -0.85f, notices = 1.5f, touches = 0.4f;
+    constexpr float alongBank = -0.85f, beyond = 0.6f, patience = 6;
 
-    const BeckLine line   = Beck.GetLine();
-    const auto [at, left] = BeckFlock[1];
+    const BeckLine line  = Beck.GetLine();
+    const float    first = BeckFlock[3].x, last = BeckFlock[5].x;
+    Pilot          pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    PaddleUntil(pilot, Beck, [&, x = line.At(first - 3).x] { return pilot.GetPosition().x > x; });
+    PaddleTo(pilot, line.At(first - 0.6f, alongBank));
+    pilot.Until(
+        "slip past the flock", [&, x = line.At(last + beyond).x] { return pilot.GetPosition().x > x; }, patience,
+        [&, ahead = line.At(last) - line.At(first)] { pilot.Steer(FlatDirection(ahead)); });
+    PaddleUntil(pilot, Beck, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
+    EXPECT_TRUE(IsWon("MISSION_RAFT1"));
+}
+
+TEST(Sheepwash, OnTheWildSideOfTheIsletOneKeepsUpWithTheWisp)
+{
+    const BeckLine     line = Beck.GetLine();
+    std::vector<Vec3f> way;
+    for (float along = JettyAt + 1; along < line.GetLength(); along += 0.5f)
+        way.push_back(line.At(along, GetRaftWay(along, true)));
     Pilot pilot(OnTheMoor);
     SkipToRaft(pilot);
-    PaddleUntil(pilot, Beck, [&, x = line.At(at - 3).x] { return pilot.GetPosition().x > x; });
-    PaddleTo(pilot, line.At(at - 0.6f, alongBank));
-    pilot.Until(
-        "run into the flock", [&, end = pilot.GetTime() + notices] { return pilot.GetTime() > end; }, 2 * notices,
-        [&, ahead = line.At(at + 1, alongBank)] { pilot.SteerTo(ahead); });
-    EXPECT_LT(pilot.GetDistanceTo(line.At(at, left)), touches);
-    pilot.TakePicture("sw-flock");
-    PaddleUntil(pilot, Beck, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
+    PaddleAlong(pilot, way, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
     EXPECT_TRUE(IsWon("MISSION_RAFT1"));
 }
 
