@@ -178,6 +178,7 @@ void Teller::KeepHintForLater()
 void Teller::ShowInGameTextLater(int textId, float seconds)
 {
     Waiting.push_back(Prepare(textId, seconds, For::Hint));
+    Waiting.back().CanWait = true;
 }
 
 void Teller::ShowLesson(int textId)
@@ -332,6 +333,8 @@ void Teller::UpdateTexts(float dt)
         return DropSeenNotices();
     if (Fade::IsRunning())
         return;
+    if (!Texts.empty() && Texts.back().CanWait && !HasTimeToRead())
+        KeepHintForLater();
     const bool isDialogDue = AfterMission::Get().IsCardDue() || gData.Cons->GetPendingCommandCount() > 0;
     if (Texts.empty() && !Waiting.empty() && !isDialogDue && HasTimeToRead()) {
         Text next = std::move(Waiting.front());

@@ -64,6 +64,7 @@ private:
         float                    TimeLeft = 0;
         float                    Age      = 0;  ///< seconds in which the first part was to be read
         bool                     IsEnding = false;
+        bool                     CanWait  = false;  ///< until no fight needs his eyes
     };
 
     static Text        Prepare(int textId, float seconds, For purpose, int player = -1);

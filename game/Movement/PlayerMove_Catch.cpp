@@ -264,8 +264,10 @@ void PlayerMove_G::StepOntoPerch()
 
 void PlayerMove_G::HopOntoPerch(const JumpPoint& point, const Vec3f& from)
 {
-    if (point != Perch.Left)  // a hop on the spot leads on as before
+    if (point != Perch.Left) {  // a hop on the spot leads on as before
         PerchedFrom = from;
+        IsUpARow    = static_cast<bool>(Perch.Left);
+    }
     ForceState(State::LandPointJumpJump);
     Perch.Point = point;
 }

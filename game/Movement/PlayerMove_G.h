@@ -153,6 +153,7 @@ private:
         float    TimeLeft = 0;  ///< seconds: it opens when no console line waits
     } AskedMenu;
     bool                 EscapeWasUp = true;  ///< since a menu closed
+    float                SinceFilm   = 0;     ///< seconds
     std::optional<Vec3f> TeleportTarget;
 
     WatcherList      SightGuards, SightCreatures, DangerGuards, DangerCreatures;
@@ -200,8 +201,9 @@ private:
     Vec3f                  FirmGround = Nowhere;  ///< where he stood last
     Vec3f                  LeapPlace  = Nowhere;  ///< where his last leap out of the water began
     bool                   LeapsBack  = false;
-    Vec3f                  PerchedFrom;     ///< where he took off before he caught the perch that he is on
-    float                  WaterGrace = 0;  ///< seconds until deep water costs again
+    Vec3f                  PerchedFrom;         ///< where he took off before he caught the perch that he is on
+    bool                   IsUpARow   = false;  ///< that was another perch
+    float                  WaterGrace = 0;      ///< seconds until deep water costs again
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

@@ -82,6 +82,7 @@ CreatureInput PlayerMove_G::ReadPad()
     const bool awaitsSignal = ScriptMgr().Hud->Signal.IsHoldingGame();  // of a start: he can only pause
     if (!ResolveOwner() || !IsPlayer() || (ScriptMgr().IsGameplayBlocked() && !awaitsSignal) || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
+        SinceFilm   = 0;
         StickView   = {};
         AskedMenu   = {};
         return {};
@@ -97,9 +98,11 @@ CreatureInput PlayerMove_G::ReadPad()
 
     ReadSticks(player.GetViewportIndex());
     ReadButtons();
-    // The key that opens the pause also closes it, and is still down then.
-    const bool escapeIsDown = gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape);
-    EscapeWasUp             = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0);
+    // The key that opens the pause also closes it, and is still down then. Right after a film it was meant to skip that.
+    constexpr float tooLate      = 0.5f;
+    const bool      escapeIsDown = gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape);
+    SinceFilm += gData.FrameStep;
+    EscapeWasUp = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0 && SinceFilm > tooLate);
     if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
     else

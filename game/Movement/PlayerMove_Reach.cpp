@@ -260,10 +260,11 @@ void PlayerMove_G::AimJumpAtSign()
             && (way.GetNorm() <= Underfoot
                 || (Perch.Left && FlatDirection(*next).DotProduct(ahead) > FlatDirection(way).DotProduct(ahead))))
             way = *next;
-    const bool isLed = !IsStickAtRest() || !Perch.Left || !ScriptMgr().IsLevelSWOpen();  // beginners needn't steer from post to post
+    // From the first post beginners needn't steer to the next one. They have seen how it's done then, and aim themselves.
+    const bool aims = !IsStickAtRest(), isLed = aims || !Perch.Left || (!IsUpARow && !ScriptMgr().IsLevelSWOpen());
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
-    else if (Perch.Left && FollowsViewToPerch())
+    else if (Perch.Left && (aims || !IsUpARow) && FollowsViewToPerch())
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
             on && on->y > -level)  // never down again
             JumpAtSign = { GetPosition() + *on, *on };

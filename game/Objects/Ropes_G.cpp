@@ -10,6 +10,7 @@
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -88,12 +89,13 @@ void AddHints(MarkedRope& rope)
     constexpr float shortRope = 0.6f, nearEnd = 0.05f;
 
     const Reachable       thing = rope.Kind == RopeKind::Pole ? Reachable::Pole : Reachable::Rope;
+    const int             deed  = rope.IsBeam() ? TextId::FirstAction + static_cast<int>(Reachable::Perch) : 0;  // he stands on it
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (rope.Hints.empty())
         rope.Hints = rope.Length > shortRope ? std::vector{ nearEnd, 1 - nearEnd } : std::vector{ 0.5f };
     for (const float place : rope.Hints) {
         if (RopePoint point; hints && rope.GetPointAt(place, point, 0))
-            hints->AddHint({ .Owner = rope.Node, .Position = point.LocalPosition, .Gives = thing });
+            hints->AddHint({ .Owner = rope.Node, .Position = point.LocalPosition, .Gives = thing, .Deed = deed });
     }
 }
 

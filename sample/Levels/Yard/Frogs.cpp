@@ -198,7 +198,7 @@ void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
 Shape MakeFlowerpot()
 {
     constexpr Vec3f clay{ 0.78f, 0.36f, 0.2f };
-    constexpr float lifted = 0.028f, height = 0.12f;
+    constexpr float lifted = 0.028f, height = 0.12f, hair = 0.002f;  // the last between its bottom and its rim's
 
     Shape pot;
     pot.Use("PAINT")
@@ -207,6 +207,7 @@ Shape MakeFlowerpot()
         .Barrel(
             height, [](float up) { return 0.078f - 0.026f * up; }, 16);
     pot.Tint(clay * 0.85f, 1)
+        .At({ 0, lifted - hair, 0 })
         .Barrel(
             0.03f, [](float) { return 0.086f; }, 16);
     pot.Tint(clay * 0.2f, 1).At({ 0, lifted + height, 0 }).Cylinder(0.012f, 0.012f, 0.002f, 10);

@@ -460,6 +460,9 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
     PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutNettles(yard, OnGround(4.55f, 3.2f));
+    // To who comes near, and not only to who has stopped at their signs, or been stung.
+    for (const auto& [x, z] : { Vec2f{ -3.3f, 4.4f }, { 4.55f, 3.2f } })
+        PutEvent(yard, OnGround(x, z), { 1.5f, 0.6f, 1.5f }, TextId::HurtByNettles).Define(ToldAtOnce);
     PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     LeadPastStones(yard);

@@ -346,22 +346,28 @@ TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
     }
 }
 
-TEST(Perches, LeadOnWithoutTheStickOnlyWhoHasNotBeenOnTheMoorYet)
+TEST(Perches, LeadOnWithoutTheStickOnlyFromTheFirstWhoHasNotBeenOnTheMoorYet)
 {
     Course course;
     PutLawn(course);
     for (const int post : { 1, 2, 3 })
         PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
             .Named("Post" + std::to_string(post));
-    Pilot pilot(course, { .Lines = "AddLevel SW SW 0 3" });
-    JumpOnto(pilot, "Post1");
-    for (const bool knowsMoor : { false, true }) {
-        ScriptMgr().FindLevelQuietly("SW")->GetAdvancement().Opened = knowsMoor;
-        pilot.Wait(1.5f);
-        pilot.Press(Key::Jump, 0.2f);
-        pilot.WaitFor(State::WaitPointJump, 2);
-        EXPECT_LT(pilot.GetDistanceTo("Post2"), 0.01f) << knowsMoor;
-    }
+    for (const bool knowsMoor : { false, true })
+        for (const float rests : { 0.1f, 1.5f }) {
+            if (knowsMoor && rests < 1)
+                continue;  // at once he means where the view turns to
+            Pilot pilot(course, { .Lines = "AddLevel SW SW 0 3" });
+            ScriptMgr().FindLevelQuietly("SW")->GetAdvancement().Opened = knowsMoor;
+            JumpOnto(pilot, "Post1");
+            pilot.WaitFor(State::WaitPointJump, 2);
+            for (int taps = 0; taps < 3; ++taps) {
+                pilot.Wait(rests);
+                pilot.Press(Key::Jump, 0.2f);
+                pilot.WaitFor(State::WaitPointJump, 2);
+            }
+            EXPECT_LT(pilot.GetDistanceTo(knowsMoor ? "Post1" : "Post2"), 0.01f) << knowsMoor << ", " << rests;
+        }
 }
 
 /// The view turns to the next one as he lands: ahead means there at once. Whoever holds another key goes where that leads.
