@@ -16,6 +16,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_CarryingMove.h"
 #include "Progress/GameMgr_G.h"
@@ -234,6 +235,10 @@ void Mission_Switch::OnStarted()
 {
     constexpr float told = 4, spared = 5;  // seconds
 
+    if (const std::optional<int> words = GetWordsNow()) {
+        ScriptMgr().Hud->EndInGameText(GetVolume()->GetSettings().TextAfterStart, 0);
+        ScriptMgr().Hud->ShowTask(*words);
+    }
     if (Wanted.What != Goal::KillEnemies || !WasDone(GetFightKey()))
         return;
     ScriptMgr().Hud->ShowNotice(TextId::FightAnew, told);
@@ -449,6 +454,35 @@ void Mission_Switch::ShowButton(bool works) const
     hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : 0;
 }
 
+// ---- What bars the way of who is lured -----------------------------------------------------------------------------------
+
+DynArray_K<const IT_Break*> Mission_Switch::FindBarriers() const
+{
+    DynArray_K<const IT_Break*> barriers;
+    if (const Node_K* const links = FindSonNamed(K_NameCrc("BARRIER")))
+        for (const Node_K* const node : MissionVolumeAgent_G::GetLinkedNodes(static_cast<const CollisionVol_K&>(*links->Object)))
+            if (const auto* const barrier = dynamic_cast<const IT_Break*>(node->AgentHdl.Get()))
+                barriers.Add(barrier);
+    return barriers;
+}
+
+int Mission_Switch::CountBroken() const
+{
+    return static_cast<int>(std::ranges::count_if(FindBarriers(), &IT_Break::IsBroken));
+}
+
+void Mission_Switch::OnObjectBroken(IT_Break& object)
+{
+    constexpr float timeToRead = 5;
+
+    const std::optional<int> words = GetWordsNow();
+    if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
+        return;
+    ScriptMgr().Hud->ShowTask(*words);
+    if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
+        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead);
+}
+
 const Agent_K* Mission_Switch::GetFirstEnemy() const
 {
     const DummyGen* const first = Generators.IsEmpty() ? nullptr : GetGenerator(Generators[0]);
@@ -540,7 +574,7 @@ bool Mission_Switch::IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero
     constexpr float skids = 0.45f;  // seconds
 
     const CreaturesMove_G* const mover = lured ? static_cast<const Enemies_G*>(lured)->GetCreatureMover() : nullptr;
-    if (!mover || !GetEndNode() || !IsIn(*GetEndNode(), mover->GetPosition()))
+    if (!mover || !GetEndNode() || !IsIn(*GetEndNode(), mover->GetPosition()) || CountBroken() < FindBarriers().GetCount())
         return false;
     if (!mover->GetEnemy()->ChargeAttack)
         return true;
@@ -597,6 +631,8 @@ std::optional<MissionTally> Mission_Switch::GetTally() const
         const auto& things = GetVolume()->GetSons().Carriables;
         return { { static_cast<int>(std::ranges::count_if(things, LiesInItsZone)), things.GetCount() } };
     }
+    if (const int barriers = FindBarriers().GetCount(); barriers > 0)
+        return { { CountBroken() + IsWon(), barriers + 1 } };  // and then he has to get in
     return {};
 }
 
@@ -630,6 +666,10 @@ const Node_K* Mission_Switch::FindSmellNode() const
         return thing ? FindWayTo(*thing) : zone;
     }
     case Goal::KillEnemies: return FindEnemy(Prey >= 0 ? Prey : FindNearestEnemy());
+    case Goal::LureFirstEnemy: {
+        const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT"));
+        return bait ? bait : GetEndNode();
+    }
     default: return GetEndNode();
     }
 }
@@ -703,6 +743,13 @@ bool Mission_Switch::IsToBring(const IT_Carrying& thing) const
     return std::ranges::any_of(GetVolume()->GetSons().Carriables, [&](const MissionVolumeAgent_G::Carriable& object) {
         return ThingOf(object) == &thing && !(Wanted.What == Goal::DropObjects && LiesInItsZone(object));
     });
+}
+
+std::optional<int> Mission_Switch::GetWordsNow() const
+{
+    const std::optional<DefineLine> onward = GetAgentDefine(GetVolumeNode(), Rule::OnwardTexts);
+    const int                       broken = onward ? CountBroken() : 0;
+    return broken > 0 && onward->Has(broken - 1) ? std::optional(onward->Int(broken - 1)) : GetWordsOfThief();
 }
 
 std::optional<int> Mission_Switch::GetWordsOfThief() const

@@ -6,11 +6,13 @@ class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
-/// dodged the enemy to lure, but not before the goal, reads that. What he brings past a son LAMP lights it, for good: its animations
-/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes, so many seconds later; with
-/// PEACE and seconds only when he looks there, and has had it for so long without an attack. What a son GUST then touches in his hands lies
-/// where its own son is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings
-/// it in time, which the first one shows: he sees the button as soon as that would be in time.
+/// dodged the enemy to lure, but not before the goal, reads that. The nose leads to a son BAIT, from where one lures it, and what a son
+/// BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken, two, and so on. What he brings past
+/// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
+/// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
+/// What a son GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with two
+/// animations is a foe, beaten off by who swings it in time, which the first one shows: he sees the button as soon as that would be in
+/// time.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -44,9 +46,9 @@ public:
     void Update(float dt, bool paused) override;
 
     bool                        GetSmellTarget(Vec3f& position) const override;
-    std::optional<MissionTally> GetTally() const override;  ///< of enemies, or things to bring
-    /// The text of whoever has snatched what is wanted now: how to get it back.
-    std::optional<int> GetWordsOfThief() const;
+    std::optional<MissionTally> GetTally() const override;  ///< of enemies, things to bring, or what bars the way
+    /// What is to be done now, if that is no longer what the task began with: how to get back what a thief has, or the way that is open.
+    std::optional<int> GetWordsNow() const;
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
 
@@ -56,6 +58,7 @@ public:
     void OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnObjectSettled(Agent_K& object) override;
+    void OnObjectBroken(IT_Break& object) override;
 
     /// It still has to be brought somewhere.
     bool IsToBring(const IT_Carrying& thing) const;
@@ -89,6 +92,10 @@ private:
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
     const IT_Carrying* FindThingToFetch() const;
+    std::optional<int> GetWordsOfThief() const;
+
+    DynArray_K<const IT_Break*> FindBarriers() const;
+    int                         CountBroken() const;
 
     Task                 Wanted;
     DynArray_K<int, 8>   Generators;          ///< places in the level's list

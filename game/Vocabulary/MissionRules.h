@@ -69,6 +69,7 @@ inline constexpr MissionRule Rival("RIVAL");
 inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule MissedText("TTMISSED");
+inline constexpr MissionRule OnwardTexts("TTONWARD");
 inline constexpr MissionRule LostFromRaft("DISTANCEKILLEDFROMRAFT");
 
 // ---- When it is over ----

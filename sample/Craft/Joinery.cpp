@@ -137,20 +137,31 @@ bool Joinery::IsBlocked(const Vec3f& from, const Vec3f& to) const
     return std::ranges::any_of(Obstacles, [&](const writer::Bounds& room) { return Crosses(room, from, to - from); });
 }
 
+void Joinery::Paint(Shape& shape, const Light& light)
+{
+    std::vector<float> bearable(shape.Mesh.Vertices.size());
+    for (const writer::Mesh::Part& part : shape.Mesh.Parts)
+        for (const uint32_t index : part.Indices)
+            bearable[index] = Bearable[part.Material];
+    for (size_t i = 0; i < bearable.size(); ++i) {
+        writer::MeshVertex& vertex = shape.Mesh.Vertices[i];
+        const Vec3f         lit    = Soften(light(vertex.Position, vertex.Normal), bearable[i]);
+        const Vec4f         tint   = vertex.Color;
+        const auto          mix    = [&](float own, float shone) { return std::min(std::lerp(1.0f, own, tint.w) * shone, 1.0f); };
+        vertex.Color               = { mix(tint.x, lit.x), mix(tint.y, lit.y), mix(tint.z, lit.z), 1 };
+    }
+}
+
+Shape Joinery::Take(const Light& light)
+{
+    Paint(Seen.front(), light);
+    return Seen.front();
+}
+
 void Joinery::Finish(Level& level, const Light& light)
 {
     for (Shape& shape : Seen) {
-        std::vector<float> bearable(shape.Mesh.Vertices.size());
-        for (const writer::Mesh::Part& part : shape.Mesh.Parts)
-            for (const uint32_t index : part.Indices)
-                bearable[index] = Bearable[part.Material];
-        for (size_t i = 0; i < bearable.size(); ++i) {
-            writer::MeshVertex& vertex = shape.Mesh.Vertices[i];
-            const Vec3f         lit    = Soften(light(vertex.Position, vertex.Normal), bearable[i]);
-            const Vec4f         tint   = vertex.Color;
-            const auto          mix    = [&](float own, float shone) { return std::min(std::lerp(1.0f, own, tint.w) * shone, 1.0f); };
-            vertex.Color               = { mix(tint.x, lit.x), mix(tint.y, lit.y), mix(tint.z, lit.z), 1 };
-        }
+        Paint(shape, light);
         level.Build(shape);
     }
     for (const auto& [floor, hull] : Hulls) {

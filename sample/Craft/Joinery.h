@@ -40,8 +40,12 @@ public:
     bool  IsBlocked(const Vec3f& from, const Vec3f& to) const;
 
     void Finish(Level& level, const Light& light);
+    /// In place of that, for what comes and goes: one thing that nobody runs into.
+    Shape Take(const Light& light);
 
 private:
+    void Paint(Shape& shape, const Light& light);
+
     std::deque<Shape>            Seen;
     bool                         IsApart = false;
     std::map<std::string, float> Bearable;  ///< by material

@@ -28,14 +28,15 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node)
 }
 
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
-                       const std::string& object, const std::optional<Vec3f>& stands, const std::optional<Vec3f>& faces)
+                       const std::string& object, const std::optional<Vec3f>& stands, const std::optional<Vec3f>& faces,
+                       std::optional<Anim::Id> animation)
 {
     constexpr float travel = 3.4f, rest = 1.2f;  // he looks at what the shot leads to, and has read the line then
 
     const writer::Sound chime = Synth().Bell(0.9f, PitchOf(79), 0.2f).At(0.14f).Bell(1.2f, PitchOf(84), 0.2f).Once();
     Scene               scene(level, name);
     if (!object.empty())
-        scene.Bring(object, to.Aim);
+        scene.Bring(object, to.Aim, 0, animation ? object + "_ANIM" + std::to_string(*animation) : "");
     const Actor hero = scene.Cast("P_PAKO");
     if (stands)
         scene.Place(hero, *stands);

@@ -4,6 +4,7 @@
 
 #include "Craft/Scene.h"
 #include "Pieces/Quest.h"
+#include "Vocabulary/Anims.h"
 
 #include <optional>
 
@@ -19,9 +20,10 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node);
 
 /// A scene of one travelling shot and one line. Answers its name, for a mission's "RTCAFTERCLOSE".
 /// An object that isn't in the world yet may be named: it is shown where the shot ends.
-/// The hero stays where he is, or stands where he is told. He looks there, or where his own way goes on.
+/// A figure needs an animation. The hero stays where he is, or stands where he is told. He looks there, or where his own way goes on.
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
-                       const std::string& object = "", const std::optional<Vec3f>& stands = {}, const std::optional<Vec3f>& faces = {});
+                       const std::string& object = "", const std::optional<Vec3f>& stands = {}, const std::optional<Vec3f>& faces = {},
+                       std::optional<Anim::Id> animation = {});
 
 /// A scene of one still shot without words, for an event's "PLAYRTC" or after a mission: what he has just set going out of his sight.
 /// The object is shown where it looks. He has the same view after it as before.

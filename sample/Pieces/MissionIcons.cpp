@@ -70,6 +70,28 @@ Sticker Sheep()
     return sheep.Ink(Black).Oval({ 0.6f, 0.22f }, { 0.25f, 0.3f }).Ink(White, false).Disc({ 0.66f, 0.3f }, 0.06f);
 }
 
+/// His head, from the front: all horns.
+Sticker Ram()
+{
+    constexpr int   bends = 10;
+    constexpr Vec3f horn{ 0.86f, 0.62f, 0.3f }, fleece{ 0.95f, 0.9f, 0.78f };
+
+    Sticker ram;
+    for (const float side : { -1.0f, 1.0f }) {
+        std::vector<Vec2f> curl;
+        for (int i = 0; i <= bends; ++i) {
+            const float share = static_cast<float>(i) / bends;
+            const Vec2f place = Around(0.9f * share - 0.2f, 0.36f - 0.2f * share);
+            curl.push_back({ side * (0.52f + place.x), 0.2f + place.y });
+        }
+        ram.Ink(horn).Stroke(curl, 0.11f);
+    }
+    ram.Ink(Black).Oval({ 0, -0.2f }, { 0.32f, 0.6f }).Ink(fleece).Oval({ 0, 0.45f }, { 0.34f, 0.2f });
+    for (const float side : { -0.14f, 0.14f })
+        ram.Ink(Gold, false).Disc({ side, 0.05f }, 0.08f);
+    return ram.Ink(fleece, false).Oval({ 0, -0.62f }, { 0.17f, 0.11f });
+}
+
 Sticker Pane()
 {
     Sticker pane;
@@ -418,6 +440,7 @@ void AddMissionIcons(Bundle& kit)
     offer("CHICK", Chick());
     offer("PANE", Pane());
     offer("SHEEP", Sheep());
+    offer("RAM", Ram());
     offer("GANDER", Gander());
     offer("PAKO", Pako());
     offer("FLOWER", Flower());

@@ -221,7 +221,7 @@ float GetGoalWidth(Errand what)
 {
     switch (what) {
     case Errand::Lure:
-    case Errand::LureNamed: return 1.8f;  // a pen
+    case Errand::LureNamed: return 2.2f;  // a pen, with its gateways
     case Errand::Deliver: return 0.8f;
     case Errand::Press:
     case Errand::UseNamed: return UseGoal;
@@ -232,7 +232,12 @@ float GetGoalWidth(Errand what)
 /// On its counter, and beside its words.
 std::string IconOf(Errand what, const Level& level)
 {
-    return what == Errand::Defeat ? "ICON_BEETLE" : what == Errand::Deliver ? "ICON_SACK" : GetLampIcon(level.Name);
+    switch (what) {
+    case Errand::Defeat: return "ICON_BEETLE";
+    case Errand::Deliver: return "ICON_SACK";
+    case Errand::Lure: return "ICON_RAM";
+    default: return GetLampIcon(level.Name);
+    }
 }
 
 constexpr float HalfGate = 0.5f;

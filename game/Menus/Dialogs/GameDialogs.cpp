@@ -326,8 +326,8 @@ private:
     {
         const MissionSettings&   settings = mission.GetVolume()->GetSettings();
         const auto* const        errand   = dynamic_cast<const Mission_Switch*>(&mission);
-        const std::optional<int> ransom   = errand ? errand->GetWordsOfThief() : std::nullopt;
-        AddObjective(ransom.value_or(settings.ObjectiveText), settings.ObjectivePicture);
+        const std::optional<int> now      = errand ? errand->GetWordsNow() : std::nullopt;
+        AddObjective(now.value_or(settings.ObjectiveText), settings.ObjectivePicture);
         if (const std::optional<MissionTally> tally = mission.GetTally(); tally && !MultiGameToBePlayed::GetMatch())  // there they see it
             AddTableRow(GetWords(TextId::SoFar), tally->GetText());
     }

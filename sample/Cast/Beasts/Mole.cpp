@@ -19,16 +19,24 @@ constexpr BeastBuild Build{ .Body     = { 0, 0.1f, 0 },
                             .ForeFoot = { 0.062f, 0.1f, 0.055f },
                             .Height   = 0.16f };
 
+/// Flat at its rim, which is below the ground: else it would seem to hover over the mole's shadow.
 Shape MakeHill()
 {
-    constexpr int clods = 22;
+    constexpr int   clods  = 26;
+    constexpr float radius = 0.15f, height = 0.06f, sunk = 0.012f;
 
-    Shape hill;
-    hill.Use("PAINT").Tint(Soil, 1).Cylinder(0.125f, 0.055f, 0.055f, 14);
+    const auto rise = [](float share) { return std::lerp(height, -sunk, share * share * (3 - 2 * share)); };
+    Shape      hill;
+    hill.Use("PAINT").Tint(Soil, 1).Sheet(28, 7, { 1, 1 }, [&](float u, float v) {
+        const float reach = radius * v * (1 + 0.07f * Wave(5 * u) + 0.05f * Wave(9 * u + 0.3f));
+        return Vec3f{ -reach * Wave(u), rise(v), reach * Swell(u) };
+    });
     for (int i = 0; i < clods; ++i) {
-        const float share = static_cast<float>(i) / clods;
+        const float share = 0.35f + 0.75f * static_cast<float>(i) / clods, size = 0.02f - 0.008f * share;
+        Vec3f       place = SeedDirection(i);
+        place.SafeNormalizeXZ();
         hill.Tint(Soil * (1 + 0.25f * SeedDirection(3 * i).x), 1);
-        hill.Ball(SeedDirection(i) * (0.055f + 0.07f * share) + K_UpAxis * (0.052f * (1 - share)), { 0.022f, 0.016f, 0.022f }, 6);
+        hill.Ball(place * (radius * share) + K_UpAxis * std::max(rise(std::min(share, 1.0f)), 0.0f), { size, 0.7f * size, size }, 6);
     }
     return hill;
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr Vec3f Fleece{ 0.86f, 0.80f, 0.66f }, Face{ 0.14f, 0.12f, 0.13f }, Horn{ 0.80f, 0.56f, 0.24f }, Raddle{ 0.80f, 0.18f, 0.12f };
+constexpr Vec3f Fleece{ 0.86f, 0.80f, 0.66f }, Face{ 0.14f, 0.12f, 0.13f }, Horn{ 0.80f, 0.56f, 0.24f };
 
 constexpr uint32_t HoofSound = 3;
 
@@ -59,7 +59,7 @@ Figure Model()
     clay.On("HEAD").Blend(0.002f);
     for (const float side : BothSides)
         ModelHorn(clay, side);
-    clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece).Spot({ 0, 0.28f, -0.07f }, { 0.045f, 0.04f, 0.05f }, Raddle);
+    clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece);
 
     Figure figure = FireBeast(skeleton, clay, 0.007f);
     GrowFur(figure, 7);

@@ -29,7 +29,7 @@ bool WriteBarn(const std::string& folder)
     barn::KeepOffWalls(level);
     barn::HangSack(level, { 4, barn::Eaves, 4.8f });
     barn::Furnish(level);
-    barn::TellStory(level);
+    barn::TellStory(level, joinery);
 
     level.World.Room = { { -2, -2, -4 }, { barn::Length + 2, barn::Ridge + 1, barn::Width + 2 } };
     level.Declare("AddMUSIC % MB");

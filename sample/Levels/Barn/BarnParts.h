@@ -25,6 +25,9 @@ void KeepOffWalls(Level& level);
 /// Bales, barley, barrels, tools and the pen.
 void FillStores(Joinery& joinery);
 
+/// Tied across x.
+void LayBale(Joinery& joinery, const Vec3f& place, const Vec3f& size);
+
 inline constexpr float HurdlePost = 0.44f;  ///< the height of a hurdle's posts
 /// Like those around the pen. It stands across z, with its middle in the place.
 Shape MakeHurdle(float length);
@@ -52,7 +55,7 @@ void ShowOutside(Level& level);
 /// Ways in, out and up; what hurts, what is found and what is played with.
 void Furnish(Level& level);
 /// The missions, with the vermin and the badgers.
-void TellStory(Level& level);
+void TellStory(Level& level, const Joinery& joinery);
 
 // clang-format off
 enum Text {
@@ -60,6 +63,7 @@ enum Text {
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask, Hush,
+    OneRowLeft, PenIsOpen,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -34,31 +34,15 @@ void Litter(Joinery& joinery, const Vec3f& place, float radius, int stalks)
 
 void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = BaleSize.x)
 {
-    constexpr float rounding = 0.04f, cord = 0.004f, longestStalk = 0.09f;
-    constexpr float bend = 0.3f * rounding;  // of the cord, in the middle of a rounded edge
-    const Vec3f     half{ width / 2, 0, BaleSize.z / 2 };
+    constexpr float longestStalk = 0.09f;
+    const Vec3f     size{ width, BaleSize.y, BaleSize.z }, half{ width / 2, 0, BaleSize.z / 2 };
 
-    const auto addBale = [&](const Vec3f& place) {
-        joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
-        if (count > 1 || foot.y == 0)
-            joinery.KeepEyeOut(place - half, place + half + Up * BaleSize.y);
-        for (const float x : { -half.x / 2, half.x / 2 }) {
-            const Vec3f loop[] = { { x, rounding / 2, -half.z },
-                                   { x, BaleSize.y - rounding, -half.z },
-                                   { x, BaleSize.y - bend, bend - half.z },
-                                   { x, BaleSize.y, rounding - half.z },
-                                   { x, BaleSize.y, half.z - rounding },
-                                   { x, BaleSize.y - bend, half.z - bend },
-                                   { x, BaleSize.y - rounding, half.z },
-                                   { x, rounding / 2, half.z } };
-            for (size_t knot = 1; knot < std::size(loop); ++knot)
-                joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
-        }
-    };
     for (int i = 0; i < count; ++i)
         joinery.Apart([&] {  // each, so that the others stay in sight
             const Vec3f place = foot + Up * (BaleSize.y * static_cast<float>(i));
-            addBale(place);
+            LayBale(joinery, place, size);
+            if (count > 1 || foot.y == 0)
+                joinery.KeepEyeOut(place - half, place + half + Up * BaleSize.y);
             if (i + 1 == count)
                 Litter(joinery, place + Up * (BaleSize.y - 0.004f), std::min(half.x, half.z) - longestStalk, 25);
         });
@@ -249,6 +233,22 @@ writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
 }
 
 }  // namespace
+
+void LayBale(Joinery& joinery, const Vec3f& place, const Vec3f& size)
+{
+    constexpr float rounding = 0.04f, cord = 0.004f;
+    constexpr float bend = 0.3f * rounding;  // of the cord, in the middle of a rounded edge
+    const Vec3f     half{ size.x / 2, 0, size.z / 2 };
+
+    joinery.Block(Straw, place - half, place + half + Up * size.y, rounding);
+    for (const float x : { -half.x / 2, half.x / 2 }) {
+        const Vec3f loop[] = { { x, rounding / 2, -half.z },     { x, size.y - rounding, -half.z }, { x, size.y - bend, bend - half.z },
+                               { x, size.y, rounding - half.z }, { x, size.y, half.z - rounding },  { x, size.y - bend, half.z - bend },
+                               { x, size.y - rounding, half.z }, { x, rounding / 2, half.z } };
+        for (size_t knot = 1; knot < std::size(loop); ++knot)
+            joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
+    }
+}
 
 Shape MakeHurdle(float length)
 {

@@ -193,52 +193,62 @@ void PutVermin(const Chore& vermin, const char* defines)
             {});
 }
 
-/// They stand in the ram's gateway, two deep in its middle, and nobody but he can burst them: each time he misses the hero, there is one
-/// less, and in the end a way in. It happens behind the eye, and is shown.
-void PutBalesInGateway(Level& level, const Vec3f& gate)
+/// They fill the ram's gateway, two rows of them, and nobody but he can burst them: each time he misses the hero, there is one row less,
+/// and in the end a way in. It happens behind the eye, and is shown. Answers the rows.
+std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const Vec3f& gate)
 {
     constexpr char  name[] = "IT_BALE", effect[] = "FX_BALE";
-    constexpr float burst = 0.42f;  // they give way to his shoulders, too
-    constexpr float shown = 1.1f;   // seconds
-    constexpr Vec3f half{ 0.15f, 0.11f, BaleSize.z / 2 };
+    constexpr float shown  = 1.1f;  // seconds
+    constexpr float behind = 1;     // the middle of the ball that he bursts them by: nearly flat, it is as wide as the gateway
+    constexpr Vec3f bale{ BaleSize.z, 0.22f, 0.3f };
+    constexpr float toRow = bale.z / 2 + 0.03f, apart = bale.z + 0.02f;
 
     const Spray stalks{ .Looks    = Spray::Look::Leaf,
                         .Color    = { 0.95f, 0.8f, 0.4f },
-                        .Count    = 140,
+                        .Count    = 260,
                         .Size     = 0.035f,
                         .Speed    = 1.7f,
                         .Lifetime = 1.2f,
                         .Gravity  = 2,
+                        .Radius   = PenHalf,
                         .IsWreck  = true };
     const Spray dust{ .Looks    = Spray::Look::Puff,
                       .Color    = { 0.85f, 0.75f, 0.5f },
-                      .Count    = 12,
+                      .Count    = 24,
                       .Size     = 0.16f,
                       .Growth   = 2.2f,
                       .Speed    = 0.4f,
                       .Lifetime = 0.9f,
                       .Opacity  = 0.4f,
+                      .Radius   = PenHalf,
                       .IsWreck  = true };
     OfferEffect(level, effect, { dust.Burst(level), stalks.Burst(level) });
 
-    Shape bale;
-    bale.Use(Straw.Material, Straw.Repeat).Box({ -half.x, 0, -half.z }, { half.x, 2 * half.y, half.z });
-    bale.Use(Sacking.Material, Sacking.Repeat).Tint({ 0.5f, 0.3f, 0.2f }, 1);
-    for (const float z : { -half.z / 2, half.z / 2 })
-        bale.Box({ -half.x - 0.004f, 0, z - 0.004f }, { half.x + 0.004f, 2 * half.y + 0.004f, z + 0.004f });
-    level.AddProp(name, bale,
-                  { .Spheres = { { "ACTION", { 0, half.y, 0, burst }, 0 } },
-                    .Boxes   = { { bale.Mesh.GetBounds(), SurfaceFlag::Solid } },  // the eye may pass
+    Joinery built;
+    for (const float along : { -bale.x, 0.0f, bale.x })
+        LayBale(built, { along, 0, 0 }, bale);
+    const Quat  turned = Quat::SetAxisAngle(QuarterTurn, K_UpAxis);
+    const Vec3f first  = gate - Vec3f{ toRow, 0, 0 };
+    const Shape row    = built.Take([&](const Vec3f& place, const Vec3f& normal) {
+        return GetLightAt(joinery, first + turned.RotateVec3(place), turned.RotateVec3(normal))
+             * (0.4f + 0.6f * built.GetOpenness(place, normal));
+    });
+    level.AddProp(name, row,
+                  { .Spheres = { { "ACTION", { 0, bale.y / 2, -behind, std::hypot(behind, PenHalf) - 0.05f }, 0 } },
+                    .Boxes   = { { row.Mesh.GetBounds(), SurfaceFlag::Solid } },  // the eye may pass
                     .Defines = std::string("CHARGE;NEEDSAVE;PLAYSOUND;HIDE;PLAYFX ") + effect,
                     .Sounds  = { { 0, Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once() } } });
 
-    const Vec3f       bales = gate - Vec3f{ half.x + 0.03f, 0, 0 };
     const std::string seen = AddGlance(level, "BALEBURSTS", { gate + Vec3f{ 0.6f, 0.42f, -1.15f }, gate + Vec3f{ 0.1f, 0.14f, 0 } }, shown);
-    for (const Vec3f& place : { Vec3f{ 0, 0, -BaleSize.z }, { 0, 0, BaleSize.z }, {}, { -2 * half.x - 0.02f, 0, 0 } })
-        HideWhile(level.Put(name, bales + place).Define("PLAYRTC " + seen), "LAUNCHED_FROM_MENU");
+    std::vector<Spot> rows;
+    for (const float back : { 0.0f, apart })
+        rows.push_back(
+            HideWhile(HideWhile(level.Put(name, first - Vec3f{ back, 0, 0 }, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon())
+                .Define("PLAYRTC " + seen));
+    return rows;
 }
 
-void PutChores(Level& level)
+void PutChores(Level& level, const Joinery& joinery)
 {
     constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
 
@@ -255,19 +265,23 @@ void PutChores(Level& level)
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
     const Spot  hurdle = ShowWhile(level.Build(MakeGateHurdle(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle, HangHurdle(level, gate));
-    PutBalesInGateway(level, gate);
-    const Vec3f       grazes   = gate + Vec3f{ 1.8f, 0, 0 };  // whoever stands between them has it behind him
-    const std::string ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
-                                            { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
-                                            grazes + Vec3f{ 1.3f, 0, -0.1f });
+    const std::vector<Spot> bales    = PutBalesInGateway(level, joinery, gate);
+    const Vec3f             grazes   = gate + Vec3f{ 1.8f, 0, 0 };  // whoever stands between them has it behind him
+    const std::string       ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
+                                                  { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
+                                                  grazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Wait);
     // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.
     constexpr float tied = HurdlePost - 0.3f;
     // The game is saved once he stands before the pen again.
-    const Chore tup(
-        level, Story::Ram, Errand::Lure, Pen, LooseTup,
-        Rules{
-            Rule::AskForSaveAfter, { Rule::SceneBeforeClose, "PENNED" }, { Rule::StartScene, ramIsOut }, { Rule::MissedText, RanPastPen } },
-        Vec3f{ PenHalf, tied, PenHalf });
+    const Chore tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
+                    Rules{ Rule::AskForSaveAfter,
+                           { Rule::SceneBeforeClose, "PENNED" },
+                           { Rule::StartScene, ramIsOut },
+                           { Rule::MissedText, RanPastPen },
+                           { Rule::OnwardTexts, OneRowLeft, PenIsOpen } },
+                    Vec3f{ PenHalf, tied, PenHalf });
+    PutLinks(tup.Mission, "BARRIER", bales);
+    tup.Mission.Mark("BAIT", tup.At(gate + Vec3f{ 0.5f, 0, 0 }));
     const Spot loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM;SLIDE_DIST 1");  // he bellows first: there is time to see him
@@ -296,8 +310,11 @@ void PutChores(Level& level)
     for (const Vec3f& sack : Sacks)
         HideWhile(PutCarriable(aroundPan, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1)),
                   Story::Sacks.IsWon());
-    // He is after what is brought into his ground: so the sacks lie outside it, and the scales inside.
-    PutStoat(sacks.Mission, sacks.At({ 10, 0, 3.9f }), { 2, 0.6f, 1.9f }).Define(always).Define("PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");
+    // He is after what is brought into his ground: so the sacks lie outside it, and the scales inside. The mole has his own.
+    constexpr Vec3f lair{ 10, 0, 4.35f }, aroundScales{ 0.6f, 0.3f, 0.4f };
+    PutStoat(sacks.Mission, sacks.At(lair), { 2.4f, 0.6f, 1.35f }, {}, { { Scales - lair + K_UpAxis * aroundScales.y, aroundScales } })
+        .Define(always)
+        .Define("SPEED 1.7;PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");  // he catches up with who carries, and not with who runs after him
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
     PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, { "SACK", AboutMole })
         .Define(Story::Sacks.OnlyMeanwhile());
@@ -363,7 +380,7 @@ void PutFlask(Level& level)
 
 }  // namespace
 
-void TellStory(Level& level)
+void TellStory(Level& level, const Joinery& joinery)
 {
     AddSneeze(level);
     PutTrail(level, Hay + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) },
@@ -371,7 +388,7 @@ void TellStory(Level& level)
                .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, { Rule::SceneBeforeClose, "ATISHOO" } },
                .Text    = StoppedNose,
                .Title   = ClearNose });
-    PutChores(level);
+    PutChores(level, joinery);
     PutPress(level);
     PutFlask(level);
 }

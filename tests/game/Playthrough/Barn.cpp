@@ -13,6 +13,7 @@
 #include "Missions/Mission_Switch.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_Break.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/SavedGame.h"
 #include "Vocabulary/Texts.h"
@@ -140,7 +141,7 @@ void HammerAtVermin(Pilot& pilot)
     pilot.GetPad().Rest();
 }
 
-constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.4f, 0, 0 };
+constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.5f, 0, 0 };
 
 bool IsInPen(const Vec3f& place)
 {
@@ -163,7 +164,7 @@ void PenTup(Pilot& pilot)
     WatchWhatFollows(pilot, "RAMISOUT");
     AwaitMission(pilot, "MISSION_SWITCH2");
     EXPECT_GT(LooksAlong(pilot, FlatDirection(Pen - pilot.GetPosition())), 0.5f) << "after his cheer, too, he sees what he was shown";
-    SniffOut(pilot, Pen, "The ram belongs in his pen");
+    SniffOut(pilot, BeforePen, "The ram belongs in his pen");
     Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.8f, 0, 2.7f }, FlagByPen });
     pilot.Wait(4);
     EXPECT_FALSE(FindCreature(pilot, "TUP")->MoveFlags.Has(MoveFlag::Engaged)) << "he rests in peace";
@@ -385,6 +386,10 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     pilot.Wait(0.5f);
     EXPECT_LT(Vec3f::Distance(pilot.GetHero().RestartPosition, FlagByPen), 0.01f) << "not in the hay";
 
+    IT_Break::GetAll().ForEach([](IT_Break& thing) {
+        if (thing.GetConditions().Has(ActionKind::Charge))
+            thing.Break(true);
+    });
     CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
     ram.TeleportOriented(Pen + Vec3f{ 0.1f, 0, 0 }, Quat::FromTo(K_ForwardAxis, { -1, 0, 0 }));
     ram.ForceState(State::AttackChargeSlide);
@@ -439,7 +444,7 @@ TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
 TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp)
 {
     constexpr float rears = 0.8f, reaction = 0.25f, step = 0.4f;  // seconds
-    constexpr int   bales = 4;
+    constexpr int   most = 5;
 
     struct Dodge {
         float Rate;
@@ -452,8 +457,8 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
         Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
         SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
         AwaitMission(pilot, "MISSION_SWITCH2");
-        int charges = 0;
-        for (; !IsWon("MISSION_SWITCH2") && charges <= bales; ++charges) {
+        bool isTold = false;
+        for (int charges = 0; !IsWon("MISSION_SWITCH2") && charges < most; ++charges) {
             pilot.WalkTo(from);
             AwaitState(pilot, "TUP", State::AttackCharge);
             const CreaturesMove_G& ram = *FindCreature(pilot, "TUP");
@@ -463,10 +468,14 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
             const float end = pilot.GetTime() + step;
             pilot.Until(
                 "see him rush past", [&] { return IsWon("MISSION_SWITCH2") || (pilot.GetTime() > end && ram.GetState() == State::Wait); },
-                5, [&] { pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0)); });
+                5,
+                [&] {
+                    pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0));
+                    isTold |= ScriptMgr().Hud->GetInGameText().starts_with("The way is open!");
+                });
         }
         EXPECT_TRUE(IsWon("MISSION_SWITCH2"));
-        EXPECT_GT(charges, 1) << "bales are in his way";
+        EXPECT_TRUE(isTold);
         EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
 }
@@ -539,6 +548,23 @@ TEST(Barn, WhoStandsByTheScalesWithASackPutsItOntoThePanWhereverHeLooks)
     pilot.Press(Key::Context);
     pilot.Wait(1);
     EXPECT_EQ(FindMission("MISSION_SWITCH3")->GetTally()->Done, 1);
+}
+
+TEST(Barn, WhoWalksOnWithTheSackIsRobbedByTheStoatAndStrikesItBack)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
+        SkipTo(pilot, Sacks[0] - Vec3f{ 0.4f, 0, 0 }, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2" });
+        AwaitMission(pilot, "MISSION_SWITCH3");
+        const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+        PickUp(pilot, "Sack1");
+        pilot.Until(
+            "be robbed", [&] { return stoat.GetLoad(); }, 4, [&] { pilot.SteerTo(Scales); });
+        Strike(pilot, "STOAT");
+        pilot.Until(
+            "see it let go", [&] { return !stoat.GetLoad(); }, 1);
+    }
 }
 
 TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
