@@ -377,7 +377,7 @@ void V_RaftMove::ApplyDraw()
 {
     constexpr float speed = 0.65f, strength = 9;
 
-    if (IsSpunByBlast() || Ride.PushTime > 0)
+    if (IsSpunByBlast() || Ride.PushTime > 0 || IsHeldUp())
         return;
     const Vec3f side   = K_UpAxis.Cross(GetHeading());
     const float slides = (Motion.Velocity - Status.Water.Flow * K_MaxFloat(1 - Ride.Stick.GetNorm(), 0)).DotProduct(side);

@@ -17,10 +17,12 @@ constexpr char Slide[] = "MISSION_GLISSADE1";
 Task::Skill PaddleDown(const Valley& beck, const std::function<float(float along)>& left)
 {
     return [line = beck.GetLine(), left, along = 0.0f](Pilot& pilot) mutable {
-        constexpr float ahead = 0.9f, step = 0.05f, strokes = 4;
+        constexpr float ahead = 0.9f, step = 0.05f, strokes = 4, lost = 2;  // the last: he was put back
 
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
+        if (Vec3f::Distance(line.At(along), pilot.GetPosition()) > lost)
+            along = 0;
         while (along < line.GetLength()
                && Vec3f::Distance(line.At(along + step), pilot.GetPosition()) < Vec3f::Distance(line.At(along), pilot.GetPosition()))
             along += step;
