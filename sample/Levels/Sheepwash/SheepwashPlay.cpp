@@ -662,7 +662,7 @@ void PutRiver(Level& level)
                                     { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                     { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
-                  .Time    = 26 });
+                  .Time    = 24 });
 }
 
 void PutStars(Level& level)

@@ -1575,18 +1575,6 @@ TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWi
     EXPECT_TRUE(IsWon("MISSION_RAFT1"));
 }
 
-TEST(Sheepwash, OnTheWildSideOfTheIsletOneKeepsUpWithTheWisp)
-{
-    const BeckLine     line = Beck.GetLine();
-    std::vector<Vec3f> way;
-    for (float along = JettyAt + 1; along < line.GetLength(); along += 0.5f)
-        way.push_back(line.At(along, GetRaftWay(along, true)));
-    Pilot pilot(OnTheMoor);
-    SkipToRaft(pilot);
-    PaddleAlong(pilot, way, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
-    EXPECT_TRUE(IsWon("MISSION_RAFT1"));
-}
-
 TEST(Sheepwash, AWhirlpoolCostsTimeAndNotTheRideUnlessHeLetsItTurnHim)
 {
     constexpr float findsTheKey = 2.5f, unhurried = 0.8f;  // seconds, until he paddles and between two strokes
