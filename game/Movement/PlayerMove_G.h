@@ -153,7 +153,7 @@ private:
         float    TimeLeft = 0;  ///< seconds: it opens when no console line waits
     } AskedMenu;
     bool                 EscapeWasUp = true;  ///< since a menu closed
-    float                SinceFilm   = 0;     ///< seconds
+    float                FilmLingers = 0;     ///< seconds for which he may still mean to skip one
     std::optional<Vec3f> TeleportTarget;
 
     WatcherList      SightGuards, SightCreatures, DangerGuards, DangerCreatures;

@@ -79,12 +79,15 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 
 CreatureInput PlayerMove_G::ReadPad()
 {
+    constexpr float lingers = 0.5f;
+
     const bool awaitsSignal = ScriptMgr().Hud->Signal.IsHoldingGame();  // of a start: he can only pause
     if (!ResolveOwner() || !IsPlayer() || (ScriptMgr().IsGameplayBlocked() && !awaitsSignal) || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
-        SinceFilm   = 0;
-        StickView   = {};
-        AskedMenu   = {};
+        if (ScriptMgr().IsCutSceneRunning)
+            FilmLingers = lingers;
+        StickView = {};
+        AskedMenu = {};
         return {};
     }
     PadInput.Move = PadInput.Stick = {};
@@ -98,11 +101,10 @@ CreatureInput PlayerMove_G::ReadPad()
 
     ReadSticks(player.GetViewportIndex());
     ReadButtons();
-    // The key that opens the pause also closes it, and is still down then. Right after a film it was meant to skip that.
-    constexpr float tooLate      = 0.5f;
-    const bool      escapeIsDown = gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape);
-    SinceFilm += gData.FrameStep;
-    EscapeWasUp = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0 && SinceFilm > tooLate);
+    // The key that opens the pause also closes it, and is still down then.
+    const bool escapeIsDown = gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape);
+    FilmLingers -= gData.FrameStep;
+    EscapeWasUp = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0 && FilmLingers <= 0);
     if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
     else

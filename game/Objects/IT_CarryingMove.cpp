@@ -136,7 +136,7 @@ void IT_CarryingMove::WatchRest(IT_Carrying& agent, float dt)
     MissionManager_G::Get().NotifyObjectSettled(agent);
     Life.IsInFlight = false;
     Life.RestTime += dt;
-    if (LiesOnWhatSwallowsIt())
+    if (LiesOnWhatSwallowsIt() || LiesInDeepWater())  // at once: it doesn't run on behind who turns his back on the pond
         agent.Dispose(true, true);
 }
 
