@@ -22,7 +22,7 @@ namespace {
 constexpr int   MaxLinks = 8, MaxLights = 16, UsualPatterns = 12, UsualRow = 4;
 constexpr int   LeftButton = 4, RightButton = 5;
 constexpr float Pause  = 0.5f;  // seconds, after each pattern
-constexpr float ToBite = 0.4f;  // seconds for which the switches must stay as they are asked for: nobody hammers his way through
+constexpr float ToBite = 0.5f;  // seconds for which the switches must stay as they are asked for: nobody hammers his way through
 
 constexpr std::string_view SwitchList = "DEFINITION_SWITCH";
 constexpr int              AllLinks   = 12;

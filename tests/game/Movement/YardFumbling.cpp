@@ -17,12 +17,14 @@ constexpr Vec3f         BodyMiddle{ 0, 0.1f, 0 }, Sky{ 0, 10, 0 };
 constexpr CollisionMask Scenery{ SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes };
 
 /// By the ground's own triangles: around the pond they cut a few hundredths off the curve of GroundHeight.
+/// Nobody stands on what is too steep: his feet may be behind it when he hangs above a bed.
 bool IsAboveGround(World_K& world, const Vec3f& place, float lookFrom)
 {
-    constexpr float sunkIn = 0.02f;
+    constexpr float sunkIn = 0.02f, steep = 0.5f;
 
     CollisionHit_K ground;
-    return world.QueryRay({ place + K_UpAxis * lookFrom, Sky.y, -K_UpAxis }, ground, Scenery, {}) && ground.Distance > lookFrom - sunkIn;
+    return world.QueryRay({ place + K_UpAxis * lookFrom, Sky.y, -K_UpAxis }, ground, Scenery, {})
+        && (ground.Distance > lookFrom - sunkIn || ground.Normal.y < steep);
 }
 
 /// Faces stop only what comes from their front: so the way there is blocked, and the way back is free.
