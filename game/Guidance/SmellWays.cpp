@@ -458,12 +458,13 @@ size_t CountToClimb(World_K& world, const std::vector<Vec3f>& way)
 Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, bool isOnFoot)
 {
     constexpr float same = 0.1f, stride = 0.3f;
-    constexpr float there  = 0.5f;                    // at a ledge: from then on the next one counts
-    constexpr float leap   = 2;                       // a jump's, at most: the place that he was shown stays until he lands
-    constexpr float habit  = 1;                       // so much shorter must another way be
-    constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
-    constexpr float aside = 0.5f;                     // of the straight line: no farther, or it is more than a post
-    constexpr float ahead = 0.85f;                    // cosine: his nose leads that way, too
+    constexpr float there     = 0.5f;                   // at a ledge: from then on the next one counts
+    constexpr float leap      = 2;                      // a jump's, at most: the place that he was shown stays until he lands
+    constexpr float habit     = 1;                      // so much shorter must another way be
+    constexpr float detour    = 1.4f;                   // round a post: he sees that himself
+    constexpr float freeAhead = 0.7f, sidestep = 0.2f;  // he stands before something broader: it takes more than a step aside
+    constexpr float aside = 0.5f;                       // of the straight line: no farther, or it is more than a post
+    constexpr float ahead = 0.85f;                      // cosine: his nose leads that way, too
 
     const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
     if (isOnWay && !isOnFoot) {
@@ -507,8 +508,12 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal, boo
         const Vec3f side = K_UpAxis.Cross(FlatDirection(way.back() - from));
         const bool  isClose =
             std::ranges::all_of(way, [&](const Vec3f& place) { return std::abs((place - from).DotProduct(side)) < aside; });
+        const auto isFreeAhead = [&](float beside) {
+            const Vec3f to = Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f));
+            return CanWalk(world, from + side * beside, to + side * beside, Run);
+        };
         const bool isPlain = isAhead && isClose && measure(way) < detour * straight
-                          && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)))
+                          && std::ranges::any_of(std::array{ 0.0f, -sidestep, sidestep }, isFreeAhead)
                           && HasGround(world, from, way.back());
         const bool isJump = straight < freeAhead && IsClimb(world, from, way.back()) && IsInSight(world, from, way.back());
         const auto last   = isPlain || isJump ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);

@@ -6,10 +6,12 @@
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_CollectTrigger.h"
 #include "Missions/Mission_Glissade.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/SceneSearch.h"
@@ -291,6 +293,9 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
     if (ScriptMgr().Conditions->FindShownByName(K_NameCrc("NOSMELLO"), [](const Vec3f&) { return 0.0f; }))
         return {};
+    if (const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(MissionManager_G::Get().FindCountedMission()))
+        if (const IT_COLLECT_G* const prize = hunt->GetPrize())
+            return prize->GetHomePosition();                               // whatever lies nearer
     const bool isBackToSearch = MissionManager_G::Get().IsBackToSearch();  // scents lead on in the story
     if (Vec3f position; isBackToSearch && FindMissionTarget(position))
         return position;

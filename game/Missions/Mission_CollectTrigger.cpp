@@ -49,11 +49,11 @@ int GetWorth(const IT_COLLECT_G* item)
     return IsPrize(item) ? PrizeWorth : 1;
 }
 
-/// Up to 1, when all players have the same way there, and a long one: they meet on it. The start is a share of the way, for each point that
-/// somebody is behind.
+/// Up to 1, when all players have the same way there, and one of a few seconds: they meet on it, and nobody only runs. The start is a share
+/// of the way, for each point that somebody is behind.
 float MeasureRace(const Vec3f& place, float start)
 {
-    constexpr float longWay = 4;
+    constexpr float goodWay = 4;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetMatch();
     float                            nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
@@ -63,7 +63,7 @@ float MeasureRace(const Vec3f& place, float start)
         nearest         = std::min(nearest, way);
         farthest        = std::max(farthest, way);
     }
-    return nearest / farthest * std::min(nearest / longWay, 1.0f);
+    return nearest / farthest * std::min(nearest / goodWay, 1.0f) * std::min(goodWay / farthest, 1.0f);
 }
 
 void PopUp(IT_COLLECT_G& item, const Vec3f& place)
@@ -309,7 +309,7 @@ IT_COLLECT_G* Mission_CollectTrigger::FindPrize() const
 
 const IT_COLLECT_G* Mission_CollectTrigger::GetPrize() const
 {
-    const IT_COLLECT_G* const prize = IsStarted() ? FindPrize() : nullptr;
+    const IT_COLLECT_G* const prize = IsStarted() && MultiGameToBePlayed::GetMatch() ? FindPrize() : nullptr;
     return prize && !IsTaken(prize) ? prize : nullptr;
 }
 

@@ -59,7 +59,7 @@ bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
     return std::abs(way.y) < sameFloor && way.GetNorm() < near && way.DotProduct(hero.GetForward()) > 0;
 }
 
-/// In a ball just in front of it: its hero, or in a match whoever got in its way.
+/// In a ball just in front of it: its hero, or in a match who leads. Whoever is behind and only stands in its way is spared.
 PlayerMove_G* FindStruck(const CreaturesMove_G& mover, const Vec3f& direction)
 {
     constexpr float reach = 0.15f;
@@ -67,9 +67,10 @@ PlayerMove_G* FindStruck(const CreaturesMove_G& mover, const Vec3f& direction)
     const auto isThere = [&](const PlayerMove_G* hero) {
         return hero && Vec3f::Distance(hero->GetPosition(), mover.Position + direction * reach) < reach;
     };
-    if (MultiGameToBePlayed::GetMatch())
+    if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch())
         for (const Player_G* const player : Friends_G::GetPlayers())
-            if (PlayerMove_G* const hero = player->GetPlayerMover(); isThere(hero) && hero->EnemyGraceTime <= 0)
+            if (PlayerMove_G* const hero = player->GetPlayerMover();
+                isThere(hero) && hero->EnemyGraceTime <= 0 && match->GetLead(player->GetPlayerIndex()) > 0)
                 return hero;
     return isThere(mover.GetHero()) ? mover.GetHero() : nullptr;
 }

@@ -89,6 +89,13 @@ void MultiGameToBePlayed::Play()
             mission.SetOpen(true);
 }
 
+void MultiGameToBePlayed::MoveTo(Name_K game)
+{
+    ScriptMgr().GameMgr->LastMatch = Game = game;
+    Stage = Rounds = 0;
+    Play();
+}
+
 void MultiGameToBePlayed::PlacePlayers() const
 {
     for (int player = 0; player < ScriptMgr().GetNbPlayers(); ++player) {

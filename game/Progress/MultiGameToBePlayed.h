@@ -18,6 +18,7 @@ public:
     static MultiGameToBePlayed* GetMatch();
 
     void Play() override;
+    void MoveTo(Name_K game);   ///< the same players go on there
     void PlacePlayers() const;  ///< where they have begun
     void AddComputerPlayers() override;
     void RemoveLastPlayer() override;

@@ -132,22 +132,27 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
     return ahead;
 }
 
-/// The nearest direction to that of a place in which nothing stops him before he is there, or far on.
+/// The nearest direction to that of a place in which nothing stops him before he is there, or far on. A post doesn't: he sees that, and
+/// steps aside.
 Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
 {
-    constexpr float room = 7, halfWidth = 0.6f;  // sizes
-    constexpr float slope     = 0.7f;            // height of a normal: he runs up there
+    constexpr float room = 7, apart = 0.6f;  // sizes
+    constexpr int   toEachSide = 3, broad = 3;
+    constexpr float slope     = 0.7f;  // height of a normal: he runs up there
     constexpr float turn      = K_Pi / 18;
     constexpr int   mostTurns = 6;
 
     const Vec3f way = Flat(place - step.Frame.Position), ahead = Unit(way), base = step.Frame.GetBasePoint();
     const float length = K_MinFloat(way.GetNorm(), room * step.Frame.Size);
     const auto  isOpen = [&](const Vec3f& there) {
-        const Vec3f aside = SideOf(there) * (halfWidth * step.Frame.Size);
-        return std::ranges::none_of(std::array{ base - aside, base, base + aside }, [&](const Vec3f& from) {
+        int neighbours = 0;
+        for (int i = -toEachSide; i <= toEachSide && neighbours < broad; ++i) {
+            const Vec3f    from = base + SideOf(there) * (static_cast<float>(i) * apart * step.Frame.Size);
             CollisionHit_K hit;
-            return TestSegment(step.Zone, SegmentBetween(from, from + there * length), hit) && hit.Normal.y < slope;
-        });
+            const bool     isBarred = TestSegment(step.Zone, SegmentBetween(from, from + there * length), hit) && hit.Normal.y < slope;
+            neighbours              = isBarred ? neighbours + 1 : 0;
+        }
+        return neighbours < broad;
     };
     for (int times = 0; times <= mostTurns; ++times)
         for (const float side : { turn, -turn })

@@ -20,6 +20,7 @@
 #include "Missions/Mission_Chase.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -28,7 +29,7 @@
 namespace {
 
 /// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries. So may another player
-/// who runs beside him; but not one before the eye, who would fill the picture.
+/// who runs beside him; but not one before the eye, who would fill the picture. Nor does who is after another player.
 bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him)
 {
     constexpr float beside = 0.9f;  // of the eye's way to him
@@ -36,8 +37,9 @@ bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him
     if (creature.IsPlayer())
         return him && creature.GetCreatureMover() != him
             && Vec3f::Distance(creature.GetNode()->GetWorldPosition(), eye) > beside * Vec3f::Distance(him->GetPosition(), eye);
-    const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
-    return mover && !mover->IsDead
+    const CreaturesMove_G* const mover        = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
+    const bool                   isAfterOther = mover && MultiGameToBePlayed::GetMatch() && mover->GetHero() != him;
+    return mover && !mover->IsDead && !isAfterOther
         && (mover->GetCurrentOrderType() == OrderType::Tapette || mover->GetCurrentOrderType() == OrderType::Hide
             || static_cast<const Enemies_G&>(creature).IsAttacking());
 }

@@ -4,6 +4,7 @@
 #include "Creatures/Player_G.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/SmellWays.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -119,30 +120,34 @@ void PageMatch::DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const Mu
 
 void PageMatch::DrawCharges(const Viewport_K& viewport) const
 {
-    constexpr float first = 0.3f, apart = 0.22f, last = 2.3f, size = 0.05f, hover = 0.03f;
-    constexpr float flat = 0.4f;  // they lie on the ground
+    constexpr float first = 0.3f, last = 2.3f;
 
-    const Canvas canvas   = Owner->GetCanvas();
-    const Rect2D him      = FindHim(canvas);
-    const float  wayToHim = Owner->Owner && viewport.GetCamera()
-                              ? Vec3f::Distance(viewport.GetCamera()->GetPosition(), Owner->Owner->GetNode()->GetWorldPosition())
-                              : 0;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const mover = creature->GetCreatureMover();
-        if (!mover || mover->GetState() != State::AttackCharge || !viewport.GetCamera())
-            continue;
-        for (float way = first; way < last; way += apart) {
-            const Vec3f                place = mover->GetPosition() + mover->GetForwardXZ() * way + K_UpAxis * hover;
-            const std::optional<Vec2f> seen = canvas.Project(place), above = canvas.Project(place + K_UpAxis * size);
-            if (!seen || !above || IsSceneryBetween(mover->GetNode()->GetWorld(), viewport.GetCamera()->GetPosition(), place))
-                continue;
-            if (him.Contains(*seen) && Vec3f::Distance(viewport.GetCamera()->GetPosition(), place) > wayToHim)
-                continue;  // he stands before it
-            const float  height = 2 * std::abs(seen->y - above->y);
-            const Rect2D box    = Rect2D::Around(*seen, height * canvas.GetSquareWidth(), height * flat);
-            canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), box, Colors::Red);
-        }
+        for (float way = first; mover && mover->GetState() == State::AttackCharge && way < last; way += DotsApart)
+            DrawDot(mover->GetPosition() + mover->GetForwardXZ() * way, viewport, Colors::Red);
     }
+}
+
+void PageMatch::DrawDot(const Vec3f& ground, const Viewport_K& viewport, const Color4f& color) const
+{
+    constexpr float size = 0.05f, hover = 0.03f;
+    constexpr float flat = 0.4f;  // it lies there
+
+    const Player_G* const player = Owner->Owner.Get();
+    const Camera_K* const camera = viewport.GetCamera();
+    if (!player || !camera)
+        return;
+    const Canvas               canvas = Owner->GetCanvas();
+    const Vec3f                place = ground + K_UpAxis * hover, eye = camera->GetPosition();
+    const std::optional<Vec2f> seen = canvas.Project(place), above = canvas.Project(place + K_UpAxis * size);
+    if (!seen || !above || IsSceneryBetween(player->GetNode()->GetWorld(), eye, place))
+        return;
+    if (FindHim(canvas).Contains(*seen) && Vec3f::Distance(eye, place) > Vec3f::Distance(eye, player->GetNode()->GetWorldPosition()))
+        return;  // he stands before it
+    const float  height = 2 * std::abs(seen->y - above->y);
+    const Rect2D box    = Rect2D::Around(*seen, height * canvas.GetSquareWidth(), height * flat);
+    canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), box, color);
 }
 
 /// There is no room for a radar. While the prize lies there, both run to it.
@@ -160,48 +165,31 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
         const bool  isRival = creature->IsPlayer() && creature != player;
         if (isRival && !Prize && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
-            DrawMark(middle, size + gap, viewport, Colors::White);
+            DrawMark(middle, size + gap, viewport, Colors::White, IsRivalAtTop);
         else if (ComesUnseen(*creature, own, *camera))
             DrawMarkAtEdge(middle, viewport, Colors::Red);
     }
 }
 
-/// As his nose does: nobody is led past one, nor against a wall.
+/// The arrow stays with the find, wherever he runs. Where the way there leads round something, dots lie on it.
 void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
 {
-    constexpr float radius = 0.2f, beforeHim = 0.6f;  // the second: there it would lie on his back
-    constexpr float there = 0.1f;
+    constexpr float radius = 0.2f, there = 0.1f;
+    constexpr float first = 0.3f, last = 1.5f, knee = 0.1f;
 
     const std::optional<Vec3f> find   = Smell_G::FindTarget(Owner->PlayerIndex);
     const std::optional<Vec3f> bend   = ScriptMgr().Smells->FindNextBend(Owner->PlayerIndex);
     const Player_G* const      player = Owner->Owner.Get();
     if (!find || !bend || !player)
         return;
-    const Vec3f   place   = player->GetNode()->GetWorldPosition();
-    const bool    isPrize = Prize && (Prize->GetHomePosition() - *find).GetNormXZ() < there;
-    const Color4f color   = isPrize ? Colors::Gold : Purple;
-    if (Vec3f::Distance(*bend, *find) > there)
-        DrawWayOn(place + K_UpAxis * radius, *bend, viewport, color);
-    else if (Vec3f::Distance(*find, place) > beforeHim)
-        DrawMark(*find, radius, viewport, color);
-    if (Prize && !isPrize)
-        DrawMark(Prize->GetHomePosition(), radius, viewport, Colors::Gold);
-}
-
-/// It lies on the way, and not over a place like the one above a find: nothing is to be found there.
-void PageMatch::DrawWayOn(const Vec3f& from, const Vec3f& bend, const Viewport_K& viewport, const Color4f& color)
-{
-    constexpr float before = 2 * ArrowLength;  // him
-
-    const Canvas               canvas = Owner->GetCanvas();
-    const std::optional<Vec2f> him = canvas.Project(from), seen = canvas.Project(bend);
-    const std::optional<float> bearing = FindBearing(bend, viewport);
-    if (!him || !seen || !bearing || !VirtualScreen.Contains(*seen))
-        return DrawMark(bend, 0, viewport, color);
-    const Vec2f turn = K_SinCos(*bearing), ahead{ turn.x * canvas.GetSquareWidth(), -turn.y };
-    const Vec2f tip{ him->x + ahead.x * before, K_MaxFloat(him->y + ahead.y * before, BelowTexts) };
-    Marks.push_back(GetBody(tip, ahead));
-    DrawArrow(tip, *bearing, ArrowLength, color);
+    const Color4f color = Prize ? Colors::Gold : Purple;
+    DrawMark(*find, radius, viewport, color, IsFindAtTop);
+    if (Vec3f::Distance(*bend, *find) < there)
+        return;
+    const Vec3f from = player->GetNode()->GetWorldPosition() + K_UpAxis * knee, toBend = Flat(*bend - from);
+    for (float way = first; way < std::min(toBend.GetNorm(), last); way += DotsApart)
+        if (const std::optional<Vec3f> ground = FindGroundAhead(*player->GetNode()->GetWorld(), from, FlatDirection(toBend) * way))
+            DrawDot(*ground, viewport, color);
 }
 
 Rect2D PageMatch::GetBody(const Vec2f& tip, const Vec2f& ahead) const
@@ -221,27 +209,34 @@ Rect2D PageMatch::FindHim(const Canvas& canvas) const
     return Rect2D::Around((*feet + *ears) / 2, wide * height * canvas.GetSquareWidth(), height);
 }
 
-void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color)
+void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& viewport, const Color4f& color, bool& isAtTop)
 {
-    constexpr float fromAbove = K_Pi, fromBelow = 0, fromLeft = K_Pi / 2, fromRight = -K_Pi / 2;
+    constexpr Vec2f down{ 0, 1 }, up{ 0, -1 };
+    constexpr float wellDown = 40;
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> seen   = canvas.Project(place);
     if (!seen || !VirtualScreen.Contains(*seen))
         return DrawMarkAtEdge(place, viewport, color);
-    const float  wide = canvas.GetSquareWidth(), gap = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
-    const float  roof = viewport.IsLow() ? BelowTexts : GetPanel(canvas).GetBottom();
-    const Rect2D free{ 0, roof, VirtualScreen.Width, VirtualScreen.Height - roof }, him = FindHim(canvas);
-    for (const float angle : { fromAbove, fromBelow, fromLeft, fromRight }) {
-        const Vec2f  turn = K_SinCos(angle), ahead{ turn.x * wide, -turn.y }, tip = *seen - ahead * gap;
-        const Rect2D body = GetBody(tip, ahead);
-        if (!free.Contains(tip) || !free.Contains(tip - ahead * ArrowLength) || body.Overlaps(him)
-            || std::ranges::any_of(Marks, [&](const Rect2D& mark) { return mark.Overlaps(body); }))
-            continue;
-        Marks.push_back(body);
-        return DrawArrow(tip, angle, ArrowLength, color);
+    const float  gap  = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
+    const float  roof = (viewport.IsLow() ? BelowTexts : GetPanel(canvas).GetBottom()) + ArrowLength;
+    const Rect2D him  = FindHim(canvas);
+    isAtTop           = seen->y < roof + (isAtTop ? wellDown : 0);
+    if (isAtTop) {
+        const Vec2f tip = *seen - up * gap;
+        Marks.push_back(GetBody(tip, up));
+        if (!Marks.back().Overlaps(him))
+            DrawArrow(tip, 0, ArrowLength, color);
+        return;
     }
-    DrawMarkAtEdge(place, viewport, color);
+    Vec2f      tip      = *seen - down * gap;
+    const auto isBefore = [&](const Rect2D& thing) { return thing.Overlaps(GetBody(tip, down)); };
+    Marks.push_back(him);
+    for (auto thing = std::ranges::find_if(Marks, isBefore); thing != Marks.end(); thing = std::ranges::find_if(Marks, isBefore))
+        tip.y = thing->Y - Clear;
+    tip.y        = K_MaxFloat(tip.y, roof);
+    Marks.back() = GetBody(tip, down);
+    DrawArrow(tip, K_Pi, ArrowLength, color);
 }
 
 void PageMatch::DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color)

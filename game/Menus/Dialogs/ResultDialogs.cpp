@@ -380,8 +380,22 @@ private:
         AddAchievement();
         AddScores(Match);
         AddRetryButton();
+        AddOtherPlaces();
         AddQuitButton();
         StandAside();
+    }
+
+    void AddOtherPlaces()
+    {
+        for (const MultiGameDef& game : ScriptMgr().Definitions->MultiGames) {
+            const LevelData_G* const level = game.Levels.empty() ? nullptr : game.Levels.front().Get();
+            if (!level || game.Id == Match.GetDefinition()->Id)
+                continue;
+            AddButton(std::string(GetWords(TextId::PlayAgain)) + ": " + std::string(GetLevelTitle(level)), [this, id = game.Id] {
+                MultiGameToBePlayed::GetMatch()->MoveTo(id);
+                Menus.Finish();
+            });
+        }
     }
 
     const MultiGameToBePlayed& Match;

@@ -81,7 +81,9 @@ std::vector<Vec3f> GetPlumPlaces()
                                { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
                                { HouseLeft + 0.3f, TerraceHeight, terrace },
                                { 1.5f, TerraceHeight, terrace },
-                               { HouseRight - 0.3f, TerraceHeight, terrace } };
+                               { HouseRight - 0.3f, TerraceHeight, terrace },
+                               OnGround(TreeToadstool.x, TreeToadstool.y) + K_UpAxis * overTrampoline,
+                               OnGround(BeyondPond.x, BeyondPond.y) };
     for (const auto& [x, z] :
          { Vec2f{ -0.4f, 0.9f }, { 1.9f, 1.1f },   { 2.5f, 1.1f },   { 4.4f, -0.4f }, { 4.5f, -2.6f },  { 2.1f, -1.6f },  { 0.9f, -2.5f },
            { 3.9f, -4.1f },      { 1.3f, -3.6f },  { -0.1f, -4.2f }, { -1, -1.2f },   { -2.3f, -0.7f }, { -2.5f, -2.9f }, { -4.5f, -1.4f },

@@ -399,7 +399,10 @@ void PutAsides(Level& yard)
     // Before the wall that he is thrown towards: the way turns there.
     const Vec3f atWall = OnGround(-4.55f, 2.65f);
     PutArrowBoard(race, atWall, K_Pi);
-    PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
+    Places plums = GetPlumPlaces();
+    for (int post = 0; post < 3; ++post)
+        plums.push_back(PostTop(post));
+    PutMischief(yard, PutMatch(yard, {}, plums), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
 

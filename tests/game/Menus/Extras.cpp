@@ -695,6 +695,27 @@ TEST(Multiplayer, InAHuntTheRamStrikesWhoRunsStraightOnAndMissesWhoTurnsBack)
     }
 }
 
+TEST(Multiplayer, InAHuntTheRamSparesWhoIsBehindAndOnlyStandsInItsWay)
+{
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
+    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    MultiGameToBePlayed::GetMatch()->Scores = { 1, 3 };
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold({});
+    AwaitState(pilot, "TUP", State::AttackCharge);
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportAndHold({ 0, 0, 0.5f });
+    pilot.Until(
+        "see him stop", [&] { return FindCreature(pilot, "TUP")->GetState() != State::AttackCharge; }, 5);
+    pilot.Wait(0.2f);
+    EXPECT_EQ(MultiGameToBePlayed::GetMatch()->Scores[0], 1);
+}
+
 TEST(Multiplayer, InAHuntTheTrailToWhatTheOtherHasTakenIsGone)
 {
     constexpr Vec3f near{ 0, 0, 2 }, far{ 0, 0, -3 };
@@ -1114,7 +1135,15 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
         if (goldenAt < 0 && ScriptMgr().Hud->GetInGameText() == "Golden!") {
             expectTold("Golden!");
             pilot.TakePicture("golden-plum");
-            goldenAt = taken;
+            goldenAt                    = taken;
+            IT_COLLECT_G* const dropped = *std::ranges::find_if(IT_COLLECT_G::GetAll(), &IT_COLLECT_G::IsCollected);
+            const Vec3f         golden  = places[listFinds().front()];
+            dropped->SetHomePosition(pilot.GetPosition() + K_ForwardAxis * 0.8f);
+            dropped->Reset();
+            pilot.Wait(0.1f);
+            for (const int player : { 0, 1 })
+                EXPECT_LT((*Smell_G::FindTarget(player) - golden).GetNormXZ(), 0.1f) << "whatever lies nearer";
+            dropped->Collect(nullptr, true);
         }
         const int points = MultiGameToBePlayed::GetMatch()->CountPoints();
         scores           = { points / 2, points / 2 };

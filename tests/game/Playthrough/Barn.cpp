@@ -15,6 +15,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/SavedGame.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
@@ -838,6 +839,12 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     pilot.TakePicture("barn-plums-won");
     EXPECT_THAT(ReadDialog(), testing::StartsWith("Winner: Player"));
+
+    Choose(pilot, "Play again: The Yard");
+    pilot.Until(
+        "come to the other place", [] { return ScriptMgr().CurrentLevel && ScriptMgr().CurrentLevel->Code == "YARD"; }, 30);
+    WaitForControl(pilot, 30);
+    EXPECT_EQ(ScriptMgr().GetNbPlayers(), 2);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
