@@ -1,11 +1,22 @@
 #include "Creatures/RepulseAnimatedAgent_G.h"
 
+#include "Animation/PlayAnim_K.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Sounds.h"
+
+namespace {
+
+float GetEars(const Node_K* node)
+{
+    const std::optional<DefineLine> hears = GetAgentDefine(node, "HEARS");
+    return hears ? hears->Float() : 0;
+}
+
+}  // namespace
 
 void CryOut(Agent_K& animal, const Vec3f& place)
 {
@@ -28,14 +39,32 @@ void RepulseAnimatedAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     All.Add(*this);
 }
 
+void RepulseAnimatedAgent_G::Stir(const Vec3f& culprit)
+{
+    if (!PlayAnimNoBlend(Anim::GangAgitated0))
+        return;
+    SetNextAnim(Anim::Default);
+    CryOut(*this, culprit);
+}
+
 void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
 {
+    for (RepulseAnimatedAgent_G* const animal : All)
+        if (animal->IsWithin(radius + GetEars(animal->Node.Get()), centre))
+            animal->Stir(centre);
+}
+
+void RepulseAnimatedAgent_G::HearLanding(const Vec3f& place)
+{
     for (RepulseAnimatedAgent_G* const animal : All) {
-        const Node_K* const node = animal->Node.Get();
-        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->BSphere.ToVec3(), centre) > node->BSphere.w + radius
-            || !animal->PlayAnimNoBlend(Anim::GangAgitated0))
-            continue;
-        animal->SetNextAnim(Anim::Default);
-        CryOut(*animal, centre);
+        const float ears      = GetEars(animal->Node.Get());
+        const bool  isStirred = animal->GetPlayAnim() && animal->GetPlayAnim()->GetLayer(0).Anim == animal->GetAnim(Anim::GangAgitated0);
+        if (ears > 0 && !isStirred && animal->IsWithin(ears, place))
+            animal->Stir(place);
     }
+}
+
+bool RepulseAnimatedAgent_G::IsWithin(float radius, const Vec3f& place) const
+{
+    return Node && !Node->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(Node->BSphere.ToVec3(), place) <= Node->BSphere.w + radius;
 }

@@ -7,7 +7,8 @@
 void CryOut(Agent_K& animal, const Vec3f& place);
 
 /// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
-/// Some stir and cry out when somebody strikes beside them.
+/// Some stir and cry out when somebody strikes beside them; with HEARS and a distance also so much farther away, and when a player lands
+/// there.
 class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
 public:
     RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }
@@ -20,7 +21,11 @@ public:
 
     /// Those whom the ball touches.
     static void StirAround(const Vec3f& centre, float radius);
+    static void HearLanding(const Vec3f& place);
 
 private:
+    void Stir(const Vec3f& culprit);
+    bool IsWithin(float radius, const Vec3f& place) const;
+
     static inline InstanceList<RepulseAnimatedAgent_G> All;
 };

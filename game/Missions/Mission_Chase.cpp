@@ -100,12 +100,9 @@ void HopOverHurdle(CreaturesMove_G& hero, float sinceJump)
 
 constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
-/// Each stage gives him a new lead: his bar follows so slowly that it only leaps when he does.
-void ShowLead(float lead, float dt, bool leaps = false)
+void ShowLead(float lead, float dt)
 {
-    constexpr float losing = 0.7f, leaping = 1.2f, usual = 0.35f;  // bars a second
-
-    const float filling = leaps ? leaping : usual;
+    constexpr float losing = 1.2f, filling = 2;  // bars a second
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;
@@ -196,8 +193,7 @@ void Mission_Chase::Setup(bool restart)
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
-    BetweenStages = RunsHimDown = false;
-    Gain                        = 0;
+    BetweenStages = RunsHimDown = HasSetOff = false;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -309,8 +305,6 @@ void Mission_Chase::ResumeScene()
 
 void Mission_Chase::Steer(float dt)
 {
-    constexpr float mostGain = 0.7f, gains = 2.5f, loses = 0.35f;  // the last two in a second
-
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
     CreaturesMove_G* const hero = GetHeroMover();
@@ -323,7 +317,8 @@ void Mission_Chase::Steer(float dt)
         ShowLead(Reach, dt);
         return RunDown(*hero, dt);
     }
-    if (Node_K* const body = GetBody())
+    Node_K* const body = GetBody();
+    if (body)
         Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
 
     const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
@@ -333,11 +328,12 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    Gain              = K_Clamp(Gain + dt * (hero->IsDashing() ? gains : -loses), 0, mostGain);
-    ShowLead(std::lerp(Reach, distance + Gain, ahead), dt, hero->IsDashing());
+    // While its body lunges at him he sees it beside him, and his bar shrinks, too.
+    const float seen = body ? std::min(distance, Vec3f::Distance(body->GetWorldPosition(), hero->GetPosition())) : distance;
+    ShowLead(std::lerp(Reach, (distance + seen) / 2, ahead), dt);
     if (SteeringDelay > 0)
         return;
-    if (lead < Reach && !playsItself && !isOutOfPlay)
+    if (!playsItself && !isOutOfPlay && (lead < Reach || Dawdles(*hero, toHero, dt)))
         return HaltPursuer();
 
     SetOffAnew(dt);
@@ -345,6 +341,18 @@ void Mission_Chase::Steer(float dt)
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
+}
+
+/// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round.
+bool Mission_Chase::Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt)
+{
+    constexpr float patience = 0.6f;                 // seconds
+    constexpr float wish = 0.2f, turnsBack = -0.6f;  // of the stick, and a cosine
+
+    const bool flees = hero.RawStick.GetNormXZ() > wish && FlatDirection(hero.RawStick).DotProduct(FlatDirection(away)) > turnsBack;
+    HasSetOff |= flees;
+    DawdledFor = HasSetOff && !flees && hero.IsLanded() ? DawdledFor + dt : 0;
+    return DawdledFor > patience;
 }
 
 /// Nobody is safe because the first stage's cut-scene has come to a stop: it begins once more.
@@ -514,8 +522,8 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
         const Vec3f ahead = hero->GetForwardXZ();
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
-    RunsHimDown    = false;
-    LastLeftVolume = {};
+    RunsHimDown = HasSetOff = false;
+    LastLeftVolume          = {};
     ShowLead(FullLead, AtOnce);
 }
 

@@ -64,6 +64,7 @@ private:
     void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
+    bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
@@ -90,8 +91,9 @@ private:
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Vec3f                  LastPlace;              ///< of the pursuer
-    float                  StoodFor  = 0;          ///< seconds for which it hasn't moved from there
-    float                  SinceJump = 0;          ///< seconds, of the player
-    float                  Gain      = 0;          ///< by a dash: his bar shows at once what it will bring him
+    float                  StoodFor   = 0;         ///< seconds for which it hasn't moved from there
+    float                  SinceJump  = 0;         ///< seconds, of the player
+    bool                   HasSetOff  = false;     ///< since the stage began, or began again
+    float                  DawdledFor = 0;         ///< seconds
     Lunge                  Lunging;
 };

@@ -33,6 +33,8 @@ using Goal = Mission_Switch::Goal;
 
 namespace {
 
+constexpr float SwingReach = 0.7f;  // of what burns in his paws, at a foe
+
 template <Goal What>
 void Ask(Mission_Switch::Task& task, const DefineLine& line)
 {
@@ -208,8 +210,9 @@ void Mission_Switch::Setup(bool restart)
     }
     TakeInWhatWasBrought();
     LightLamps(nullptr);
-    IsInside = false;
-    Prey     = -1;
+    IsInside  = false;
+    Prey      = -1;
+    LastAlarm = nullptr;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const
@@ -302,7 +305,7 @@ void Mission_Switch::Update(float dt, bool paused)
         Prey = FindNearestEnemy();
     ShowButton(Wanted.What == Goal::DropObjects
                    ? HoldsOverZone(*hero)
-                   : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
+                   : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && MayUseLoad())));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
 
@@ -340,28 +343,35 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 /// The wind can't be struck. In easy games nothing puts out what he brings.
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
-    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, reach = 0.55f;
+    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, near = 5;
     constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
 
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
     const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const Vec3f    body   = player.GetPosition() + K_UpAxis * chest;
+    const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), hasSwung = std::exchange(IsSwinging, swings) && !swings;
+    const Vec3f    body = player.GetPosition() + K_UpAxis * chest;
     for (int i = 0; Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
-        const bool  isStruck = isFoe && away < reach && player.HasStateFlags(StateFlag::UsesCarried);
+        const bool  isStruck = isFoe && away < SwingReach && swings;
         if (isFoe) {
-            TouchedFor = brings && away < touch ? TouchedFor + dt : 0;
-            ShowWhenToSwing(*gust, brings && !AreAnimsRunning(volume), away, dt);
+            const bool comes = brings && away < near && !AreAnimsRunning(volume);
+            ShowWhenToSwing(*gust, comes, away, dt);
+            if (!comes)
+                continue;
+            TouchedFor = away < touch ? TouchedFor + dt : 0;
+            if (hasSwung)
+                ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
         }
         if (!brings || AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsIn(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
             volume.Anims[isHarmless ? 0 : 1]->Start();
-            Peace = 0;
+            Peace    = 0;
+            IsBeaten = isHarmless;
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
             WarnsIn = -1;
         }
@@ -375,19 +385,19 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     }
 }
 
-/// Who presses when he reads it, or a little later, meets the foe.
+/// As long as a swing that begins now meets the foe.
 void Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
 {
-    constexpr int   swing   = 1061;  // a text
-    constexpr float seconds = 0.65f;
+    constexpr int   swing   = 1062;   // a text
+    constexpr float seconds = 0.28f;  // it takes a little longer
     constexpr Vec3f before{ 0, 0.3f, 0.35f };
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (hints && !hints->FindHint(&foe))
         hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing });
-    const float nears = (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt);
+    const float nears = comes ? (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt) : 0;
     if (hints)
-        hints->FindHint(&foe)->Disabled = !comes || away > seconds * nears;
+        hints->FindHint(&foe)->Disabled = !comes || away > SwingReach + seconds * K_MaxFloat(nears, 0);
 }
 
 /// Without a bearer those that were lit when he was last here.
@@ -416,9 +426,15 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
     for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
-        if (!IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (peace > 0 && !IsSeenBeyond(*alarm, bearer)))
+        const bool  shows  = GetAgentDefine(alarm, "SHOWSWAY").has_value();
+        const bool  isDue  = shows ? LastAlarm != alarm || !IsBeaten : peace == 0 || IsSeenBeyond(*alarm, bearer);
+        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace)
             continue;
         volume.StartAnims();
+        LastAlarm = alarm;
+        IsBeaten  = false;
+        if (shows)
+            ShowHeroHisWay();
         if (peace > 0)
             Peace = 0;
         if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
@@ -444,14 +460,14 @@ const Node_K* Mission_Switch::FindFoe() const
 /// Nobody reads it where pressing does nothing.
 void Mission_Switch::ShowButton(bool works) const
 {
-    constexpr int putDown = 1058;  // a text
+    constexpr int putDown = 1058, light = 1063;  // texts
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     ActionHint* const     hint  = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr;
     if (!hint)
         return;
     hint->Disabled = !works;
-    hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : 0;
+    hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : Wanted.What == Goal::UseNamedObject ? light : 0;
 }
 
 // ---- What bars the way of who is lured -----------------------------------------------------------------------------------
@@ -509,9 +525,16 @@ bool Mission_Switch::IsDoneInEndVolume(const CreaturesMove_G& player) const
     case Goal::Action: return player.GetCreature()->GetInputAction(InputAction::Context).Down;
     case Goal::CarryOwnObject:
     case Goal::CarryNamedObject: return GetWantedLoad();
-    case Goal::UseNamedObject: return player.HasStateFlags(StateFlag::UsesCarried) && GetWantedLoad();
+    case Goal::UseNamedObject: return player.HasStateFlags(StateFlag::UsesCarried) && MayUseLoad();
     default: return false;
     }
+}
+
+/// A swing at a foe isn't meant for the goal, too: first he sees what comes of it.
+bool Mission_Switch::MayUseLoad() const
+{
+    constexpr float seconds = 0.8f;
+    return GetWantedLoad() && Peace > seconds && !FindFoe();
 }
 
 /// What the player carries, when the goal asks for that.

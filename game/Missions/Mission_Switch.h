@@ -10,9 +10,10 @@ class IT_Carrying;
 /// BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken, two, and so on. What he brings past
 /// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
+/// With SHOWSWAY his view turns to where he goes on instead, and it begins until he has beaten off who comes.
 /// What a son GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with two
-/// animations is a foe, beaten off by who swings it in time, which the first one shows: he sees the button as soon as that would be in
-/// time.
+/// animations is a foe, beaten off by who swings it in time, which the first one shows: he sees the button while that would be in time,
+/// and TEXTMISSED tells who has swung it too soon. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -80,6 +81,7 @@ private:
     Agent_K*           GetWantedLoad() const;
     const Node_K*      FindZoneOfLoad() const;
     const Node_K*      FindPlaceInZone() const;
+    bool               MayUseLoad() const;
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchLoad(const CreaturesMove_G& player, float dt);
@@ -106,6 +108,9 @@ private:
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame
+    bool                 IsSwinging = false;  ///< what he brings, in the last frame
+    const Node_K*        LastAlarm  = nullptr;
+    bool                 IsBeaten   = false;  ///< the foe, since that one
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first

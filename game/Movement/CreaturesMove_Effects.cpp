@@ -6,6 +6,7 @@
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Creatures_G.h"
+#include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Objects/GameParticleMgr_G.h"
@@ -127,6 +128,8 @@ void CreaturesMove_G::SetBurnTime(float seconds)
 void CreaturesMove_G::PlayLandingSounds()
 {
     PlaySound(Sound::Land);
+    if (IsPlayer())
+        RepulseAnimatedAgent_G::HearLanding(Position);
     Creature->SendMessage(MsgLanded, *Creature);
 }
 

@@ -378,6 +378,7 @@ void PutShade(Spot gander)
 std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles, bool isFirst)
 {
     constexpr float  stride = 0.25f, wingbeats = 0.9f;
+    constexpr float  creeps         = 0.35f;  // already while it puffs itself up: the bar shows that it comes
     constexpr size_t stridesForHonk = 6;
 
     writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
@@ -386,7 +387,8 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
     if (isFirst) {
         marker.Messages.push_back(SoundKey(0.1f, name + "_HONK"));
         marker.Position.push_back({ 0, at });
-        time = PuffingUp;
+        at += Direction(at, stage[0]) * creeps;
+        time = PuffingUp + creeps / GanderSpeed;
     }
     for (const Vec3f& corner : stage) {
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {

@@ -301,7 +301,7 @@ void BuildMouth(Spot in, const Vec3f& place, const Quat& turn, float inner, floa
 
     writer::Material veil = Cutout();
     veil.Color = veil.SecondColor = {};
-    veil.Opacity                  = 0.4f;
+    veil.Opacity                  = 0.2f;  // the bottom's staves are still seen
     writer::AddMaterial(in.GetLevel().File, "CASK_DARKNESS", veil);
     const auto ring = [](float u, float radius, float up) { return Around(2 * K_Pi * u, radius, up); };
 
@@ -331,7 +331,8 @@ void PutStrayCask(Spot in)
     const Quat  lying = Quat::SetAxisAngle(QuarterTurn, { 1, 0, 0 });
     Shape       cask;
     Attach(cask, MakeCask(size), { 0, axis, 0 }, lying);
-    Attach(cask, Shape().Use("PAINT").Tint({}, 1).Cylinder(mouth, mouth, 0.01f, 16), { 0, axis, -0.004f }, lying);
+    Attach(cask, Shape().Use("PLANKS", 0.4f).Tint({ 0.25f, 0.16f, 0.09f }, 0.8f).Cylinder(mouth, mouth, 0.01f, 16), { 0, axis, -0.004f },
+           lying);
     BuildWithShadow(in, cask, StrayCask, HeadingOf(way));
     BuildMouth(in, StrayCask + K_UpAxis * axis, Quat::SetAxisAngle(HeadingOf(way), K_UpAxis) * lying, mouth, brim);
 

@@ -99,6 +99,24 @@ PoseTrack StartHungry()
     return start;
 }
 
+/// That one has seen him: he throws himself back, and holds his belly.
+PoseTrack StartLaughing()
+{
+    const auto laughing = [](float back, float shrug) {
+        Pose pose     = Seated();
+        pose.Chest    = { -0.3f - back, 0, 0.05f };
+        pose.Head     = { -0.25f, 0, 0.1f };
+        pose.RightArm = pose.LeftArm = { 0.35f + shrug, 0.25f, 1.3f };
+        pose.Blink                   = 0.8f;
+        return pose;
+    };
+    PoseTrack start;
+    start.At(0, HungryAt(0)).At(0.25f, laughing(0, 0));
+    for (float time = 0.4f; time < 2; time += 0.3f)
+        start.At(time, laughing(0.12f, 0.2f)).At(time + 0.15f, laughing(0, 0));
+    return start.At(2.6f, HungryAt(0));
+}
+
 /// He lifts his head, listens with one eye open, and sleeps on.
 PoseTrack StartAsleep()
 {
@@ -173,9 +191,10 @@ void SeatDrovers(Level& inn)
             const std::string name = mood.Name + std::to_string(number);
             Repertoire        repertoire(drover.Skeleton);
             repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
-            AddCry(repertoire.Once(Anim::GangAgitated0, mood.Start()), mood.Says);
+            const bool laughs = number == 2 && mood.Start == StartHungry;
+            AddCry(repertoire.Once(Anim::GangAgitated0, laughs ? StartLaughing() : mood.Start()), laughs ? Cry::Chuckle : mood.Says);
             drover.Animations = repertoire.Animations;
-            AddFigureWithCries(inn, name, drover, { .Spheres = body });
+            AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
             for (const std::string& fed : Inn::AfterTheFeast)
                 mood.AfterTheFeast(seated, fed);

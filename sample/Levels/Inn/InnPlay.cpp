@@ -50,7 +50,8 @@ enum Text {
     GanderDives,
     BeatenOut,
     OnceMore,
-    GustAhead
+    GustAhead,
+    SwungTooSoon
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -416,10 +417,10 @@ writer::AnimFrame ComesAndGoes(const Vec3f& place, float from, float to)
              .PlaysOnce = true };
 }
 
-/// Begins each time that fire is brought to so far up the ramp.
-Spot PutAlarm(Spot errand, float share, const std::vector<std::string>& begins)
+/// Begins each time that fire is brought there.
+Spot PutAlarm(Spot errand, const Vec3f& place, const std::vector<std::string>& begins)
 {
-    return errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = begins }, OnRamp(share) - Below).Named("ALARM");
+    return errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = begins }, place - Below).Named("ALARM");
 }
 
 /// Leaves fly before it across the ramp, and for longer than one takes to get there: only who waits for its end is safe.
@@ -458,28 +459,38 @@ void PutGust(Level& inn, Spot errand)
     const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
     gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
     gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(RampLee) - OnRamp(RampGust)));
-    PutAlarm(errand, RampGust - before,
+    PutAlarm(errand, OnRamp(RampGust - before),
              { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
 }
 
 constexpr float DiveBegins = 1;  // seconds: until then he flies past, and nobody could strike him
 
+struct Leg {
+    float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
+};
+
 /// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
 /// away. It begins where he sees him.
-writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::vector<std::string>& stops)
-{
-    constexpr struct {
-        float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
-    } legs[] = {
-        { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.45f },
-        { 1.3f, 0.3f, 2.35f, 0.5f }, { 1.5f, 0.3f, 1.7f, 0.4f },   { 1.65f, 0.3f, 1.4f, 0 },
-        { 3.3f, -0.15f, 1.4f, 0 },   { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
-    };
-    constexpr float aims = 0.7f, dives = 1.3f, whole = std::end(legs)[-1].Time, step = 0.1f, moment = 0.01f;
+constexpr Leg DownTheRamp[] = {
+    { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.45f },
+    { 1.3f, 0.3f, 2.35f, 0.5f }, { 1.5f, 0.3f, 1.7f, 0.4f },   { 1.65f, 0.3f, 1.4f, 0 },
+    { 3.3f, -0.15f, 1.4f, 0 },   { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+};
+/// From behind the lamp, and round it at who is about to light it.
+constexpr Leg RoundTheLamp[] = {
+    { 0, 0.62f, 2.6f, 1.5f }, { 0.4f, 0.58f, 1.7f, 0.7f }, { 0.7f, 0.5f, 0.95f, 0.15f }, { 1.5f, 0.02f, 0.62f, 0 },
+    { 1.8f, -0.1f, 1, 0.1f }, { 2.2f, -0.25f, 2.4f, 1 },   { 2.8f, -0.4f, 4, 4 },
+};
 
-    const auto at = [&](float time) {
+writer::AnimFrame MakeDive(std::span<const Leg> legs, float sees, const Vec3f& origin, const std::vector<std::string>& stops)
+{
+    constexpr float aims = 0.7f, dives = 1.3f, step = 0.1f, moment = 0.01f;
+
+    const float whole = legs.back().Time;
+    const bool  hangs = legs.data() == DownTheRamp;  // and looks at him meanwhile
+    const auto  at    = [&](float time) {
         size_t next = 1;
-        while (next + 1 < std::size(legs) && legs[next].Time < time)
+        while (next + 1 < legs.size() && legs[next].Time < time)
             ++next;
         const auto& [from, share, radius, above] = legs[next - 1];
         const auto& to                           = legs[next];
@@ -492,7 +503,7 @@ writer::AnimFrame MakeDive(float sees, const Vec3f& origin, const std::vector<st
         way.Links.push_back({ moment, earlier, writer::AnimFrame::Link::Stop });
     way.Position = { { 0, Unseen }, { moment, Unseen } };
     for (float time = 2 * moment; time < whole - step; time += step) {
-        const Vec3f ahead = time > aims && time < dives ? OnRamp(sees + 0.1f) : at(time + step);
+        const Vec3f ahead = hangs && time > aims && time < dives ? OnRamp(sees + 0.1f) : at(time + step);
         way.Position.push_back({ time, at(time) - origin });
         way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(ahead - at(time)), K_UpAxis) });
     }
@@ -623,6 +634,21 @@ std::string PutCirclingGander(Level& inn)
                          .NeverAgain = true });
 }
 
+struct Diver {
+    Spot        Way, Wings;  ///< the second one is what touches the hero
+    std::string Gleam;
+};
+
+Diver PutDiver(Level& inn, Spot errand, const std::string& name)
+{
+    const Spot way = inn.Mark(name + "S_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named(name);
+    gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
+    HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
+    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
+    wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon));
+    return { way, wings, PutGleam(gander) };
+}
+
 void PutFreedGander(Level& inn, Spot errand)
 {
     constexpr float moment = 0.01f;
@@ -633,28 +659,30 @@ void PutFreedGander(Level& inn, Spot errand)
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
     const std::string leaves = PutCirclingGander(inn);
-    const Spot        way = inn.Mark("GANDERS_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named("FREED_GANDER");
-    gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
-    HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
-    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
-    wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut));
-
-    const std::string        gleam = PutGleam(gander);
+    const auto        dive   = [&](const Diver& diver, std::span<const Leg> legs, float sees, const std::vector<std::string>& stops) {
+        writer::AnimFrame way = MakeDive(legs, sees, {}, stops);
+        way.Links.push_back({ moment, leaves });
+        way.Links.push_back({ DiveBegins, diver.Gleam });
+        for (float time = 0.1f; time < way.Duration; time += 0.35f)
+            way.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
+        for (const float time : { 0.05f, 0.8f, 1.3f })
+            way.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
+        std::ranges::sort(way.Messages, {}, &writer::Message::Time);
+        return diver.Way.Animate(way);
+    };
+    const std::string        warning = ";TEXT " + std::to_string(GanderDives) + " ";
+    const Diver              diver   = PutDiver(inn, errand, "FREED_GANDER");
     std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
-        writer::AnimFrame dive = MakeDive(sees, {}, dives);
-        dive.Links.push_back({ moment, leaves });
-        dive.Links.push_back({ DiveBegins, gleam });
-        for (float time = 0.1f; time < dive.Duration; time += 0.35f)
-            dive.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
-        for (const float time : { 0.05f, 0.8f, 1.3f })
-            dive.Messages.push_back(SoundKey(time, "GANDER_HONKS"));
-        std::ranges::sort(dive.Messages, {}, &writer::Message::Time);
-        dives.push_back(way.Animate(dive));
-        strikes.push_back(wings.Animate(MakeDive(sees, Below, strikes)));
-        PutAlarm(errand, sees, { dives.back(), strikes.back() })
-            .Define("PEACE 2.5;TEXT " + std::to_string(GanderDives) + " " + std::to_string(DiveBegins));
+        dives.push_back(dive(diver, DownTheRamp, sees, dives));
+        strikes.push_back(diver.Wings.Animate(MakeDive(DownTheRamp, sees, Below, strikes)));
+        PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(DiveBegins));
     }
+    // Up there he may still be whirling away from the last time.
+    const Diver last = PutDiver(inn, errand, "LAST_GANDER");
+    PutAlarm(errand, GetWayUp().back(),
+             { dive(last, RoundTheLamp, 1.03f, {}), last.Wings.Animate(MakeDive(RoundTheLamp, 1.03f, Below, {})) })
+        .Define("SHOWSWAY;PEACE 0.9" + warning + "0.1");
 }
 
 void PutLastErrand(Level& inn)

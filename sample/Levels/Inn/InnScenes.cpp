@@ -338,7 +338,9 @@ void WarmTheGander(Scene& scene, Actor hero, const Vec3f& stand)
 /// Who is still about on the moor.
 void WakeTheBeasts(Level& inn, Scene& scene)
 {
-    constexpr float until = 0.45f, each = 1.9f;  // the light falls on them, and the next ones are seen
+    constexpr float until = 0.35f, beat = 0.4f;  // the light falls on them, and they move
+    constexpr int   beats = 4;
+    constexpr float each  = until + beats * beat;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("LIT_FROG", MakeFrog().Body);
@@ -355,28 +357,48 @@ void WakeTheBeasts(Level& inn, Scene& scene)
             const char* Name;
             float       Aside, Behind;
             uint32_t    Does;
+            float       Leap   = 0;  ///< at every other beat, in turn
+            float       Stride = 0;  ///< at each
+            float       Turn   = 0;  ///< from the beacon
         } Beasts[3];
     } groups[std::size(Lookouts)] = {
         { 0.75f,
           74,
-          { { "LIT_FROG", -0.2f, 0, Anim::Taunt }, { "LIT_TOAD", 0.05f, 0.1f, Anim::Wait }, { "LIT_FROG", 0.28f, 0.02f, Anim::Wait } } },
-        { 1.2f, 77, { { "LIT_SHEEP", -0.5f, 0.55f, 0 }, { "LIT_TUP", 0, -0.2f, Anim::Wait }, { "LIT_SHEEP", 0.55f, 0.7f, 0 } } },
-        { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Wait }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Wait }, {} } },
+          { { "LIT_FROG", -0.2f, 0, Anim::Taunt, 0.12f },
+            { "LIT_TOAD", 0.05f, 0.1f, Anim::Taunt, 0.05f },
+            { "LIT_FROG", 0.28f, 0.02f, Anim::Taunt, 0.15f } } },
+        // The ram is seen from the side: from before, his horns could be arms.
+        { 1.2f,
+          77,
+          { { "LIT_SHEEP", -0.5f, 0.75f, Anim::Walk, 0, 0.08f },
+            { "LIT_TUP", 0.1f, -0.1f, Anim::Taunt, 0, 0, 0.95f },
+            { "LIT_SHEEP", 0.6f, 0.9f, Anim::Walk, 0, 0.1f } } },
+        { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Taunt, 0.08f }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Notice }, {} } },
     };
     scene.SayOver(AllLookUp, each * std::size(groups));
     for (size_t group = 0; const auto& [away, key, beasts] : groups) {
         const Vec3f middle = Lookouts[group++], place = OnMoor(middle),
                     way = Vec3f{ Tower.x - middle.x, 0, Tower.z - middle.z }.Normalize(), side = K_UpAxis.Cross(way);
-        const Actor light = CastLamp(inn, scene, place + way * 0.8f + K_UpAxis * 0.7f,
-                                     { .Color = { 0.75f, 0.52f, 0.26f }, .FadeStart = 0.8f, .Range = 3, .OutshinesAll = true });
-        for (const auto& [name, aside, behind, does] : beasts)
-            if (name)
-                scene.Bring(name, OnMoor(middle + side * aside - way * behind), HeadingOf(way),
-                            std::string(name) + "_ANIM" + std::to_string(does));
+        const Actor        light = CastLamp(inn, scene, place + way * 0.8f + K_UpAxis * 0.7f,
+                                            { .Color = { 0.75f, 0.52f, 0.26f }, .FadeStart = 0.8f, .Range = 3, .OutshinesAll = true });
+        std::vector<Actor> actors;
+        for (const auto& beast : beasts)
+            if (beast.Name)
+                actors.push_back(scene.Bring(beast.Name, OnMoor(middle + side * beast.Aside - way * beast.Behind),
+                                             HeadingOf(way) + beast.Turn, std::string(beast.Name) + "_ANIM" + std::to_string(beast.Does)));
         const Vec3f faces = place + K_UpAxis * (0.15f * away);  // against the sky
         scene.Shot({ faces + way * away + side * 0.2f, faces }, { faces + way * (0.8f * away), faces }, each);
         scene.Wait(until).Sound(Synth().Bell(2.6f, PitchOf(key), 0.25f).Bell(2, PitchOf(key - 12), 0.1f).Once()).Show(light);
-        scene.Wait(each - until).Hide(light);
+        for (int now = 0; now < beats; ++now) {
+            for (size_t number = 0; number < actors.size(); ++number) {
+                const auto& [name, aside, behind, does, leap, stride, turn] = beasts[number];
+                const float walked                                          = stride * static_cast<float>(now + 1);
+                if (stride > 0 || (leap > 0 && (static_cast<size_t>(now) + number) % 2 == 0))
+                    scene.Move(actors[number], OnMoor(middle + side * aside - way * (behind - walked)), beat, leap);
+            }
+            scene.Wait(beat);
+        }
+        scene.Hide(light);
     }
 }
 
@@ -413,12 +435,12 @@ void LightTheLamp(Level& inn, Scene& scene)
     const Vec3f comes = wick + Vec3f{ 3.5f, 0.9f, 3.5f }, goes = wick + Vec3f{ -3.5f, 1.3f, 3.5f };
     scene.Place(gander, comes, HeadingOf(goes - comes)).Move(gander, goes, 5);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
-    scene.Hide(torch).Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
+    scene.Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
     scene.Place(gander, goes, HeadingOf(comes - goes)).Move(gander, comes + Vec3f{ 3, 0, -1 }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
-    scene.Show(blaze);
+    scene.Hide(torch).Show(blaze);  // the rush burns with it
     for (const std::string_view part : BeaconFire)
         if (part != "BEACON_LIGHT")  // from behind he would be dark
             scene.Show(scene.Cast(std::string(part)));
@@ -484,7 +506,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Face(pako, halt + passenger).SayOver(HomeAgain, looksUp + hop + together).Shot({ below, face }).Wait(looksUp);
     const Vec3f highest = Vec3f::Lerp(wayside, halt + passenger, 0.5f) + K_UpAxis * 0.35f, along = highest + Vec3f{ -0.95f, -0.1f, -0.45f };
     scene.Move(pako, halt + passenger, hop, 0.25f).Shot({ below, face }, { along, highest }, hop / 2).Wait(hop / 2);
-    scene.Shot({ along, highest }, { eye, faces }, hop / 2).Wait(hop / 2);
+    scene.Shot({ along, highest }, { along, halt + passenger + K_UpAxis * 0.1f }, hop / 2).Wait(hop / 2);
     scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, together);
     scene.Hide(lamps).Hide(pako).Place(seated, halt + passenger, K_Pi);
     scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(seated, Vec3f::Lerp(eye, halt + driver, 0.4f)).Wait(together);
@@ -494,10 +516,10 @@ void BringTheWagon(Level& inn, Scene& scene)
     scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f), 0.45f);
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(seated, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
-               { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
+               { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -5, -1.2f, 0 } }, going);
     scene.Wait(going).Hide(rolling).Hide(vesk).Hide(seated);
     ShowSleepers(scene);
-    scene.Say(StillAsleep, 4);
+    scene.Say(StillAsleep, 3);
 }
 
 /// Large letters in the sky over the beacon and the farms, beside the moon, with the night drawn over all of it.
@@ -513,7 +535,7 @@ void ShowTheEnd(Scene& scene)
     AddPainted(own, "THE_END", PaintTheEnd(), unlit);
     writer::AddMaterial(own.File, "NIGHT_VEIL", night);
 
-    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ -1.4f, 1.5f, -5.4f };
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ -0.7f, 1.55f, -4.7f };
     const Vec3f way = Vec3f(flame + Vec3f{ 0, 1.3f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(), up = way.Cross(left);
     const auto  card = [&](float halfAcross, float halfDown, float away, float above = 0) {
         return [=](float u, float v) { return left * (halfAcross * (1 - 2 * u)) + up * (above + halfDown * (1 - 2 * v)) + way * away; };

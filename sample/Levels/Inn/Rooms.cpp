@@ -348,6 +348,7 @@ void PutGanderToBed(Level& inn)
     inn.Build(MakeHollowOfNest(inn), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep),
                   { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } },
+                    .Defines = "HEARS 0.4",
                     .Sounds  = { { Sound::Cry, MakeGanderHiss() } },
                     .Room    = { { -0.2f, 0, -0.34f }, { 0.2f, 0.45f, 0.24f } } });
 

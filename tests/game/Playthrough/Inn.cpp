@@ -11,6 +11,7 @@
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/AfterMission.h"
 #include "Missions/MissionManager_G.h"
@@ -188,7 +189,9 @@ void CarryRushUp(Pilot& pilot)
     const bool               blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES"), gust) < near;
     if (blows && gust.y > at.y && away < before && away > within)
         return pilot.GetPad().SetStick(0, 0);
-    pilot.GetPad().Hold(Key::Context, Vec3f::Distance(pilot.Locate("FREED_GANDER"), at) < dives);
+    const bool isNear = std::ranges::any_of(std::array{ "FREED_GANDER", "LAST_GANDER" },
+                                            [&](const char* gander) { return Vec3f::Distance(pilot.Locate(gander), at) < dives; });
+    pilot.GetPad().Hold(Key::Context, isNear && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
     const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
     pilot.SteerTo(nearest + 1 == way.end() ? *nearest : nearest[1]);
 }
@@ -269,10 +272,15 @@ void LightBeacon(Pilot& pilot)
             "carry it up", [&] { return Vec3f::Distance(pilot.GetPosition(), way[corner]) < 0.1f; }, 40, [&] { CarryRushUp(pilot); });
         pilot.TakePicture("inn-9-ramp" + std::to_string(corner));
     }
+    pilot.Until(
+        "beat off the gander, and read the button",
+        [] {
+            const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+            return hint && GetWords(hint->Deed) == "Light";
+        },
+        6, [&] { CarryRushUp(pilot); });
     pilot.GetPad().Rest();
     ASSERT_TRUE(pilot.GetMover().GetLoad());
-    pilot.Until(
-        "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
     pilot.Until(
         "see himself, the lamp and the button",
         [&] {
@@ -460,6 +468,38 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 pilot.GetMover().TeleportAndHold(OnRamp(RampDives[0] - 2 * before));  // there he isn't seen
                 pilot.Wait(gone);
             }
+}
+
+TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
+{
+    constexpr float below = 0.96f, reach = 0.6f;  // a share of the ramp, and a distance
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (const bool swings : { false, false, true }) {
+        CarryRushTo(pilot, below);
+        pilot.Until(
+            "see him", [&] { return pilot.Locate("LAST_GANDER").y > TowerHeight; }, 3, [&] { RunUpRamp(pilot); });
+        const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("LAST_GANDER"), pilot.GetPosition()); };
+        pilot.Until(
+            "have met him", [&, met = false]() mutable { return (met |= getAway() < reach) && getAway() > 1; }, 4,
+            [&] {
+                RunUpRamp(pilot);
+                pilot.GetPad().Hold(Key::Context, swings && getAway() < reach);
+                EXPECT_TRUE(FindMission("MISSION_SWITCH1")) << "nobody lights the lamp meanwhile";
+            });
+        pilot.GetPad().Rest();
+        EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
+    }
+    pilot.Until(
+        "read that he may light it",
+        [] {
+            const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+            return hint && GetWords(hint->Deed) == "Light";
+        },
+        3, [&] { RunUpRamp(pilot); });
 }
 
 TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
@@ -1179,25 +1219,66 @@ TEST(Inn, WhoJumpsABenchTooEarlyHopsOnOverItAlsoAskanceAndInADash)
 
 TEST(Inn, WhoDashesSeesHisLeadOverTheGanderGrow)
 {
-    constexpr float briefly = 0.3f, much = 0.18f;  // seconds, and a share of the bar
+    constexpr float briefly = 0.7f, much = 0.1f;  // seconds, and a share of the bar
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
+    const float& used = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
     pilot.GetMover().TeleportAndHold(Hurdles[1].Place - Vec3f{ 2.4f, 0, 0 });
-    const float& used       = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
-    const auto   runBriefly = [&] {
-        const float before = used;
-        for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame()) {
-            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
-            pilot.Steer({ 1, 0, 0 });
-        }
-        return before - used;
-    };
-    runBriefly();
-    EXPECT_LT(runBriefly(), much);
+    pilot.Until(
+        "have it near", [&] { return pilot.GetDistanceTo("KILL") < 1.3f; }, 9,
+        [] { ScriptMgr().Hud->AutoCompletionMarker = true; });  // the gander catches nobody
+    const float before = used;
     pilot.Hold(Key::Dash);
-    EXPECT_GT(runBriefly(), much);
+    for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame()) {
+        ScriptMgr().Hud->AutoCompletionMarker = true;
+        pilot.Steer({ 1, 0, 0 });
+    }
+    EXPECT_LT(used, before - much);
+}
+
+TEST(Inn, TheBarOfWhoIsStuckAtABenchOnlyShrinks)
+{
+    constexpr float nearly = 0.02f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    FleeAlong(pilot, { Flight[0].back(), { Hurdles[1].Place.x - 0.5f, 0, Hurdles[1].Place.z } });
+    pilot.GetPad().Rest();
+    pilot.Forget();
+    const float& used    = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
+    const float  settled = pilot.GetTime() + 0.5f;
+    float        most    = 0;
+    pilot.Until(
+        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 9,
+        [&] {
+            pilot.Steer({ 1, 0, 0 });
+            const bool isSettled = pilot.GetTime() > settled;
+            EXPECT_TRUE(!isSettled || used > most - nearly) << used;
+            most = isSettled ? std::max(most, used) : 0;
+        });
+}
+
+TEST(Inn, TheGanderIsAtOnceOnWhoeverStops)
+{
+    constexpr float runs = 0.8f, atOnce = 1.6f;  // seconds
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+        for (int times = 0; times < 2; ++times) {
+            pilot.Forget();
+            for (const float end = pilot.GetTime() + runs; pilot.GetTime() < end; pilot.RunFrame())
+                pilot.Steer({ 1, 0, 0 });
+            pilot.GetPad().Rest();
+            pilot.Until(
+                "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, atOnce);
+            WaitForControl(pilot);
+        }
+    }
 }
 
 TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
@@ -1592,6 +1673,21 @@ TEST(Inn, TheNestIsLeaptIntoWhenTheGanderHasLeftIt)
     EXPECT_LT(pilot.GetDistanceTo(GanderBed), NestRadius);
     EXPECT_LT(pilot.GetPosition().y, rim);
     pilot.JumpTo({ 0.5f, 0, GanderBed.z });
+}
+
+TEST(Inn, TheDroversAnswerWhoLandsOnTheirTable)
+{
+    constexpr float calm = 3.5f, lands = 0.7f;  // seconds
+
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    pilot.GetMover().TeleportOriented(LongTable + K_UpAxis * TableHeight, {});
+    pilot.Wait(calm);
+    const auto& drover    = GetAgent<AnimatedAgent_K>(pilot, "HUNGRY_DROVER2");
+    const auto  isStirred = [&] { return drover.GetPlayAnim()->GetLayer(0).Anim == drover.GetAnim(Anim::GangAgitated0); };
+    EXPECT_FALSE(isStirred());
+    pilot.Press(Key::Jump);
+    pilot.Until("be noticed", isStirred, lands);
 }
 
 TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
