@@ -374,6 +374,7 @@ protected:
     Vec3f      GetGlideSteering(GlideStick stick) const;
     Vec3f      PushGlideOn(GlideStick stick);
     Vec3f      GetGlideKick() const;
+    Vec3f      FlyOverStep(const Vec3f& velocity);
     void       StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope);
     Anim::Id   ChooseGlideAnim(GlideStick stick, bool dashes);
     void       ShowGlide(float dt, Anim::Id anim);

@@ -439,11 +439,27 @@ void CreatureStates_G::StateGlisJump(float dt, const CreatureInput& input)
     const Vec3f side  = K_UpAxis.Cross(GetForwardXZ());
     const float steer = MoveVector.GetNorm() > LeanStick ? MoveVector.DotProduct(side) * GetParam(Tuning::GlideAirSteering) : 0;
     const Vec3f pull  = side * steer - K_UpAxis * GetParam(Tuning::GlideAirGravity) - Slide.Velocity * GetParam(Tuning::GlideDrag);
-    Slide.Velocity += KeepAlongGuide(*this, pull) * dt;
+    Slide.Velocity    = FlyOverStep(Slide.Velocity + KeepAlongGuide(*this, pull) * dt);
     SetHeading(Slide.Velocity);
     SetVelocity(Slide.Velocity);
 
     AnimId == Anim::GlideLand ? LandOnSlide(dt, input) : FlyOverSlide(dt);
+}
+
+/// Nobody comes down right before something that he can clear: there he flies on along the slope.
+Vec3f CreatureStates_G::FlyOverStep(const Vec3f& velocity)
+{
+    constexpr float reach = 0.9f, clearance = 0.08f, upright = 0.35f, facing = -0.6f;
+
+    const Vec3f down = Vec3f(DownVector).Normalize(), along = velocity.ProjectOnPlane(down);
+    if (velocity.DotProduct(down) <= 0 || along.GetNorm() < CreepSpeed)
+        return velocity;
+    const Vec3f    way = Vec3f(along).Normalize();
+    CollisionHit_K step;
+    if (!QueryRay({ Position + down * clearance, reach, way }, step, { SurfaceFlag::Solid, HitKind::Scenery }))
+        return velocity;
+    const Vec3f normal = step.Normal.ToVec3();
+    return normal.DotProduct(way) < facing && std::abs(normal.DotProduct(down)) < upright ? along : velocity;
 }
 
 void CreatureStates_G::LandOnSlide(float dt, const CreatureInput& input)

@@ -8,6 +8,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Objects/Game_SoundMgr.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
@@ -33,6 +34,18 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
     case State::ImpactWater: return mover.Descending;
     default: return !mover.HasStateFlags(StateFlag::NoControl);
     }
+}
+
+/// Around a rider, as long as an arrow has turned his steering round.
+void ShowWhetherSteersOther(const Player_G& player, Node_K* node)
+{
+    constexpr Name_K sign = K_NameCrc("FX_SteersOther");
+
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (particles && player.RaftBonus.Invert > 0)
+        particles->PlayEffect(sign, node, false);
+    else if (particles)
+        particles->StopEffect(sign, node);
 }
 
 }  // namespace
@@ -89,6 +102,8 @@ void CreaturesMove_G::UpdateMove(float dt)
     if (player)
         for (float* bonus : { &player->RaftBonus.Speed, &player->RaftBonus.Magnet, &player->RaftBonus.Invert })
             *bonus -= dt;
+    if (player)
+        ShowWhetherSteersOther(*player, GetCreatureNode());
 }
 
 void CreaturesMove_G::UpdateTimers(float dt)

@@ -147,6 +147,9 @@ void AddStreams(Bundle& kit)
     ripples.Growth = 1.8f;
     offer("FX_RWATER01", ripples);
     offer("FX_RAFT", Rings(3, 0.9f, 1.4f));
+    Spray amiss = Rings(5, 0.9f, 0.8f);  // orange, like the arrow that has turned his steering round
+    amiss.Color = Flame;
+    offer("FX_SteersOther", amiss, Sparks(Flame, 50, 0.05f, 0.6f, 1.2f));
     offer("FX_Spared", Glitter());
     offer("FX_Burn", FromATail(Sparks(Flame, 60, 0.08f, 0.5f, 0.4f)), FromATail(Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f)));
 }

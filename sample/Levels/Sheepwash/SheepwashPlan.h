@@ -113,6 +113,7 @@ struct SlideStep {
     bool  HasStar = false;
 };
 inline constexpr float     SlideStepHeight = 0.09f;
+inline constexpr float     SlideTakeOff    = 0.6f;  ///< so far before each lies a white board
 inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 23.2f } };
 /// Into these holes slides whoever doesn't steer, or doesn't leap; from -1 at the right rim to 1 at the left one.
 struct SlideBog {
@@ -121,7 +122,7 @@ struct SlideBog {
 
     float GetMiddle() const { return (From + To) / 2; }
 };
-inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, -0.05f, 0.86f, OnSlide };
+inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, 0.1f, 0.9f, OnSlide };
 /// Whoever has slid into one goes on from the last of these, or from the top.
 inline constexpr float SlideRests[] = { 6.1f, 17 };
 /// The others: their z, and how far across. Over its sides only those get who steer.

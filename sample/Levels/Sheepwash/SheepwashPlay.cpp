@@ -447,12 +447,12 @@ void PutHillside(Level& level)
 {
     PutSlides(level);
     SignFork(level);
-    constexpr float early      = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
-    constexpr float beforeStep = 0.66f, beforeLip = 0.3f;
+    constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
+    constexpr float beforeLip = 0.5f;
     PutTakeOff(level, OnLeap, LeapLip - beforeLip);
     for (const SlideStep& step : SlideSteps) {
         PutSlideStep(level, step);
-        PutTakeOff(level, OnSlide, step.Z - beforeStep);
+        PutTakeOff(level, OnSlide, step.Z - SlideTakeOff);
         TellOnSlide(level, AboutStep, step.Z - early, step.Z);
     }
     for (const SlideBog& bog : { LeaptBog, LastBog })
@@ -472,8 +472,8 @@ void PutHillside(Level& level)
                                  Rule::InSmell,
                                  { Rule::MissedText, ByFootpath },
                                  { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
-                                 { Rule::TimeToBeat, 16 },  // who neither leaps nor pushes on takes longer
-                                 { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
+                                 { Rule::TimeToBeat, 17.5f },  // who neither leaps nor pushes on takes longer
+                                 { Rule::MostTime, 60 } },     // in a cup: its clock runs on for who has been in some bogs
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
     // Whoever slides into a bog goes on from here or from further down. He passes them also on another try.

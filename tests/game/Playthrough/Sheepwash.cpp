@@ -1106,8 +1106,8 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 19, patience = 30;  // the last one of who gets stuck on the rim
-    constexpr float nearly = 0.97f;            // so fast is who pushes ahead, and jumps in time
+    constexpr float fast = 19.5f, patience = 30;  // the last one of who gets stuck on the rim
+    constexpr float nearly = 0.97f;               // so fast is who pushes ahead, and jumps in time
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1193,6 +1193,32 @@ TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
         "bump into it", [&] { return pilot.GetState() == State::GlisMoveImpact; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
 }
 
+TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
+{
+    constexpr float runUp = 3.5f, tap = 0.06f, beyond = 0.35f, patience = 1.5f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 60);
+        for (const SlideStep& step : SlideSteps)
+            for (const float late : { -0.2f, 0.0f, 0.2f }) {
+                SCOPED_TRACE(std::to_string(step.Z) + ", " + std::to_string(late) + " behind the board, at " + std::to_string(rate));
+                const float from = step.Z - runUp;
+                pilot.GetPad().Rest();
+                pilot.GetMover().Reset();
+                pilot.GetMover().TeleportOriented(OnSlide(from) + K_UpAxis * 0.05f,
+                                                  Quat::SetAxisAngle(HeadingOf(OnSlide(from + 0.1f) - OnSlide(from)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.GetPad().SetStick(0, 1);
+                pilot.Until(
+                    "come to the board", [&] { return pilot.GetPosition().z > step.Z - SlideTakeOff + late; }, 9);
+                pilot.Press(Key::Jump, tap);
+                pilot.Until(
+                    "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience);
+            }
+    }
+}
+
 TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 {
     constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
@@ -1207,6 +1233,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
     for (const SlideStep& step : SlideSteps) {
+        pilot.GetMover().Reset();  // or he flies on from there
         pilot.GetMover().TeleportOriented(OnSlide(step.Z - 0.8f) + K_UpAxis * 0.1f, {});
         pilot.Wait(2);
         EXPECT_LT(pilot.GetPosition().z, step.Z);
