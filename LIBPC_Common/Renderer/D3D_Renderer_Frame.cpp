@@ -403,6 +403,7 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
 {
     const int    parts = wobbles ? 30 : 10;
     const float  turn  = 2 * K_Pi / static_cast<float>(parts);
+    const float  clear = wobbles ? 0 : 0.5f;  // of the way to the rim: who is fast sees what he runs to
     const float  width = context.Rect.z, height = context.Rect.w;
     const Vec2f  hub{ context.Rect.x + width / 2, context.Rect.y + height / 2 };
     const float  radius = 0.5f * std::sqrt(width * width + height * height);
@@ -439,11 +440,20 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
             return Vertex2D{ hub.x + radius * x,      hub.y + radius * y,      0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
                              0.5f + size * x / width, 0.5f + size * y / height };
         };
-        const Vec4f&          middle = material.Color;
-        const Vertex2D        centre{ hub.x, hub.y, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
+        const auto inner = [&](int point) {
+            const Vec4f&   middle = material.Color;
+            const Vertex2D outer  = rim(point);
+            return Vertex2D{ std::lerp(hub.x, outer.X, clear),
+                             std::lerp(hub.y, outer.Y, clear),
+                             0,
+                             1,
+                             PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }),
+                             std::lerp(0.5f, outer.U, clear),
+                             std::lerp(0.5f, outer.V, clear) };
+        };
         std::vector<Vertex2D> triangles;
         for (int point = 0; point < parts; ++point)
-            triangles.insert(triangles.end(), { centre, rim(point), rim(point + 1) });
-        DrawUserPrimitive(PrimitiveType::TriangleList, parts, triangles.data(), sizeof(Vertex2D), Primitive2DKind, 0);
+            triangles.insert(triangles.end(), { inner(point), rim(point), rim(point + 1), inner(point), rim(point + 1), inner(point + 1) });
+        DrawUserPrimitive(PrimitiveType::TriangleList, 2 * parts, triangles.data(), sizeof(Vertex2D), Primitive2DKind, 0);
     }
 }

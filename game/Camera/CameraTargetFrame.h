@@ -29,6 +29,7 @@ struct CameraTargetFrame : CameraSubject {
     float         HalfSize     = 0.5f;
     float         GroundHeight = 0;  ///< above the ground below him
     float         JumpHeight   = 0;  ///< above the ground that he left: the camera doesn't go up with it, nor down into water
+    float         FallHeight   = 0;  ///< above what he will come down on, when a spring has thrown him straight up
     CameraPadLook Stick;
     bool          WasPutElsewhere = false;
 

@@ -126,15 +126,14 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes. Once it
-/// is beaten, he takes what he has to bring, too.
+/// The same button strikes, and in a fight that is what it is pressed for, also while the foe lies dazed. Only for a weapon there is time.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this, IsToBring);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;
-    return IsAttackerNear() || (IsBeatenFoeInReach() && !IsToBring(*found)) ? nullptr : found;
+    return IsAttackerNear() || IsBeatenFoeInReach() ? nullptr : found;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)
@@ -157,7 +156,7 @@ bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
     const IT_Carrying* const load = condition ? GetLoad() : nullptr;
     if (condition)
         ThrowCarriedObject(false);
-    if (load && (next == State::Impact || next == State::ImpactEnemies))
+    if (load && (next == State::Impact || next == State::ImpactEnemies || next == State::Punch))
         TellOfFallenLoad(*load);
     return LeaveIf(condition, next);
 }
@@ -168,6 +167,9 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
         return false;
     Carry.BackStepTime  = 0;
     const bool isThrown = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    // In a fight the button strikes: what he has to bring just falls.
+    if (!isThrown && GetLoad() && IsToBring(*GetLoad()) && (HasFoeInReach() || IsBeatenFoeInReach() || IsAttackerNear()))
+        return LeaveLoadIf(true, State::Punch);
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }
 
@@ -356,8 +358,6 @@ void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
         } else if (GetLoad()->IsMissile()) {
             ThrowAtOther(input);
         } else {
-            if (IsPlayer() && IsAttackerNear())
-                TellOfFallenLoad(*GetLoad());  // he has pressed that button to strike
             ThrowCarriedObject(false);
         }
         SetVelocity({});

@@ -108,11 +108,13 @@ Vec3f Composition::StandOffWalls(const FollowStep& step, const Vec3f& target, co
 }
 
 /// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
-/// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then.
+/// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then. And whoever is
+/// thrown up sees where he comes down.
 Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
     constexpr float higher = 1, farther = 1.5f;       // sizes
     constexpr float coming = 1.5f, going = 2;         // seconds
+    constexpr float thrownUp = 0.4f;                  // likewise
     constexpr float slow = 2, running = 4;            // sizes a second
     constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
@@ -125,8 +127,10 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     const Vec3f run       = Flat(isStopped ? wish * (running * frame.Size) : frame.Velocity);
     const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
     const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
-    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : haste * comes;
-    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, step.Dt / coming);
+    const bool  isThrown  = frame.FallHeight > 0;
+    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : isThrown ? 1 : haste * comes;
+    const float rising    = step.Dt / (isThrown ? thrownUp : coming);
+    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, rising);
 
     const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
                                                   ? 0
@@ -216,7 +220,8 @@ void Composition::KeepAboveWater(const FollowStep& step, CameraShot& shot)
         shot.Eye.y = hit.Point.y + room;
 }
 
-/// He may jump or fall faster than the point that it looks at: the view tilts after him.
+/// He may jump or fall faster than the point that it looks at: the view tilts after him. Thrown up, he is seen with what he will come
+/// down on.
 void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;               // sizes
@@ -240,10 +245,11 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
     const Vec3f lowest  = !frame.Tall && isLow ? ahead * -heel
                         : step.Arm.IsOn        ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
                                                : Vec3f{};
-    const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const Vec3f ground  = frame.Position - K_UpAxis * frame.FallHeight;
+    const float feet = pitchTo(ground + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float bottom = K_MinFloat(feet, head), top = K_MaxFloat(feet, head);  // the eye may be past him
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const Vec3f shown   = frame.Position + K_UpAxis * (limits.Shown * frame.Size);
+    const Vec3f shown   = ground + K_UpAxis * (limits.Shown * frame.Size);
     const float usual   = K_Clamp(K_MinFloat(pitchTo(shown), head) + half, steepest, limits.Steepest);
     const float shownTo = isLow ? steepestShown : std::lerp(steepestShown, steepestOverHead, step.Arm.Lift);
     const float least   = std::lerp(usual, shownTo, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));

@@ -610,6 +610,8 @@ void FollowedHero::MeasureJump(FollowStep& step)
         frame.GroundHeight = hit.Distance - frame.Size / 2;
     const bool isOverWater = !frame.Gliding && zone.GetWorld().QueryRayInZone(zone, fromAbove, surface, water, {})
                           && surface.Point.y > frame.Position.y - frame.GroundHeight;
+    if (frame.OnBumpers && !frame.Agent->GetCreatureMover()->GetThrowTarget())
+        frame.FallHeight = K_MaxFloat(isOverWater ? frame.Position.y - surface.Point.y : frame.GroundHeight, 0);
 
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
                      || frame.OnRope || frame.OnRaft || frame.OnBall;

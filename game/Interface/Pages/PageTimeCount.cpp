@@ -1,5 +1,7 @@
 #include "Interface/Pages/PageTimeCount.h"
 
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Vocabulary/MissionType.h"
 
 bool PageTimeCount::IsToBeDrawn() const
@@ -26,6 +28,6 @@ void PageTimeCount::Draw(Viewport_K& viewport)
 
     if (!Text.empty())
         DrawLabel(place, Text);
-    if (!Split.empty())
+    if (!Split.empty() && !ScriptMgr().Hud->Signal.IsRunning())  // its "GO" stands there
         DrawLabel(below, Split, Colors::Gold);
 }

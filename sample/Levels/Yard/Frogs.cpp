@@ -214,19 +214,21 @@ Shape MakeFlowerpot()
     return Unsolid(pot.At({}));
 }
 
-Shape MakeInhabitedPot()
+/// What looks out below such a pot.
+Shape MakeTenant()
 {
     constexpr Vec3f blue{ 0.25f, 0.62f, 0.95f }, white{ 0.95f, 0.95f, 0.85f }, dark{ 0.05f, 0.05f, 0.08f };
 
-    Shape pot = MakeFlowerpot();
+    Shape frog;
+    frog.Use("PAINT");
     for (const float side : { -1.0f, 1.0f }) {
-        pot.Tint(blue, 1).Ball({ side * 0.045f, 0.008f, 0.06f }, { 0.02f, 0.008f, 0.026f }, 8);
-        pot.Ball({ side * 0.045f, 0.008f, -0.05f }, { 0.02f, 0.008f, 0.024f }, 8);
-        pot.Ball({ side * 0.028f, 0.024f, 0.085f }, { 0.02f, 0.02f, 0.014f }, 10);
-        pot.Tint(white, 1).Ball({ side * 0.029f, 0.026f, 0.092f }, { 0.015f, 0.015f, 0.011f }, 10);
-        pot.Tint(dark, 1).Ball({ side * 0.029f, 0.025f, 0.101f }, { 0.007f, 0.009f, 0.004f }, 8);
+        frog.Tint(blue, 1).Ball({ side * 0.045f, 0.008f, 0.06f }, { 0.02f, 0.008f, 0.026f }, 8);
+        frog.Ball({ side * 0.045f, 0.008f, -0.05f }, { 0.02f, 0.008f, 0.024f }, 8);
+        frog.Ball({ side * 0.028f, 0.024f, 0.085f }, { 0.02f, 0.02f, 0.014f }, 10);
+        frog.Tint(white, 1).Ball({ side * 0.029f, 0.026f, 0.092f }, { 0.015f, 0.015f, 0.011f }, 10);
+        frog.Tint(dark, 1).Ball({ side * 0.029f, 0.025f, 0.101f }, { 0.007f, 0.009f, 0.004f }, 8);
     }
-    return Unsolid(pot);
+    return Unsolid(frog);
 }
 
 /// In short steps; then it looks round.
@@ -251,9 +253,10 @@ void PutHermit(Level& yard)
     const Vec3f     stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -2.6f), OnGround(4.02f, -3.6f) };
 
     writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
-    const std::string match = Story::YardPlums.IsRunning();
-    const Spot        pot = HideWhile(yard.Build(MakeInhabitedPot(), stops[0], HeadingOf(stops[0] - stops[1])), match).Named("WALKING_POT");
-    Vec3f             from = stops[0];
+    const std::string match  = Story::YardPlums.IsRunning();
+    const Spot        pot    = HideWhile(yard.Build(MakeFlowerpot(), stops[0], HeadingOf(stops[0] - stops[1])), match).Named("WALKING_POT");
+    const Spot        tenant = pot.Build(MakeTenant());
+    Vec3f             from   = stops[0];
     for (size_t stop = 0; stop + 1 < std::size(stops); ++stop) {
         const std::vector<Leap> steps = Scuttle(from, stops[stop + 1]);
         HideWhile(PutEvent(yard, from, near, 0, { pot.Animate(Hop(from, steps)) }), match);
@@ -262,10 +265,10 @@ void PutHermit(Level& yard)
 
     constexpr float moment = 0.02f;
     const Vec3f     below = from - K_UpAxis * 0.3f, aside = from + Vec3f{ -0.16f, 0, 0.1f }, beyondWall = from + Vec3f{ -0.6f, 0, -3 };
-    const Spot empty = HideWhile(yard.Build(MakeFlowerpot(), below), match), frog = HideWhile(yard.Build(MakeLittleFrog(), below), match);
+    const Spot      frog = HideWhile(yard.Build(MakeLittleFrog(), below), match);
     HideWhile(PutEvent(yard, from, near, 0,
-                       { pot.Animate(Hop(from, { { from + Gone, 0, moment } })),
-                         empty.Animate(Hop(below, { { from, 0, moment }, { aside, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
+                       { tenant.Animate(Hop({}, { { Gone, 0, moment } })),
+                         pot.Animate(Hop(from, { { from, 0, moment }, { aside, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
                          frog.Animate(Hop(below, { { from, 0, moment },
                                                    { from, 0.06f, 0.3f, 0, 0.9f, "FROG_CROAK" },
                                                    { beyondWall, 1.3f, 1.4f, 3, 0.3f, "FROG_FLIES" },
@@ -356,6 +359,22 @@ std::string AddFrogsLap(Level& yard, Spot frog)
     return "FROGSLAP";
 }
 
+/// Whoever crosses the yard is called, once. Until he has won, the frog waits beside its ring.
+void CallToRace(Level& yard, Spot race)
+{
+    constexpr int   call = 2040;  // a text
+    constexpr Vec3f acrossYard{ 6, 0.6f, 0.9f };
+    const Vec3f     seat = OnGround(RaceRing.x + 0.45f, RaceRing.y + 0.3f), crossing = OnGround(1.2f, -1.3f);
+
+    const std::string isWon = "M_WON " + race->OwnName;
+    const Spot        frog  = HideWhile(ShowWhileOffered(yard.Build(MakeRacingFrog(), seat, HeadingOf(crossing - seat)), race), isWon);
+    std::vector<Leap> leaps;
+    for (int leap = 0; leap < 5; ++leap)
+        leaps.push_back({ seat, 0.25f, 0.45f, 0, 0.1f, "FROG_CROAK" });
+    const std::string calls = frog.Animate(Hop(seat, leaps));
+    HideWhile(ShowWhileOffered(PutEvent(yard, crossing, acrossYard, call, { calls }).Define(ToldOnce), race), isWon);
+}
+
 }  // namespace
 
 void PutRival(Level& yard, Spot race, float time)
@@ -384,6 +403,7 @@ void PutRival(Level& yard, Spot race, float time)
                           .Named("RACING_FROG");
     race.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { frog.Animate(run) } }, {}).Named("START");
     race.Define(Rules(Rule::StartScene, AddFrogsLap(yard, frog)));
+    CallToRace(yard, race);
 }
 
 void PutFrogs(Level& yard, Spot breakfast)

@@ -305,7 +305,7 @@ void PutStory(Level& yard)
     const Vec3f besideWick{ -3.5f, 0.4f, 3.35f }, beforeSteps{ -0.3f, 0.4f, 0.4f };
     PutStoat(fetch, lair - Below, ground, {},
              { { besideWick - lair, { 0.45f, 0.4f, 1.05f } }, { beforeSteps - lair, { 2.1f, 0.4f, 2.2f } } })
-        .Define("DONTSAVE;FORCED;SPEED 1.3");
+        .Define("DONTSAVE;FORCED;SPEED 1.5;NB 2;RESPAWNTIME 2");  // beaten once, he tries again before the steps
     ShowWhile(PutEvent(yard, wick, { 1.7f, 0.8f, 1.8f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");

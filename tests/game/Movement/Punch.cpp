@@ -282,7 +282,7 @@ TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDropped)
         bool        Strikes, IsToBring = false;
     } cases[] = {
         { "at his heel", Carriable::Sack, {}, "", true },
-        { "he has to bring it", Carriable::Sack, {}, "", false, true },
+        { "he has to bring it", Carriable::Sack, {}, "", true, true },
         { "he turns away from it", Carriable::Sack, { 0, 0, 1 }, "", false },
         { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT", false },
         { "it is a weapon", Carriable::Flail, {}, "", false },
@@ -307,6 +307,24 @@ TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDropped)
             EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
             EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
         }
+}
+
+TEST(Punch, ComesAtOnceWhenWhatHeBringsIsInHisPaws)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.3f });
+    PutErrand(course, Below, Errand::CarryNamed, { 0, 0, 4 }, { .Defines = Rules{ Rule::AutoStart }, .Text = -1 }, "IT_SACK");
+    PutFrog(course, { 0, 0, -1.5f }).Define("FORCED;DONOTHING;SEE_DIST 0");
+    Pilot pilot(course);
+    PickUp(pilot, "IT_SACK");
+    pilot.Wait(0.5f);
+    CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+    frog.Teleport(pilot.GetPosition() + pilot.GetMover().GetForwardXZ() * 0.3f);
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "strike it", [&] { return IsStruck(frog); }, 0.5f);
+    EXPECT_FALSE(pilot.GetMover().GetLoad());
 }
 
 TEST(Flail, IsForTheEnemyBehindToo)

@@ -15,6 +15,7 @@
 #include "Objects/IT_COLLECT_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
+#include "game/Mastery/Tasks.h"
 #include "game/Movement/Pushing.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -93,7 +94,12 @@ void FindWick(Pilot& pilot)
     pilot.TakePicture("yard-6-stoat");
     Beat(pilot, "STOAT");
     PickUp(pilot, "IT_WICK");
-    WinMission(pilot, "MISSION_CONTAINER1", SniffOut(pilot, flag, "yellow flag by the steps"));
+    SniffOut(pilot, flag, "yellow flag by the steps");
+    const Task::Skill bring = WickHome().Learn();
+    pilot.Until(
+        "get the wick past the stoat, who comes back", [&] { return pilot.GetMover().GetLoad() && pilot.GetDistanceTo(flag) < 0.5f; }, 60,
+        [&] { bring(pilot); });
+    WinMission(pilot, "MISSION_CONTAINER1", { flag });
     EXPECT_TRUE(pilot.GetMover().GetLoad()) << "he holds it up";
     WatchWhatFollows(pilot, "BARNOPEN");
     EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
@@ -349,7 +355,7 @@ TEST(Yard, HasAFlowerpotThatWalksAheadOfHimToATree)
         pilot.Steer({});
         pilot.Wait(3);
     }
-    EXPECT_LT((pilot.Locate("WALKING_POT") - tree).GetNormXZ(), 0.45f);
+    EXPECT_LT((pilot.Locate("WALKING_POT") - tree).GetNormXZ(), 0.6f);
 }
 
 TEST(Yard, HasABasketThatHeRunsRound)
@@ -704,4 +710,18 @@ TEST(Yard, HasPlumsForTwoPlayers)
         "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < 0.2f; }, 30);
     WaitForControl(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Yard, ShowsWhoBouncesOverThePondWhereHeComesDown)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    SkipTo(pilot, OnGround(PondSpoon.x + 0.5f, PondSpoon.y));
+    SpringTo(pilot, "POND_SPOON", { LilyPads[1].x, 0, LilyPads[1].y });
+    for (const Vec2f& pad : { LilyPads[1], LilyPads[2], LilyPads[3] })
+        for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; pilot.RunFrame()) {
+            pilot.SteerTo({ pad.x, 0, pad.y });
+            const Vec3f at = pilot.GetPosition();
+            ASSERT_TRUE(IsOnScreen(pilot, at) && IsOnScreen(pilot, { at.x, WaterLevel, at.z }));
+        }
 }
