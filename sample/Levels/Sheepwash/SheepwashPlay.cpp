@@ -329,7 +329,6 @@ void PutNettleLane(Level& level)
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + aboveNettles, BallBonus::Boost).Define(untilHeHasBeenThere);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + aboveNettles, BallBonus::Brake).Define(untilHeHasBeenThere);
     PutBallBonus(level, OnTops(-1.4f, -4.3f), BallBonus::Slide);
-    PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
 }
 
 /// A flag comes out of it when he has been there; until then his nose leads to it.
@@ -550,7 +549,7 @@ Places HidePanes(Level& level)
     Shape           around   = Unsolid(Shape().Use(OfferUnseen(level)).Ball({}, { eyesRoom, eyesRoom, eyesRoom }, 8));
     around.Mesh.Spheres      = { { { 0, 0, 0, eyesRoom }, SurfaceFlag::StopsCamera } };
     HideWhile(level.Build(around, Mud), "O_HIDDEN MUD_HEAP");
-    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 2.4f);
+    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ 0.1f, 0.75f, -1.75f }, Mud + Vec3f{ -0.1f, 0.2f, 0 } }, 2.7f);
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
@@ -600,6 +599,13 @@ void PutWash(Level& level)
               Story::Raft.IsWon());
 }
 
+/// On the wild side.
+Vec3f GetIsletPlum()
+{
+    constexpr float middle = (BeckForksAt + BeckMeetsAt) / 2;
+    return Beck.GetLine().At(middle, GetRaftWay(middle, true));
+}
+
 /// Stones with reeds on them, and flags on the banks beside its head: red ones on the wild side, as on the slide.
 void PutIslet(Level& level, const BeckLine& line)
 {
@@ -635,7 +641,6 @@ void PutRiver(Level& level)
     for (const auto& [from, to, isWild] : Rapids)
         PutWhiteWater(level, line, from, to, [=](float along) { return GetRaftWay(along, isWild); });
     PutIslet(level, line);
-    PutGoldenPlum(level, onWay((BeckForksAt + BeckMeetsAt) / 2, true));
     constexpr float toRead = 3;
     for (const auto& [along, text] : { std::pair{ 6.0f, AboutGreenArrow }, { 18.0f, AboutIslet }, { 25.5f, AboutRaftTraps } })
         PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
@@ -767,6 +772,11 @@ void LayTrails(Level& level)
     leaps.insert(leaps.end(), ontoStones.begin(), ontoStones.end());
     for (const Outline& leap : ontoStones)  // who stands on an outer one leaps back from there
         leaps.push_back({ leap[2], leap[1], leap[0] });
+    Outline ride{ BeckGate - K_ForwardAxis * 0.5f, BeckGate };
+    for (float along = JettyAt; along < BeckForksAt; along += 1)
+        ride.push_back(Beck.GetLine().At(along, GetRaftWay(along, true)));
+    ride.push_back(GetIsletPlum());
+    leaps.push_back(ride);
     AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);
 }
 
@@ -785,13 +795,15 @@ void Furnish(Level& level)
     // For who has climbed so high: a feast, and a way down that hurts nobody.
     constexpr Vec3f summit{ TorsX, TorTop + LedgeHeight, -2.35f };
     PutCarriable(level, Carriable::Thistledown, summit + Vec3f{ 0.36f, 0, 0 });
-    // Beside the flag where he stands after a fall. The last thing to find: old saved games know the others by their number.
+    // Beside the flag where he stands after a fall. What is to be found comes last: old saved games know the others by their number.
     PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
     PutFullLife(level, summit - Vec3f{ 0.36f, 0, 0 });
     for (const float aside : { 0.25f, -0.05f, -0.35f })
         PutGoldenPlum(level, CragRocks[2].Landing + Vec3f{ aside, 0, -0.35f });
     PutLookout(level, GetLand().On(MeadowRock.x, MeadowRock.y), { -0.35f, 0, 0.6f });
     PutGoldenPlum(level, Across(OnSlide, SlidePlum.x, SlidePlum.y));
+    PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
+    PutGoldenPlum(level, GetIsletPlum());
 }
 
 }  // namespace sheepwash
