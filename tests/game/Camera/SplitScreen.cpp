@@ -229,6 +229,27 @@ TEST(SplitScreen, WhoAsksForTheWayToHisArrowIsLedPastWhatStandsBeforeIt)
     }
 }
 
+TEST(SplitScreen, WhoAsksForTheWayToHisArrowSeesWhereItStandsAlsoBehindAPost)
+{
+    constexpr Vec3f plum{ 0, 0, 4 };
+    constexpr float half = 0.05f;
+
+    for (const float away : { 0.2f, 0.35f, 0.7f }) {
+        SCOPED_TRACE(away);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -half, 0, away - half }, { half, 1.2f, away + half }, "TIMBER");
+        course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+        PilotOfTwo pilot(course);
+        pilot.Press(Key::RightStick);
+        pilot.Wait(0.5f);
+        EXPECT_GT(LooksAlong(pilot, Flat(plum - pilot.GetPosition())), 0.98f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1.8f);
+        EXPECT_GT(pilot.GetPosition().z, away + 0.4f);
+    }
+}
+
 TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
 {
     Course course;
