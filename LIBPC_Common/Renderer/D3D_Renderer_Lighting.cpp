@@ -428,16 +428,12 @@ float GetShareBesideEntered(const DrawContext_K& context)
     return share > 0 && !HasSkeleton(context) && IsSmall(context) && IsAboveHisFeet(context) ? share : 0;
 }
 
-/// 0 to 1: what the eye is inside of, or right beside, would fill the picture. Nothing is left of it before the near plane opens it.
+/// 0 to 1, of a creature: it is gone before the eye touches it.
 float GetShareAroundEye(const DrawContext_K& context)
 {
-    constexpr float beside = 0.12f;
-    constexpr float sooner = 1.5f;  // a creature is gone before the eye touches it
+    constexpr float beside = 0.12f, sooner = 1.5f;
 
-    const float share = 1 + GetDepthOfEye(context, *context.Node) / beside;
-    if (IsCreature(context))
-        return K_Clamp(sooner * share, 0, 1);
-    return K_Clamp(share, 0, 1) * (1 - GetShareBelowSight(context, *context.Node));
+    return IsCreature(context) ? K_Clamp(sooner * (1 + GetDepthOfEye(context, *context.Node) / beside), 0, 1) : 0;
 }
 
 /// 0 to 1: how much of the picture it would fill.
@@ -449,18 +445,12 @@ float GetShareOfPicture(const DrawContext_K& context)
     return K_Clamp((width - small) / (large - small), 0, 1);
 }
 
-/// What is left of a ghost. A wide one would lie like a film over him and half of the picture, and in a low view over all of it.
-float GetGhostShare(const DrawContext_K& context)
+/// What is left of a ghost, however near it is. A creature that would fill the picture is left out.
+float GetGhostShare(const DrawContext_K& context, float belowSight)
 {
-    constexpr float usual = 0.35f, clear = 0.65f, wide = 0.15f, faint = 0.08f;  // clear: what is low
+    constexpr float usual = 0.5f, clear = 0.8f, ofCreature = 0.35f;  // clear: what is low
 
-    const bool  isLow      = context.Viewport->IsLow();
-    const bool  isCreature = IsCreature(context);
-    const float share      = std::lerp(usual, isLow ? faint : wide, GetShareOfPicture(context));
-    if (isLow || isCreature)
-        return share;
-    const auto* const thing = FindFaded(context);
-    return std::lerp(share, clear, GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node));
+    return IsCreature(context) ? ofCreature * (1 - GetShareOfPicture(context)) : std::lerp(usual, clear, belowSight);
 }
 
 /// He is to see what he can take: it never gives way before him.
@@ -489,7 +479,8 @@ float GetShareInTheWay(const DrawContext_K& context)
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float faint = 0.2f;  // of a beast that he is to see, while it is in the way
+    constexpr float faint      = 0.35f;  // of a beast that he is to see, while it is in the way
+    constexpr float beforeLens = 0.35f;  // what is low is a ghost only there
 
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
@@ -501,20 +492,23 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
         object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareBeforePickup(context);
         return;
     }
-    object.Ghostly = GetShareBeforeEye(context);
-    // The ghost of a fence would only bar the picture: nobody looks for what can't be used.
-    const bool  isUseful = object.Ghostly == 0 || context.Node->AgentHdl;
-    const float useless  = isUseful ? 0 : object.Ghostly * (1 - GetShareBelowSight(context, *context.Node));
+    object.Ghostly = K_MaxFloat(GetShareBeforeEye(context), GetShareBesideEntered(context));
     if (IsSeenThrough(context))
         SeeThrough(context, object);
-    const float around = std::max({ useless, object.Ghostly > 0 ? GetShareAroundEye(context) : 0, GetShareBesideEntered(context) });
-    const float unseen = IsHiddenInFadedThing(context) ? 1 : std::max(around, GetShareOfBoard(context));
-    const float ghost  = object.Ghostly > 0 ? std::lerp(1.0f, GetGhostShare(context), object.Ghostly) : 1;
-    const float left   = ghost * (1 - unseen);
-    const bool  stays  = left < LeastInSight && (FindSeat(context) || IsHurting(context));
-    object.Color.w *= stays ? std::lerp(LeastInSight, K_MaxFloat(left, faint), GetShareInTheWay(context)) : left;
-    if (stays)
-        object.Ghostly = 0;  // also right before the lens
+    float left = IsHiddenInFadedThing(context) ? 0 : 1 - GetShareOfBoard(context);
+    if (object.Ghostly > 0) {
+        const auto* const thing = FindFaded(context);
+        const float       below = IsCreature(context) ? 0 : GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node);
+        left *= std::lerp(1.0f, GetGhostShare(context, below), object.Ghostly) * (1 - GetShareAroundEye(context));
+        object.Ghostly *= std::lerp(1.0f, beforeLens, below * below);
+    }
+    const bool isSpring = HasSkeleton(context) && FindSeat(context);
+    if (left < 1 && (isSpring || IsHurting(context))) {
+        const float inTheWay = GetShareInTheWay(context);
+        left                 = K_MaxFloat(left, std::lerp(LeastInSight, faint, inTheWay));
+        object.Ghostly       = K_MinFloat(object.Ghostly, inTheWay);  // else it stays also right before the lens
+    }
+    object.Color.w *= left;
 }
 
 /// Some of it: there a plant fades.
@@ -655,7 +649,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     // The node's own light maps, one for plain materials and one for those with a normal map.
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
-    return object.Color.w < 1 || object.IsVeil;
+    return object.Color.w < 1 || object.Ghostly > 0 || object.IsVeil;
 }
 
 void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)

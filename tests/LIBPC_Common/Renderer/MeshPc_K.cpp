@@ -235,8 +235,8 @@ TEST_F(MeshPcTest, WhatFadesBelowTheSightKeepsMoreOfItselfThanWhatCoversTheSubje
     };
     const float whole = measure(0, 0);
     ASSERT_GT(whole, 0);
-    EXPECT_NEAR(measure(0, 1) / whole, 0.35f, 0.05f);
-    EXPECT_NEAR(measure(2, 1) / whole, 0.65f, 0.05f);
+    EXPECT_NEAR(measure(0, 1) / whole, 0.5f, 0.05f);
+    EXPECT_NEAR(measure(2, 1) / whole, 0.8f, 0.05f);
     camera.Subject.Hurting = { { 0, 0, 5, 1 } };
     EXPECT_NEAR(measure(0, 1) / whole, 0.5f, 0.05f) << "it may hurt him";
 }
@@ -319,15 +319,14 @@ TEST_F(MeshPcTest, WhatTouchesAFadedThingGoesWithIt)
         return static_cast<float>((pixel >> 16) + (pixel >> 8 & 0xFF) + (pixel & 0xFF));
     };
     Node_K &entered = Place("BALE", {}), &next = Place("BALE", { 0, 0, 2 }), &apart = Place("BALE", { 0, 0, 4 });
-    EXPECT_GT(measure(next, entered, 0), 0);
-    EXPECT_EQ(measure(next, entered, 1), 0) << "the eye is in its stack";
+    EXPECT_LT(measure(next, entered, 1), measure(next, entered, 0)) << "the eye is in its stack";
     EXPECT_EQ(measure(apart, entered, 1), measure(apart, entered, 0));
     const Vec4f below = std::exchange(camera.Subject.Sphere, { 0, 1.1f, 2, 0.5f });
     EXPECT_GT(measure(next, entered, 1), 0) << "he stands on it";
     camera.Subject.Sphere = below;
 
     Node_K &post = Place("POST", { 0, -1.05f, 5 }), &cap = Place("CAP", { 0, 0, 5 });
-    EXPECT_NEAR(measure(cap, post, 1) / measure(cap, post, 0), 0.35f, 0.05f);
+    EXPECT_NEAR(measure(cap, post, 1) / measure(cap, post, 0), 0.5f, 0.05f);
 }
 
 TEST_F(MeshPcTest, TheScalesOfTheLightLeaveADimRoomReadable)
