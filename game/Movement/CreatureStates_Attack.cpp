@@ -75,14 +75,21 @@ PlayerMove_G* FindStruck(const CreaturesMove_G& mover, const Vec3f& direction)
     return isThere(mover.GetHero()) ? mover.GetHero() : nullptr;
 }
 
+/// Only its horns hurt.
+bool HasRunPast(const CreaturesMove_G& mover, const PlayerMove_G& hero)
+{
+    constexpr float horns = 0.1f;
+    return (hero.GetPosition() - mover.GetPosition()).DotProduct(mover.GetForward()) < horns;
+}
+
 /// True when it has struck him.
 bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
 {
     constexpr float peace = 12;  // in a match: not twice in a row
 
     PlayerMove_G* const hero    = FindStruck(mover, direction);
-    const bool          parries = hit == MoveFlag::ChargeHit && hero && hero->GetState() == State::CarryUseStick;
-    if (!hero || parries)
+    const bool          charges = hit == MoveFlag::ChargeHit;
+    if (!hero || (charges && (hero->GetState() == State::CarryUseStick || HasRunPast(mover, *hero))))
         return false;
     if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
         hero->MoveFlags.Set(hit);

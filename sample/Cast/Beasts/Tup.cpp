@@ -67,6 +67,13 @@ Figure Model()
     return figure;
 }
 
+/// It tosses its head. Its sign is kept for a charge, which doesn't always follow.
+BeastPose SnortAt(float time)
+{
+    const float toss = Bump(0.3f, 0.3f, time);
+    return { .Head = { -0.4f * toss, 0, 0.15f * toss * Wave(4 * time) }, .Jaw = 0.4f * toss, .Tail = 0.7f * toss };
+}
+
 /// Head down, it scrapes with one hoof; then it rears up, which is seen from the front, too, and comes down running.
 constexpr float Pawing = 0.75f, ChargeStart = 1.2f;
 
@@ -137,6 +144,7 @@ Beast MakeTup()
 {
     BeastMoves moves(Build);
     moves.TeachEnmity();
+    moves.Once(Anim::Notice, 0.7f, SnortAt);
     writer::Animation& start = moves.Once(Anim::ChargeStart, ChargeStart, PawAt);
     AddHoofbeats(start, { 0.3f, 0.6f });
     AddWarning(start, "E_TUP", Pawing);

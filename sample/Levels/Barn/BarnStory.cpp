@@ -80,7 +80,7 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
     constexpr float dark = 0.25f, butting = 0.6f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
                     frame = 1 / 60.0f;  // seconds
 
-    const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.32f, 0, 0 };
+    const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.5f, 0, 0 };
     const Vec3f       inside = gate - Vec3f{ 0.7f, 0, 0 };
     const Vec3f       after  = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
     const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
@@ -193,13 +193,27 @@ void PutVermin(const Chore& vermin, const char* defines)
             {});
 }
 
+/// The ram runs into a row of bales, and it bursts: that happens behind the eye. Answers its name.
+std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place)
+{
+    constexpr float whole = 0.1f, seen = 1.1f;  // seconds
+    constexpr Vec3f before{ 0.34f, 0, 0 };
+
+    Scene       scene(level, name);
+    const Actor ram = scene.Cast("E_TUP"), row = scene.Bring(bales, place, QuarterTurn);
+    scene.Place(ram, place + before, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));
+    scene.Shot({ place + Vec3f{ 1.2f, 0.45f, -0.95f }, place + Vec3f{ 0.15f, 0.14f, 0 } }).Wait(whole);
+    scene.Place(row, place - K_UpAxis * 2).Wait(seen).Finish();
+    ShowWhile(level.Put(burst, place), "R_RUNNING " + name);
+    return name;
+}
+
 /// They fill the ram's gateway, two rows of them, and nobody but he can burst them: each time he misses the hero, there is one row less,
-/// and in the end a way in. It happens behind the eye, and is shown. Answers the rows.
+/// and in the end a way in. Answers the rows.
 std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const Vec3f& gate)
 {
     constexpr char  name[] = "IT_BALE", effect[] = "FX_BALE";
-    constexpr float shown  = 1.1f;  // seconds
-    constexpr float behind = 1;     // the middle of the ball that he bursts them by: nearly flat, it is as wide as the gateway
+    constexpr float behind = 1;  // the middle of the ball that he bursts them by: nearly flat, it is as wide as the gateway
     constexpr Vec3f bale{ BaleSize.z, 0.22f, 0.3f };
     constexpr float toRow = bale.z / 2 + 0.03f, apart = bale.z + 0.02f;
 
@@ -239,12 +253,14 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
                     .Defines = std::string("CHARGE;NEEDSAVE;PLAYSOUND;HIDE;PLAYFX ") + effect,
                     .Sounds  = { { 0, Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once() } } });
 
-    const std::string seen = AddGlance(level, "BALEBURSTS", { gate + Vec3f{ 0.6f, 0.42f, -1.15f }, gate + Vec3f{ 0.1f, 0.14f, 0 } }, shown);
+    level.AddProp("ROW_OF_BALES", Unsolid(row));
     std::vector<Spot> rows;
-    for (const float back : { 0.0f, apart })
+    for (const float back : { 0.0f, apart }) {
+        const Vec3f       place = first - Vec3f{ back, 0, 0 };
+        const std::string crash = AddCrash(level, "CRASH" + std::to_string(rows.size()), "ROW_OF_BALES", effect, place);
         rows.push_back(
-            HideWhile(HideWhile(level.Put(name, first - Vec3f{ back, 0, 0 }, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon())
-                .Define("PLAYRTC " + seen));
+            HideWhile(HideWhile(level.Put(name, place, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon()).Define("PLAYRTC " + crash));
+    }
     return rows;
 }
 
@@ -284,7 +300,7 @@ void PutChores(Level& level, const Joinery& joinery)
     tup.Mission.Mark("BAIT", tup.At(gate + Vec3f{ 0.5f, 0, 0 }));
     const Spot loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
                            .Define(always)
-                           .Define("NB 255;RESPAWNTIME 2;ALARM;SLIDE_DIST 1");  // he bellows first: there is time to see him
+                           .Define("NB 255;RESPAWNTIME 2;ALARM;SPEED 0.8;SLIDE_DIST 1");  // he bellows first: there is time to see him
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
