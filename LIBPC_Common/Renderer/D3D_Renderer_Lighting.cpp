@@ -445,12 +445,12 @@ float GetShareOfPicture(const DrawContext_K& context)
     return K_Clamp((width - small) / (large - small), 0, 1);
 }
 
-/// What is left of a ghost, however near it is. A creature that would fill the picture is left out.
+/// What is left of a ghost, however near it is. Of a creature that would fill the picture only an outline's worth.
 float GetGhostShare(const DrawContext_K& context, float belowSight)
 {
-    constexpr float usual = 0.5f, clear = 0.8f, ofCreature = 0.35f;  // clear: what is low
+    constexpr float usual = 0.5f, clear = 0.8f, ofCreature = 0.35f, ofGiant = 0.12f;  // clear: what is low
 
-    return IsCreature(context) ? ofCreature * (1 - GetShareOfPicture(context)) : std::lerp(usual, clear, belowSight);
+    return IsCreature(context) ? std::lerp(ofCreature, ofGiant, GetShareOfPicture(context)) : std::lerp(usual, clear, belowSight);
 }
 
 /// He is to see what he can take: it never gives way before him.

@@ -369,6 +369,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
+            ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? 0 : 1]->Start();
             Peace    = 0;
             IsBeaten = isHarmless;

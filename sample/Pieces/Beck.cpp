@@ -53,20 +53,23 @@ std::string UseOnPatches(Level& level, const std::string& material)
 /// other.
 writer::Bitmap PaintFoam()
 {
-    constexpr int size = 512;
+    constexpr int   size = 512;
+    constexpr Vec3f thin{ 0.3f, 0.55f, 0.66f };
 
     writer::Bitmap picture(size, size);
     picture.Kind = Transparency::Masked;
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
-            const float aside = std::abs(2 * u - 1), width = 0.13f * (1 - aside * aside);
+            const float aside = std::abs(2 * u - 1), width = 0.1f * (1 - aside * aside);
             const auto  lace = [&](int across, int along, uint32_t seed) {
-                const float line = std::abs(Noise(u, v, across, along, seed) + 0.12f * (Noise(u, v, 18, 12, seed + 9) - 0.5f) - 0.5f);
-                return Smooth(width, 0.5f * width, line);
+                const float line = std::abs(Noise(u, v, across, along, seed) + 0.2f * (Noise(u, v, 40, 16, seed + 9) - 0.5f) - 0.5f);
+                return 1 - Smooth(0, width + K_Epsilon, line);
             };
-            const float foam = std::max(lace(6, 2, 75), lace(9, 3, 76));
-            picture.At(x, y) = { Foam.x, Foam.y, Foam.z, foam };
+            // What is thin has the colour of the water: cut out hard, it still ends softly.
+            const float foam = std::max(lace(13, 3, 75), lace(21, 5, 76));
+            const Vec3f tint = Vec3f::Lerp(thin, Foam, Smooth(0.1f, 0.8f, foam));
+            picture.At(x, y) = { tint.x, tint.y, tint.z, foam > 0.08f ? 1.0f : 0.0f };
         }
     return picture;
 }
@@ -340,7 +343,7 @@ Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const st
                             { .Material = "WHITE_WATER", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
     writer::Surface strip{ .Rows = static_cast<int>(rows), .Material = [&](int, int) { return anim; } };
     strip.Place = [&](float column, float row) {
-        const float along = std::lerp(from, to, row / rows), half = halfWidth * Smooth(-tapers, tapers, std::min(along - from, to - along));
+        const float along = std::lerp(from, to, row / rows), half = halfWidth * Smooth(0, tapers, std::min(along - from, to - along));
         return line.At(along, left(along) + half * (2 * column - 1)) + K_UpAxis * aboveWaves;
     };
     writer::AddSurface(level.File, name, strip);

@@ -79,9 +79,7 @@ std::vector<Vec3f> GetPlumPlaces()
     std::vector<Vec3f> places{ OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
                                (LogFrom * 3 + LogTo) / 4,
                                { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
-                               { HouseLeft + 0.3f, TerraceHeight, terrace },
-                               { 1.5f, TerraceHeight, terrace },
-                               { HouseRight - 0.3f, TerraceHeight, terrace },
+                               { 0.1f, TerraceHeight, terrace },  // at the head of its steps
                                OnGround(TreeToadstool.x, TreeToadstool.y) + K_UpAxis * overTrampoline,
                                OnGround(BeyondPond.x, BeyondPond.y) };
     for (const auto& [x, z] :
