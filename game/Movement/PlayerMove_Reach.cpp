@@ -7,6 +7,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
@@ -16,6 +17,7 @@
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
+#include "Vocabulary/Texts.h"
 #include "Volumes/VolumeDelayedStart_G.h"
 
 #include <algorithm>
@@ -245,7 +247,7 @@ bool PlayerMove_G::FollowsViewToPerch() const
 
 void PlayerMove_G::AimJumpAtSign()
 {
-    constexpr float level = 0.05f;
+    constexpr float level = 0.05f, told = 3;  // the second in seconds
 
     JumpAtSign.reset();
     const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
@@ -269,8 +271,11 @@ void PlayerMove_G::AimJumpAtSign()
             on && on->y > -level)  // never down again
             JumpAtSign = { GetPosition() + *on, *on };
     if (const Vec3f perch = PointJump_G::GetPointPosition(Perch.Left);
-        !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot)
+        !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot) {
         JumpAtSign = { perch, {} };  // a hop on the spot
+        if (isSigned)
+            ScriptMgr().Hud->ShowNotice(TextId::AimAtPerch, told);
+    }
 }
 
 void PlayerMove_G::FollowSign(float dt)

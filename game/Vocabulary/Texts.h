@@ -215,6 +215,7 @@ enum Id : int {
     StrikeAgain = 7294,  ///< while an enemy is dazed
 
     BallBursts = 7285,  ///< to who has got off one
+    AimAtPerch = 7392,  ///< to who only hops on the one that he is on
 
     // Beside the second player's keys
     NumberPad   = 15611,

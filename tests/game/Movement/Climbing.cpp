@@ -1,6 +1,7 @@
 #include "Pieces/Climbing.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -367,6 +368,7 @@ TEST(Perches, LeadOnWithoutTheStickOnlyFromTheFirstWhoHasNotBeenOnTheMoorYet)
                 pilot.WaitFor(State::WaitPointJump, 2);
             }
             EXPECT_LT(pilot.GetDistanceTo(knowsMoor ? "Post1" : "Post2"), 0.01f) << knowsMoor << ", " << rests;
+            EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Hold towards the next one"));
         }
 }
 
