@@ -129,7 +129,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 24 }, { Rule::TurnTime, 1.6f, 0.9f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 27 }, { Rule::TurnTime, 1.6f, 0.9f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
