@@ -24,6 +24,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Object_K.h"
 #include "Vocabulary/MissionRules.h"
 
@@ -92,6 +93,12 @@ bool IsCharacter(const std::string& name)
 std::string GetDefineText(const Node_K* node, std::string_view key)
 {
     return GetAgentDefine(node, key).value_or(DefineLine()).Text();
+}
+
+bool IsInBoxOf(const Node_K& volume, const Vec3f& place)
+{
+    const auto& shape = static_cast<const CollisionVol_K&>(*volume.Object);
+    return shape.GetBoxCount() > 0 && shape.GetBox(volume, 0).ContainsPoint(place);
 }
 
 int GetGoal(const Node_K* volume, int usual)

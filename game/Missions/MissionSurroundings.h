@@ -17,6 +17,7 @@ class RtcAgent_K;
 struct CutSceneCue;
 struct MissionPath;
 struct MissionRecord;
+struct Vec3f;
 
 // The first player.
 CreaturesMove_G* GetHeroMover();
@@ -34,6 +35,8 @@ Name_K GetObjectName(const Node_K* node);
 bool IsCharacter(const std::string& name);
 /// The first value of that define of a node; empty without one.
 std::string GetDefineText(const Node_K* node, std::string_view key);
+/// The place is in a volume's first box.
+bool IsInBoxOf(const Node_K& volume, const Vec3f& place);
 /// How much wins a mission: what the "GOAL" of its volume says, else the usual number.
 int GetGoal(const Node_K* volume, int usual);
 /// The number behind a key of its.

@@ -1,0 +1,213 @@
+// What happens on the way: wind, foes, lamps and warnings for who brings something, and what bars the way of whoever is lured.
+
+#include "Missions/Mission_Switch.h"
+
+#include "Animation/AnimFrame_K.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Interface/ActionHelper_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_Carrying.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Vocabulary/MissionRules.h"
+#include "Vocabulary/Texts.h"
+
+namespace {
+
+constexpr float SwingReach = 0.7f;  // of what burns in his paws, at a foe
+
+bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
+{
+    constexpr float reach = 0.7f;
+    return Vec3f::Distance(node.GetWorldPosition(), bearer.GetPosition()) < reach;
+}
+
+/// His view leads there.
+bool IsSeenBeyond(const Node_K& node, const CreaturesMove_G& bearer)
+{
+    constexpr float ahead = 0.5f;  // cosine
+
+    const Camera_K* const camera = gData.MainRdr->GetViewport(0).GetCamera();
+    return camera
+        && FlatDirection(node.GetWorldPosition() - bearer.GetPosition()).DotProduct(FlatDirection(camera->GetDirection())) > ahead;
+}
+
+bool AreAnimsRunning(const CollisionVol_K& volume)
+{
+    return std::ranges::any_of(volume.Anims, [](const auto& anim) { return anim && anim->IsRunning(); });
+}
+
+}  // namespace
+
+// ---- For who brings something --------------------------------------------------------------------------------------------
+
+/// The wind can't be struck. In easy games nothing puts out what he brings.
+void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
+{
+    constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, near = 5;
+    constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
+
+    Agent_K* const load   = GetWantedLoad();
+    const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
+    const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), hasSwung = std::exchange(IsSwinging, swings) && !swings;
+    const Vec3f    body = player.GetPosition() + K_UpAxis * chest;
+    for (int i = 0; Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
+        const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
+        const bool  isFoe    = !volume.Anims.IsEmpty();
+        const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
+        const bool  isStruck = isFoe && away < SwingReach && swings;
+        if (isFoe) {
+            const bool comes = brings && away < near && !AreAnimsRunning(volume);
+            ShowWhenToSwing(*gust, comes, away, dt);
+            if (!comes)
+                continue;
+            TouchedFor = away < touch ? TouchedFor + dt : 0;
+            if (hasSwung)
+                ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
+        }
+        if (!brings || AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
+            continue;
+        const bool isHarmless = isStruck || isEasy;
+        if (isFoe) {
+            ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
+            volume.Anims[isHarmless ? 0 : 1]->Start();
+            Peace    = 0;
+            IsBeaten = isHarmless;
+            ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
+            WarnsIn = -1;
+        }
+        if (isHarmless)
+            continue;
+        static_cast<IT_Carrying*>(load)->Reset();
+        load->GetNode()->SetWorldPosition(gust->FirstSon ? gust->FirstSon->GetWorldPosition() : Trail.back());
+        load->GetNode()->UpdateTransform();
+        ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
+        return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
+    }
+}
+
+/// As long as a swing that begins now meets the foe.
+void Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
+{
+    constexpr int   swing   = 1062;   // a text
+    constexpr float seconds = 0.28f;  // it takes a little longer
+    constexpr Vec3f before{ 0, 0.3f, 0.35f };
+
+    ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
+    if (hints && !hints->FindHint(&foe))
+        hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing });
+    const float nears = comes ? (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt) : 0;
+    if (hints)
+        hints->FindHint(&foe)->Disabled = !comes || away > SwingReach + seconds * K_MaxFloat(nears, 0);
+}
+
+/// Without a bearer those that were lit when he was last here.
+void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
+{
+    uint32_t bit = 1;
+    if (!bearer)
+        LitLamps = 0;
+    for (int i = 0; const Node_K* const lamp = FindSonNamed(K_NameCrc("LAMP"), i); ++i, bit <<= 1) {
+        const Name_K key = LevelAdvancement_G::GetKey("LIT", lamp->GetWorldPosition());
+        if ((LitLamps & bit) || !(bearer ? IsBeside(*lamp, *bearer) : WasDone(key)))
+            continue;
+        LitLamps |= bit;
+        auto& volume = static_cast<CollisionVol_K&>(*lamp->Object);
+        bearer ? volume.StartAnims() : volume.EndAnims();
+        LevelAdvancement_G::NoteDone(key, LevelAdvancement_G::Deed::Step);
+    }
+}
+
+void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
+{
+    constexpr float seconds = 4;
+
+    if (WarnsIn >= 0 && (WarnsIn -= dt) < 0)
+        ScriptMgr().Hud->ShowNotice(WarningText, seconds);
+    for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
+        auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
+        const float peace  = GetDefineNumber(alarm, "PEACE", 0);
+        const bool  shows  = GetAgentDefine(alarm, "SHOWSWAY").has_value();
+        const bool  isDue  = shows ? LastAlarm != alarm || !IsBeaten : peace == 0 || IsSeenBeyond(*alarm, bearer);
+        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace)
+            continue;
+        volume.StartAnims();
+        LastAlarm = alarm;
+        IsBeaten  = false;
+        if (shows)
+            ShowHeroHisWay();
+        if (peace > 0)
+            Peace = 0;
+        if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
+            WarningText = text->Int();
+            WarnsIn     = text->Float(1);
+        }
+    }
+}
+
+const Node_K* Mission_Switch::FindFoe() const
+{
+    constexpr float near = 4;
+
+    const CreaturesMove_G* const hero = GetHeroMover();
+    for (int i = 0; const Node_K* const gust = hero ? FindSonNamed(K_NameCrc("GUST"), i) : nullptr; ++i) {
+        const auto& volume = static_cast<const CollisionVol_K&>(*gust->Object);
+        if (!volume.Anims.IsEmpty() && !AreAnimsRunning(volume) && Vec3f::Distance(gust->GetWorldPosition(), hero->GetPosition()) < near)
+            return gust;
+    }
+    return nullptr;
+}
+
+// ---- What bars the way of who is lured -----------------------------------------------------------------------------------
+
+DynArray_K<const IT_Break*> Mission_Switch::FindBarriers() const
+{
+    DynArray_K<const IT_Break*> barriers;
+    if (const Node_K* const links = FindSonNamed(K_NameCrc("BARRIER")))
+        for (const Node_K* const node : MissionVolumeAgent_G::GetLinkedNodes(static_cast<const CollisionVol_K&>(*links->Object)))
+            if (const auto* const barrier = dynamic_cast<const IT_Break*>(node->AgentHdl.Get()))
+                barriers.Add(barrier);
+    return barriers;
+}
+
+int Mission_Switch::CountBroken() const
+{
+    return static_cast<int>(std::ranges::count_if(FindBarriers(), &IT_Break::IsBroken));
+}
+
+void Mission_Switch::OnObjectBroken(IT_Break& object)
+{
+    constexpr float timeToRead = 5;
+
+    const std::optional<int> words = GetWordsNow();
+    if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
+        return;
+    ScriptMgr().Hud->ShowTask(*words);
+    if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
+        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead);
+}
+
+void Mission_Switch::WatchCharge()
+{
+    constexpr float seconds = 4;
+
+    const Agent_K* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetFirstEnemy() : nullptr;
+    const bool           skids = enemy && static_cast<const Enemies_G*>(enemy)->GetCreatureMover()->AnimId == Anim::ChargeSlide;
+    if (std::exchange(IsSkidding, skids) && !skids)
+        if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
+            ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
+}
