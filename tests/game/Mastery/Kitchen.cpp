@@ -5,6 +5,7 @@
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Scene/Node_K.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Playthrough/Errands.h"
 

@@ -7,6 +7,7 @@
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Missions.h"
 
