@@ -55,7 +55,7 @@ std::vector<Vec3f> GetApplePlaces()
 
 std::vector<Vec3f> GetRaceFlags()
 {
-    return { OnGround(0.95f, -1.75f), OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), OnGround(-4.3f, -0.3f),
+    return { OnGround(0.6f, -1.75f), OnGround(RaceSpoon.x, RaceSpoon.y), OnGround(BeyondPond.x, BeyondPond.y), OnGround(-4.3f, -0.3f),
              OnGround(-1.55f, -3.2f) };
 }
 
