@@ -638,14 +638,24 @@ TEST(Multiplayer, InAHuntAnEnemyGoesForWhoLeadsAndForNobodyOutOfItsSight)
     }
 }
 
+namespace {
+
+struct RamHunt : Course {
+    explicit RamHunt(const Vec3f& ram, const std::string& temper = "")
+    {
+        PutLawn(*this);
+        PutMatch(*this, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
+        PutTup(*this, ram, 0, 0.3f).Define("FORCED;" + temper);
+        Declare("AddMultiGame PLUMS 0 0 0 %");
+    }
+};
+
+}  // namespace
+
 TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
 {
-    Course course;
-    PutLawn(course);
-    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
-    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
-    course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    RamHunt course({ 0, 0, 1.3f });
+    Pilot   pilot(course, AtTheTitle);
     BeginHunt(pilot);
     Language_K::AddText(TextId::DodgeHorns, "Step aside!");
     MultiGameToBePlayed::GetMatch()->Scores = { 1, 2 };
@@ -666,12 +676,8 @@ TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
 
 TEST(Multiplayer, InAHuntTheRamStrikesWhoRunsStraightOnAndMissesWhoTurnsBack)
 {
-    Course course;
-    PutLawn(course);
-    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
-    PutTup(course, { 0, 0, 1 }, 0, 0.3f).Define("FORCED;SPEED 1.1;SEE_DIST 20;CHASE 1");
-    course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    RamHunt course({ 0, 0, 1 }, "SPEED 1.1;SEE_DIST 20;CHASE 1");
+    Pilot   pilot(course, AtTheTitle);
     BeginHunt(pilot);
     MultiGameToBePlayed::GetMatch()->Scores = { 1, 3 };
     pilot.TakePad(1);
@@ -697,12 +703,8 @@ TEST(Multiplayer, InAHuntTheRamStrikesWhoRunsStraightOnAndMissesWhoTurnsBack)
 
 TEST(Multiplayer, InAHuntTheRamSparesWhoIsBehindAndOnlyStandsInItsWay)
 {
-    Course course;
-    PutLawn(course);
-    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 }, { 0, 0, -4 } });
-    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
-    course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    RamHunt course({ 0, 0, 1.3f });
+    Pilot   pilot(course, AtTheTitle);
     BeginHunt(pilot);
     MultiGameToBePlayed::GetMatch()->Scores = { 1, 3 };
     pilot.TakePad(1);
