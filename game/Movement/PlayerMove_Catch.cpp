@@ -162,7 +162,7 @@ bool PlayerMove_G::PaysForWater()
 {
     constexpr float grace = 2.5f;
 
-    if (IsLedAshore || WaterGrace > 0)
+    if (IsLedAshore || WaterGrace > 0 || Glitters)
         return false;
     WaterGrace = grace;
     return true;

@@ -652,6 +652,30 @@ struct RamHunt : Course {
 
 }  // namespace
 
+TEST(Multiplayer, InAHuntWaterCostsNothingWhoGlitters)
+{
+    Course course;
+    PutBlock(course, { -5, -0.4f, -5 }, { 5, 0, 1.5f }, "GRASS");
+    PutDeepWater(course, { -5, -0.3f, 1.5f }, { 5, -0.06f, 4 });
+    PutMatch(course, {}, { { 3, 0, -3 }, { -3, 0, -3 }, { -4, 0, 0 }, { 4, 0, 0 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    const int& score = MultiGameToBePlayed::GetMatch()->Scores[0];
+    pilot.GetMover().TeleportAndHold(*Smell_G::FindTarget());
+    pilot.Wait(0.2f);
+    for (const float safe : { 5.0f, 0.0f }) {
+        pilot.GetMover().TeleportAndHold({});
+        pilot.Wait(3);  // he has paid for the last time
+        pilot.GetHero().GetPlayerMover()->EnemyGraceTime = safe;
+        pilot.Wait(0.1f);
+        pilot.GetMover().TeleportAndHold({ 0, 0.1f, 2.5f });
+        pilot.WaitFor(State::ImpactWater, 3);
+        pilot.Wait(0.3f);
+        EXPECT_EQ(score, safe > 0 ? 1 : 0);
+    }
+}
+
 TEST(Multiplayer, InAHuntWhoIsChargedAtIsToldOnceToStepAside)
 {
     RamHunt course({ 0, 0, 1.3f });
