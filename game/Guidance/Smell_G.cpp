@@ -103,7 +103,7 @@ public:
     {
         const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
         const IT_Carrying* const     load  = mover ? mover->GetLoad() : nullptr;
-        StandsSomewhere                    = !mover || mover->IsLanded() || mover->IsOnBall() || mover->IsOnBeam();
+        StandsSomewhere = !mover || mover->IsLanded() || mover->IsOnBall() || mover->IsOnBeam() || mover->IsOnJumpPoint();
         if (Node_K* const node = load ? load->GetNode().Get() : nullptr; node && node->Flags.Has(NodeFlag::InQueries)) {
             Load = node;
             Load->Flags.Clear(NodeFlag::InQueries);

@@ -131,7 +131,8 @@ void Mission_CollectTrigger::Setup(bool restart)
     if (!match || match->Rounds == 0)
         gPlacesBefore.clear();  // they were another match's
     LayOut(FindCollectables(false));
-    ToCome = 0;
+    ToCome     = 0;
+    HasSeenWay = {};
     if (const int total = GetTally()->Total; total > 0)
         PrizeAfter = K_RandRange(total / 4, total * 2 / 3);
     Scatter();
@@ -177,7 +178,7 @@ void Mission_CollectTrigger::Update(float dt, bool paused)
 }
 
 /// What the opening words don't say, each when it is of use.
-void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match) const
+void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
 {
     constexpr float atFirst = 1, reading = 4;  // seconds
     constexpr float beside = 1.2f;
@@ -189,10 +190,14 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match) const
         const Player_G* const other  = ScriptMgr().GetPlayer(rival);
         const bool            canRob = other && match.GetRoundEntry(rival) > 0 && MayBeStruckByOthers(*other->GetPlayerMover())
                          && Vec3f::Distance(other->GetNode()->GetWorldPosition(), hunter->GetNode()->GetWorldPosition()) < beside;
-        const IT_Carrying* const load     = hunter->GetPlayerMover()->GetLoad();
-        const bool               hasFlail = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
-        const int                lesson   = canRob || hasFlail ? TextId::StrikeRival : TextId::FollowArrow;
-        if (match.IsNewTo(player, lesson))
+        const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
+        const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
+        const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
+        int                      lesson = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
+        if (!match.IsNewTo(player, lesson))
+            lesson = HasSeenWay[static_cast<size_t>(player)] ? TextId::None : TextId::LookToPlum;
+        HasSeenWay[static_cast<size_t>(player)] |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
+        if (lesson != TextId::None)
             ScriptMgr().Hud->ShowNotice(lesson, reading, player);
     }
 }

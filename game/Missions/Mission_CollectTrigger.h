@@ -2,6 +2,7 @@
 
 #include "Missions/MissionTemplate_G.h"
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -33,7 +34,7 @@ private:
     std::vector<Vec3f> ListPlaces() const;
     int                CountAtOnce() const;
     void               Scatter();
-    void               TeachHunters(MultiGameToBePlayed& match) const;
+    void               TeachHunters(MultiGameToBePlayed& match);
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
     void               TakeBack();
     void               TakeRestAway();
@@ -48,4 +49,6 @@ private:
 
     int ToCome     = 0;  ///< points for what nobody has seen yet
     int PrizeAfter = 0;  ///< so many points of all: it is drawn, or always the same one would be glad of it
+
+    std::array<bool, 4> HasSeenWay{};  ///< players who were told in this round how to find it
 };

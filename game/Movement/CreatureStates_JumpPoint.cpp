@@ -90,8 +90,10 @@ void CreatureStates_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& 
         PlayLandingSounds();
     }
     TeleportAndHold(GetPerchPosition());
-    if (const PlayerMove_G* const player = StateEntered ? AsPlayerMove() : nullptr)
+    if (PlayerMove_G* const player = StateEntered ? AsPlayerMove() : nullptr) {
         SetHeading(player->GetWayOnFromPerch());
+        player->TakePerchAlone();
+    }
     if (!LeavePerchIf(IsJumpPressedAnew(input), State::Jump))
         LeaveIf(HasAnimPlayedOut(Anim::PointHopEnd), State::WaitPointJump);
 }

@@ -34,12 +34,31 @@ constexpr float SwingLength = 0.2f;
 constexpr float StepLength = 0.3f;
 constexpr float StepTime   = 0.16f;  // the blow lands then
 
-/// A wall is between the two, or the edge of what one of them stands on. What is lower than a shoulder is in nobody's way.
+/// The ground leads from one's feet to the other's without an edge.
+bool AreOnSteps(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float stride = 0.04f, step = 0.1f;
+
+    const float length = (to - from).GetNormXZ();
+    float       ground = from.y;
+    for (float along = stride; along < length; along += stride) {
+        const Vec3f    place = Vec3f::Lerp(from, to, along / length);
+        CollisionHit_K hit;
+        if (!world.QueryRay({ { place.x, ground + step, place.z }, 2 * step, -K_UpAxis }, hit, { SurfaceFlag::Solid, HitKind::Scenery },
+                            {}))
+            return false;
+        ground += step - hit.Distance;
+    }
+    return std::abs(ground - to.y) < step;
+}
+
+/// A wall is between the two, or the edge of what one of them stands on. What is lower than a shoulder is in nobody's way, nor are steps.
 bool IsBarred(const CreaturesMove_G& mover, const CreaturesMove_G& struck)
 {
-    Vec3f from = mover.Position, to = struck.GetPosition();
+    World_K* const world = mover.GetNode()->GetWorld();
+    Vec3f          from = mover.Position, to = struck.GetPosition();
     from.y = to.y = K_MinFloat(from.y, to.y) + SwingHeight * mover.GetHeight();
-    return IsSceneryBetween(mover.GetNode()->GetWorld(), from, to);
+    return IsSceneryBetween(world, from, to) && !AreOnSteps(*world, mover.Position, struck.GetPosition());
 }
 
 bool MayStrike(const CreaturesMove_G& mover, const Creatures_G& other)

@@ -42,6 +42,8 @@ public:
     Vec3f GetWayOnFromPerch() const;
     /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
     void AimJumpAtSign();
+    /// There is room for one on it: he has just landed there, and whoever else is there jumps off.
+    void TakePerchAlone();
     void FollowSign(float dt);
     /// Thrown up, he gets onto the edge that he steers at, however late, unless he is too far below it.
     /// True: he has touched it from below, and stands on it now.
@@ -214,6 +216,7 @@ private:
         Vec3f Way;  ///< there, as he took off: so he may steer
     };
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
+    std::optional<Vec3f>      PushedOff;   ///< the way down that his next jump takes: another one has landed on his perch
 
     bool   GivePressToLabel();
     bool   IsStickAtRest() const;

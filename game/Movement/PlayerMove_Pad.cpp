@@ -196,6 +196,8 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
         turn += back;
     else if ((isAhead || isLeap) && !isByHand)
         turn = K_Clamp(turn + back, K_MinFloat(turn, -astray), K_MaxFloat(turn, astray));
+    else if (!isStraight && turn != 0 && coming != 0 && offAhead < sameWay)
+        turn = coming;  // however the view comes there: the long way round, too
     else if (!isStraight && turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;
     if (turn == 0 || !isHeld)

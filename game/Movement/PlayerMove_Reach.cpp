@@ -5,6 +5,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Creatures/Creatures_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -250,6 +251,10 @@ void PlayerMove_G::AimJumpAtSign()
     constexpr float level = 0.05f, told = 3;  // the second in seconds
 
     JumpAtSign.reset();
+    if (const std::optional<Vec3f> off = std::exchange(PushedOff, {})) {
+        JumpAtSign = { GetPosition() + *off, *off };
+        return;
+    }
     const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign     = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
     const bool                  isSigned = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
@@ -275,6 +280,21 @@ void PlayerMove_G::AimJumpAtSign()
         JumpAtSign = { perch, {} };  // a hop on the spot
         if (isSigned)
             ScriptMgr().Hud->ShowNotice(TextId::AimAtPerch, told);
+    }
+}
+
+void PlayerMove_G::TakePerchAlone()
+{
+    constexpr float away = 0.35f;
+
+    const Vec3f came = GetPosition() - PerchedFrom, ahead = came.GetNormXZ() > Underfoot ? FlatDirection(came) : GetForwardXZ();
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        PlayerMove_G* const other = player->GetPlayerMover();
+        if (!other || other == this || other->Perch.Point != Perch.Point)
+            continue;
+        other->PushedOff = ahead * away;
+        other->SetHeading(ahead);
+        other->LeavePerchIf(true, State::Jump);
     }
 }
 

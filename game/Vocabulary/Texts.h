@@ -208,6 +208,7 @@ enum Id : int {
     PrizeTaken    = 7381,  ///< a row of the result: by whom
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     FollowArrow   = 7316,  ///< to who hunts for the first time
+    LookToPlum    = 7394,  ///< likewise, in each later round: the keys may have changed hands
     StrikeRival   = 7317,  ///< to who is beside one who has something to lose
     PlumHunt      = 7290,  ///< what is played together, and how it is won
     Place         = 7291,  ///< where
@@ -216,6 +217,7 @@ enum Id : int {
 
     BallBursts = 7285,  ///< to who has got off one
     AimAtPerch = 7392,  ///< to who only hops on the one that he is on
+    LeavePerch = 7393,  ///< to who stands on one for the first time in a match
 
     // Beside the second player's keys
     NumberPad   = 15611,

@@ -133,7 +133,7 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 }
 
 /// The nearest direction to that of a place in which nothing stops him before he is there, or far on. A post doesn't: he sees that, and
-/// steps aside.
+/// steps aside. Nor does what he has to jump on or over, to a higher one.
 Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
 {
     constexpr float room = 7, apart = 0.6f;  // sizes
@@ -142,7 +142,8 @@ Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
     constexpr float turn      = K_Pi / 18;
     constexpr int   mostTurns = 6;
 
-    const Vec3f way = Flat(place - step.Frame.Position), ahead = Unit(way), base = step.Frame.GetBasePoint();
+    const float rise = K_MaxFloat(place.y - step.Frame.Position.y, 0);
+    const Vec3f way = Flat(place - step.Frame.Position), ahead = Unit(way), base = step.Frame.GetBasePoint() + K_UpAxis * rise;
     const float length = K_MinFloat(way.GetNorm(), room * step.Frame.Size);
     const auto  isOpen = [&](const Vec3f& there) {
         int neighbours = 0;

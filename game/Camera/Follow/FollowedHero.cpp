@@ -460,7 +460,8 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     return true;
 }
 
-/// Once he has been shown where it leads on, the player may look round; and whoever turns on it, and asks, sees where he looks.
+/// Once he has been shown where it leads on, the player may look round; and whoever turns on it, and asks, sees where he looks. Of several
+/// players, who asks sees where his arrow leads.
 void FollowedHero::LookOnFromPerch(FollowStep& step)
 {
     constexpr float there = 0.97f, roughly = 0.7f;  // cosines
@@ -470,9 +471,10 @@ void FollowedHero::LookOnFromPerch(FollowStep& step)
     const Player_G* const player    = GetPlayer(frame);
     const Vec3f           leadsOn   = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
     const Vec3f           way       = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
+    const bool            isMatch   = gData.MainRdr->GetSplitCount() > 1;
     const bool            hasTurned = FlatDirection(leadsOn).DotProduct(FlatDirection(frame.Forward)) < roughly;
     if (step.Reset || frame.Stick.Recentre)
-        PerchView = hasTurned && !step.Reset ? OnPerch::IsHis : OnPerch::Turns;
+        PerchView = (hasTurned || isMatch) && !step.Reset ? OnPerch::IsHis : OnPerch::Turns;
     if (PerchView == OnPerch::Turns && FlatDirection(way).DotProduct(FlatDirection(-step.Orbit.ToEye)) > there)
         PerchView = OnPerch::ShowsWay;
     if (PerchView == OnPerch::ShowsWay && step.Orbit.IsTurnedByHand())

@@ -87,8 +87,12 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
     else
         drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
-    if (match->IsMatchPoint(countLeft))
+    const bool isMatchPoint = match->IsMatchPoint(countLeft);
+    if (isMatchPoint)
         DrawMatchPoint(canvas, panel.Part(banner), *match);
+    Top = isMatchPoint ? panel.Part(banner).GetBottom() : panel.GetBottom();
+    if (viewport.IsLow() || ScriptMgr().Hud->Signal.IsRunning())
+        Top = K_MaxFloat(Top, BelowTexts);
     Marks.clear();
     EdgeMarks.clear();
     if (!mission->IsWon()) {  // his nose then leads him elsewhere, and nobody charges
@@ -219,11 +223,11 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& vie
     if (!seen || !VirtualScreen.Contains(*seen))
         return DrawMarkAtEdge(place, viewport, color);
     const float  gap  = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
-    const float  roof = (viewport.IsLow() ? BelowTexts : GetPanel(canvas).GetBottom()) + ArrowLength;
+    const float  roof = Top + ArrowLength;
     const Rect2D him  = FindHim(canvas);
     isAtTop           = seen->y < roof + (isAtTop ? wellDown : 0);
     if (isAtTop) {
-        const Vec2f tip = *seen - up * gap;
+        const Vec2f tip{ seen->x, K_MaxFloat(seen->y + gap, Top) };
         Marks.push_back(GetBody(tip, up));
         if (!Marks.back().Overlaps(him))
             DrawArrow(tip, 0, ArrowLength, color);
@@ -249,7 +253,8 @@ void PageMatch::DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, c
         return;
     const bool   hasText = !viewport.IsLow() && !ScriptMgr().Hud->GetInGameTextOf(Owner->PlayerIndex).empty();
     const float  foot    = hasText ? AboveTexts : margin / 2;
-    const Rect2D frame{ margin, BelowTexts, VirtualScreen.Width - 2 * margin, VirtualScreen.Height - BelowTexts - foot };
+    const float  top     = K_MaxFloat(Top, BelowTexts);
+    const Rect2D frame{ margin, top, VirtualScreen.Width - 2 * margin, VirtualScreen.Height - top - foot };
     const Vec2f  turn = K_SinCos(*bearing);
     const float  part = 0.5f / K_MaxFloat(std::abs(turn.x), std::abs(turn.y));
     Vec2f        tip  = frame.GetCentre() + Vec2f{ turn.x * frame.Width, -turn.y * frame.Height } * part;

@@ -36,10 +36,11 @@ private:
     static constexpr float DotsApart   = 0.22f;
     static constexpr float ArrowLength = 60;   ///< a split screen is small
     static constexpr float Clear       = 2;    ///< between a mark and what it stands above
-    static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark in a low view
+    static constexpr float BelowTexts  = 115;  ///< down to there, the panel, a countdown, and notices in a low view may hide a mark
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     bool                IsFindAtTop = false, IsRivalAtTop = false;
+    float               Top   = 0;        ///< of the room for marks in this picture: above lies what is to be read
     const IT_COLLECT_G* Prize = nullptr;  ///< in this picture: while it lies there
     std::vector<Rect2D> Marks;            ///< those at what is in this picture
     std::vector<Vec2f>  EdgeMarks;        ///< tips of those that are at the edge of this picture: none covers another

@@ -1,4 +1,5 @@
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Climbing.h"
 #include "Pieces/Trails.h"
 #include "Rendering/Renderer_K.h"
 #include "Writer/Effects.h"
@@ -248,6 +249,85 @@ TEST(SplitScreen, WhoAsksForTheWayToHisArrowSeesWhereItStandsAlsoBehindAPost)
         pilot.Wait(1.8f);
         EXPECT_GT(pilot.GetPosition().z, away + 0.4f);
     }
+}
+
+TEST(SplitScreen, WhoAsksForTheWayToHisArrowFromAPostSeesWhereItStandsAndJumpsThere)
+{
+    constexpr Vec3f post{ 0, 0, 1 }, next{ 0, 0, 1.5f }, plum{ -2, 0, -1 };
+    constexpr float height = 0.3f;
+
+    Course course;
+    PutLawn(course);
+    for (const Vec3f& foot : { post, next })
+        PutPerchPost(course, foot, height);
+    course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+    PilotOfTwo pilot(course);
+    pilot.GetMover().TeleportOriented(post + K_UpAxis * height, {});
+    pilot.WaitFor(State::WaitPointJump, 2);
+    pilot.Wait(1);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(0.8f);
+    EXPECT_GT(LooksAlong(pilot, Flat(plum - post)), 0.95f);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Press(Key::Jump);
+    pilot.Until(
+        "come to the plum", [&] { return pilot.GetDistanceTo(plum) < 0.2f; }, 5);
+}
+
+TEST(SplitScreen, WhoAsksForTheWayToHisArrowIsSentStraightToWhatHeMustJumpOn)
+{
+    constexpr Vec3f plum{ 0, 0.26f, 1.2f };
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 0.9f }, { 1, plum.y, 1.5f }, "PLANKS");
+    course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+    PilotOfTwo pilot(course);
+    pilot.GetMover().TeleportOriented({ 0.5f, 0, 0 }, TurnAbout(K_UpAxis, K_Pi));
+    pilot.Press(Key::RightStick);
+    pilot.Wait(0.8f);
+    EXPECT_GT(LooksAlong(pilot, Flat(plum - pilot.GetPosition())), 0.95f);
+}
+
+TEST(SplitScreen, WhoAsksForTheWayToHisArrowAndRunsAtOnceRunsThereAlsoWhenTheViewGoesTheLongWayRound)
+{
+    constexpr Vec3f plum{ -3, 0, -0.7f };
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { 0.2f, 0, -0.5f }, { 4, 1.5f, -0.3f }, "BRICKS");  // where the eye would come by on the nearer way
+    course.Mark("SMELLO", plum).Define("CONDITION_OBJECT");
+    PilotOfTwo pilot(course);
+    pilot.Press(Key::RightStick);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "come to the plum", [&] { return pilot.GetDistanceTo(plum) < 0.3f; }, 4);
+}
+
+TEST(SplitScreen, WhoLandsOnAPostPushesTheOtherOff)
+{
+    constexpr Vec3f post{ 0, 0, 1 };
+    constexpr float height = 0.3f;
+
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, post, height);
+    PilotOfTwo pilot(course);
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportOriented(post + K_UpAxis * height, {});
+    pilot.WaitFor(State::WaitPointJump, 2);
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented(post - K_ForwardAxis * 0.5f, {});
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Press(Key::Jump);
+    pilot.Press(Key::Context);
+    pilot.GetPad().Rest();
+    pilot.WaitFor(State::WaitPointJump, 3);
+    pilot.Wait(1);
+    EXPECT_EQ(pilot.GetState(), State::WaitPointJump);
+    pilot.TakePad(1);
+    EXPECT_LT(pilot.GetPosition().y, height / 2) << "he is down";
+    EXPECT_GT(pilot.GetDistanceTo(post), 0.2f);
 }
 
 TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)

@@ -391,9 +391,11 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\n"), testing::Not(HasSubstr("Look around"))))
+    EXPECT_THAT(ReadDialog(),
+                AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\nLook ahead R\n"), testing::Not(HasSubstr("Look around"))))
         << "what one needs to begin";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"))) << "the number pad is named once";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook ahead 5\nJump 0\nDash Enter\n")))
+        << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n")));
@@ -1014,20 +1016,23 @@ TEST(Multiplayer, InAHuntAFlailHitsTheOtherAroundWhoSwingsItAndItsLessonIsALineO
         }
 }
 
-TEST(Multiplayer, InAHuntAStrikeGoesOverALowStoneButNotThroughATerracesEdge)
+TEST(Multiplayer, InAHuntAStrikeGoesOverALowStoneAndUpStepsButNotThroughATerracesEdge)
 {
-    constexpr float height = 0.32f, low = 0.08f;
+    constexpr float height = 0.32f, low = 0.08f, step = 0.08f;
     constexpr struct {
         Vec3f Striker, Struck;
         bool  IsHit;
     } pairs[] = { { { 0, height, 1.1f }, { 0, 0, 0.85f }, false },
                   { { 0, 0, 0.85f }, { 0, height, 1.1f }, false },
-                  { { 0, 0, -1.2f }, { 0, 0, -0.8f }, true } };
+                  { { 0, 0, -1.2f }, { 0, 0, -0.8f }, true },
+                  { { 2, step, -0.9f }, { 2, 3 * step, -0.65f }, true } };
 
     Course course;
     PutLawn(course);
     PutBlock(course, { -1, 0, 1 }, { 1, height, 2 });
     PutBlock(course, { -1, 0, -1.03f }, { 1, low, -0.97f });
+    for (const float number : { 0.0f, 1.0f, 2.0f, 3.0f })
+        PutBlock(course, { 1.5f, 0, -1 + 0.12f * number }, { 2.5f, step * (number + 1), -0.88f + 0.12f * number });
     PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { 3, 0, -3 } });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
@@ -1035,6 +1040,7 @@ TEST(Multiplayer, InAHuntAStrikeGoesOverALowStoneButNotThroughATerracesEdge)
     for (const auto& [striker, struck, isHit] : pairs) {
         SCOPED_TRACE(striker.z);
         pilot.TakePad(1);
+        pilot.GetMover().AsPlayerMove()->EnemyGraceTime = 0;
         pilot.GetMover().TeleportAndHold(struck);
         pilot.TakePad(0);
         pilot.GetMover().TeleportOriented(striker, Quat::SetAxisAngle(struck.z > striker.z ? 0 : K_Pi, K_UpAxis));
