@@ -84,7 +84,7 @@ void Mission_Dream::WatchDirection(float dt)
 /// Each that is counted pushes him on: who steers is faster than who only paddles.
 void Mission_Dream::CountSheep()
 {
-    constexpr float below = 0.45f, push = 1.7f;
+    constexpr float below = 0.49f, push = 1.7f;  // the first: his raft touches the ring
 
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())

@@ -12,6 +12,8 @@
 #include "Objects/Game_SoundMgr.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Names.h"
+#include "Vocabulary/Sounds.h"
 
 namespace {
 
@@ -96,14 +98,20 @@ void CreaturesMove_G::UpdateMove(float dt)
     ApplyAnchorBone(dt);
     if (player)
         UpdateWaterEffects();
-    Contact       = {};
-    ContactNormal = {};
-    WallHit       = false;
+    Contact                 = {};
+    ContactNormal           = {};
+    WallHit                 = false;
+    const bool steeredOther = player && player->RaftBonus.Invert > 0;
     if (player)
         for (float* bonus : { &player->RaftBonus.Speed, &player->RaftBonus.Magnet, &player->RaftBonus.Invert })
             *bonus -= dt;
     if (player)
         ShowWhetherSteersOther(*player, GetCreatureNode());
+    if (steeredOther && player->RaftBonus.Invert <= 0) {  // he sees and hears that it is over
+        if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+            particles->PlayEffect(Fx::DoubleJump, GetCreatureNode(), false);
+        PlaySound(Sound::JumpBonus);
+    }
 }
 
 void CreaturesMove_G::UpdateTimers(float dt)

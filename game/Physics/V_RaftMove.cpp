@@ -5,6 +5,7 @@
 #include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -77,6 +78,13 @@ void V_RaftMove::SendAlong(const Vec3f& from, const Vec3f& way)
     Ride.Steering = Ride.Push = {};
     Ride.PushTime             = 0;
     Status.SinceExplosion     = BlastDuration;
+}
+
+void V_RaftMove::FallInto(const Vec3f& hole)
+{
+    Ride.Hole = hole;
+    if (CreaturesMove_G* const rider = GetRider())
+        rider->PlaySound(Sound::Cry);
 }
 
 /// By something that it has run into.
@@ -264,16 +272,35 @@ void V_RaftMove::PushOffWall(const Vec3f& stick, float dt)
 
 void V_RaftMove::OnEndStep(float dt)
 {
-    if (GetRaft().Traits.BouncesOffWalls)
-        BounceOffWalls(dt);
-    UpdateBoarding();
-    Habits.FollowsCurrent = !IsHeld();
-    if (CreaturesMove_G* const rider = GetRider()) {
-        CarryRider(*rider, dt);
-        TellRider(*rider, dt);
+    if (IsFalling()) {
+        FallWithRider(dt);
+    } else {
+        if (GetRaft().Traits.BouncesOffWalls)
+            BounceOffWalls(dt);
+        UpdateBoarding();
+        Habits.FollowsCurrent = !IsHeld();
+        if (CreaturesMove_G* const rider = GetRider()) {
+            CarryRider(*rider, dt);
+            TellRider(*rider, dt);
+        }
     }
     GetNode()->Flags.Clear(NodeFlag::InQueries);
     Habits.ProbesEachCorner = GetRaft().Traits.ProbesEachCorner;
+}
+
+/// Until both are out of sight.
+void V_RaftMove::FallWithRider(float dt)
+{
+    constexpr float seen = 0.6f;  // seconds
+
+    CreaturesMove_G* const rider = GetRider();
+    if (!rider)
+        return;
+    Ride.FallTime += dt;
+    if (Ride.FallTime < seen)
+        return CarryRider(*rider, dt);
+    SetRider(nullptr);
+    rider->ForceState(State::TeleportFall);
 }
 
 void V_RaftMove::BounceOffWalls(float dt)
@@ -298,6 +325,8 @@ void V_RaftMove::PhysicsStep()
     constexpr float drag = 0.01f, spinDrag = 1, mostAcceleration = 150, braking = 12;
     constexpr Vec3f whirlPoints[] = { { 0, 0, 0.05f }, { 0, 0, -0.05f }, { 0.05f, 0, 0 }, { -0.05f, 0, 0 } };
 
+    if (IsFalling())
+        return Fall();
     const CreaturesMove_G* const rider = GetRider();
     if (rider && rider->Raft.GestureTime > 0) {  // at his goal, which isn't to drift away with him
         AddForce(Flat(Motion.Velocity) * (-braking * GetMass()));
@@ -319,6 +348,17 @@ void V_RaftMove::PhysicsStep()
         for (const Vec3f& point : whirlPoints)
             ApplyWhirlpool(Motion.Position + point, 1.0f / std::size(whirlPoints));
     }
+}
+
+/// Over the edge, towards the hole's middle and down.
+void V_RaftMove::Fall()
+{
+    constexpr float pull = 4, tumbling = 1.6f, weight = 3.2f;
+
+    const Vec3f inwards = Flat(*Ride.Hole - Motion.Position) * pull;
+    Motion.Velocity     = { inwards.x, Motion.Velocity.y, inwards.z };
+    Motion.Spin         = K_UpAxis.Cross(GetHeading()) * tumbling;
+    AddForce(K_UpAxis * (-weight * GetMass()));
 }
 
 /// After a bounce the wall has the say, and the rider gets it back little by little.

@@ -26,6 +26,10 @@ public:
     /// At once it is there, and points and drifts that way, whatever has turned it.
     void SendAlong(const Vec3f& from, const Vec3f& way);
 
+    /// Bow first into a hole, with its rider; then he is put back to his last flag.
+    void FallInto(const Vec3f& hole);
+    bool IsFalling() const { return Ride.Hole.has_value(); }
+
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
     void SetWhirlpool(bool on, const Vec3f& centre) { Ride.Whirlpool = on ? std::optional(centre) : std::nullopt; }
@@ -42,6 +46,8 @@ private:
     void PushOffWall(const Vec3f& stick, float dt);
 
     void  PhysicsStep() override;
+    void  Fall();
+    void  FallWithRider(float dt);
     void  ApplyThrust();
     Vec3f GetPaddleForce() const;
     void  ApplySteering();
@@ -75,5 +81,7 @@ private:
         std::optional<Vec3f>      HoldPoint;
         std::optional<Vec3f>      Whirlpool;
         float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned
+        std::optional<Vec3f>      Hole;
+        float                     FallTime = 0;  ///< seconds
     } Ride;
 };

@@ -6,6 +6,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/IT_BALL.h"
+#include "Physics/V_RaftMove.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
 #include "Volumes/Visitors.h"
@@ -63,7 +64,8 @@ void FallVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
 void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
 {
     CreaturesMove_G* const mover = player.GetCreatureMover();
-    if (!mover || !Node)
+    V_RaftMove* const      raft  = mover ? mover->GetRiddenRaft() : nullptr;
+    if (!mover || !Node || (raft && raft->IsFalling()))
         return;
     mover->DeathCause = ReadFallKind(Node.Get());
 
@@ -79,6 +81,8 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
     if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS")) {
         if (IsStillToBeTold(*Node.Get()))
             ScriptMgr().Hud->ShowNotice(warning->Int(), 0, mover->GetPlayerIndex());
+        if (raft)
+            return raft->FallInto(Node->GetWorldPosition());
     } else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty());
                difficulty >= 0 && difficulty < DifficultyCount)
         player.LoseEnergy(difficulty, TextId::HurtByPit);

@@ -68,38 +68,60 @@ writer::Bitmap PaintFoam()
             };
             // What is thin has the colour of the water: cut out hard, it still ends softly.
             const float foam = std::max(lace(13, 3, 75), lace(21, 5, 76));
-            const Vec3f tint = Vec3f::Lerp(thin, Foam, Smooth(0.1f, 0.8f, foam));
+            const Vec3f tint = Vec3f::Lerp(thin, Foam, 0.45f * Smooth(0.1f, 0.8f, foam));
             picture.At(x, y) = { tint.x, tint.y, tint.z, foam > 0.08f ? 1.0f : 0.0f };
         }
     return picture;
 }
 
-/// A footbridge on a low arch. The vault grows dark within: nobody sees what lies behind it. A raft floats through one that is open.
-void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
+/// It drifts along in soft puffs, and hides the hard edges of what is painted on the water.
+void PutFroth(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
+{
+    constexpr float apart = 0.5f, aside = 0.15f, aboveWaves = 0.02f;
+
+    const Spray puffs{ .Looks    = Spray::Look::Puff,
+                       .Color    = Foam,
+                       .Count    = 16,
+                       .Size     = 0.11f,
+                       .Growth   = 1.9f,
+                       .Speed    = flow,
+                       .Spread   = 0.12f,
+                       .Lifetime = 1,
+                       .Opacity  = 0.5f };
+    OfferEffect(in.GetLevel(), "FX_WHITE_WATER", { puffs.Steady(in.GetLevel()) });
+    for (float along = from, side = aside; along < to - apart; along += apart, side = -side)
+        in.Put("FX_WHITE_WATER", line.At(along, left(along) + side) + K_UpAxis * aboveWaves)->Rotation =
+            Quat::SetAxisAngle(line.HeadingAt(along), K_UpAxis) * Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+}
+
+/// A footbridge on a low arch. The vault grows dark within. Either nobody sees what lies behind it, or it is a tunnel that takes rafts in,
+/// to a quay with a lantern, where they lie still.
+void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
 {
     constexpr int   stones = 13, courses = 4;
     constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
-    constexpr float narrowing = 0.25f;  // towards where it is dark: it looks longer
-    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f };
+    constexpr float quay = BeckLine::BehindArch - 0.15f, quayHeight = 0.13f, tunnel = BeckLine::BehindArch + 0.75f;
+    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f }, lit{ 0.34f, 0.23f, 0.13f };
 
-    const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, halfDepth } };
-    const float          darkAt = isOpen ? halfDepth : 0;  // a raft is within before it is gone
-    const auto           onBow  = [&](int stone, float wider, float share) {
+    const float          end       = isTunnel ? tunnel : halfDepth;
+    const float          narrowing = isTunnel ? 0 : 0.25f;  // towards where it is dark: it looks longer
+    const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, end } };
+    const auto           onBow = [&](int stone, float wider, float share) {
         const float turn = K_Pi * static_cast<float>(stone) / stones, size = 1 - narrowing * share;
         return Vec3f{ (span + wider) * size * std::cos(turn), (rise + wider) * size * std::sin(turn),
-                      std::lerp(halfDepth, -darkAt, share) };
+                      std::lerp(halfDepth, isTunnel ? -end : 0, share) };
     };
     Shape bridge;
-    bridge.Use("STONE", 0.6f).Box(room.Min, { -span, top, halfDepth }).Box({ span, -Depth, -halfDepth }, room.Max);
+    bridge.Use("STONE", 0.6f).Box(room.Min, { -span, top, end }).Box({ span, -Depth, -halfDepth }, room.Max);
     for (const float heading : { 0.0f, K_Pi }) {
         bridge.At({}, heading);
-        for (int i = 0; i < stones; ++i) {
+        for (int i = 0; i < stones && !(isTunnel && heading == 0); ++i) {
             const Vec3f a = onBow(i, 0, 0), b = onBow(i + 1, 0, 0);
             bridge.Use("STONE", 0.6f).Tint({}, 0).Quad(b, a, { a.x, top, a.z }, { b.x, top, b.z });
             bridge.Use("STONE", 0.35f);
-            for (int course = 0; course < courses && !(isOpen && heading == 0); ++course) {  // nobody looks in there from below
+            for (int course = 0; course < courses; ++course) {
                 const float from = static_cast<float>(course) / courses, to = from + 1.0f / courses;
-                bridge.Tint(Mix(wet, dark, from) * (0.7f + 0.6f * Random(i, course, 47)), 1)
+                bridge.Tint(Mix(wet, isTunnel ? lit : dark, from) * (0.7f + 0.6f * Random(i, course, 47)), 1)
                     .Quad(onBow(i, 0, from), onBow(i + 1, 0, from), onBow(i + 1, 0, to), onBow(i, 0, to));
             }
             const float shade = 0.6f + 0.25f * Random(i, 0, 46);
@@ -108,15 +130,26 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isOpen)
                       Vec3f::Lerp(onBow(i, ring, 0), onBow(i + 1, ring, 0), 0.96f), ring);
         }
     }
-    bridge.At({}).Use("PAINT").Tint(dark, 1).Ball({ 0, 0, darkAt }, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
-    bridge.Use("STONE", 0.35f)
-        .Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
-        .Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, halfDepth + 0.04f });
+    bridge.At({}).Use("STONE", 0.35f).Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f);
+    bridge.Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, end + 0.04f });
     bridge.Mesh.Boxes = { { room } };
-    if (isOpen)
-        bridge.Mesh.Boxes = { { { room.Min, { -span, top, halfDepth } } },
+    if (isTunnel) {
+        const writer::Bounds landing{ { -span, -Depth, quay }, { span, quayHeight, end } };
+        bridge.Tint(lit, 0.8f).Box(landing.Min, landing.Max);
+        bridge.Tint(lit * 0.5f, 1).Quad({ span, 0, end }, { -span, 0, end }, { -span, top, end }, { span, top, end });
+        bridge.Use("TIMBER", 0.4f)
+            .Tint({ 0.3f, 0.2f, 0.1f }, 0.7f)
+            .At({ 0.5f, quayHeight, quay + 0.15f })
+            .Cylinder(0.016f, 0.014f, 0.1f, 6);
+        AddLampGlass(bridge.Use("GLOW").At({ 0.5f, quayHeight + 0.1f, quay + 0.15f }), 0.03f, 0.04f, 0.08f);
+        bridge.At({});
+        bridge.Mesh.Boxes = { { { room.Min, { -span, top, end } } },
                               { { { span, -Depth, -halfDepth }, room.Max } },
-                              { { { -span, rise, -halfDepth }, { span, top, halfDepth } } } };
+                              { { { -span, rise, -halfDepth }, { span, top, end } } },
+                              { landing } };
+    } else {
+        bridge.Use("PAINT").Tint(dark, 1).Ball({}, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
+    }
     in.Build(bridge, line.At(along), line.HeadingAt(along));
 }
 
@@ -327,7 +360,7 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
 
 Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
 {
-    constexpr float halfWidth = 0.3f, tapers = 0.6f, aboveWaves = 0.013f;
+    constexpr float halfWidth = 0.3f, tapers = 1, aboveWaves = 0.013f;
 
     Level& level = in.GetLevel();
     if (level.IsFirst("WHITE_WATER")) {
@@ -347,6 +380,7 @@ Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const st
         return line.At(along, left(along) + half * (2 * column - 1)) + K_UpAxis * aboveWaves;
     };
     writer::AddSurface(level.File, name, strip);
+    PutFroth(in, line, from, to, left, flow);
     return in.Put(name, {});
 }
 

@@ -10,7 +10,7 @@ public:
     static constexpr float HalfWidth  = 1;
     static constexpr float BankHeight = 0.12f;  ///< above the water
     static constexpr float BankWidth  = 1.2f;
-    static constexpr float BehindArch = 1.4f;  ///< so far it still flows where nobody sees it
+    static constexpr float BehindArch = 1.4f;  ///< so far it still flows, in the tunnel
 
     explicit BeckLine(const std::vector<Vec3f>& points);
 
@@ -29,8 +29,8 @@ private:
     float              Length = 0;
 };
 
-/// Deep water between two grassy banks, from under one footbridge into the dark below another, which takes rafts in. It flows at that
-/// many units a second.
+/// Deep water between two grassy banks, from under one footbridge into the tunnel below another, where rafts come to rest at a
+/// quay. It flows at that many units a second.
 Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
 /// A strip of foam on it that winds so far to the left of its middle, and carries rafts along at that speed.

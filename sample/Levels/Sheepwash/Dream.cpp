@@ -120,7 +120,7 @@ void PutLeapingSheep(Level& level, const BeckLine& line, const Vec2f& place, flo
 void PutRingOfLight(Level& level, const Vec3f& place)
 {
     constexpr int   corners = 32;
-    constexpr float radius = 0.42f, stroke = 0.009f, aboveWaves = 0.012f;
+    constexpr float radius = 0.34f, stroke = 0.009f, aboveWaves = 0.012f;
 
     if (level.IsFirst("RING_OF_LIGHT")) {
         const auto at = [](int corner) {
@@ -249,16 +249,9 @@ void Furnish(Level& level, const BeckLine& line)
     const float early = 2.4f;
     PutEvent(level, line.At(DreamHoles[0].From - early / 2), { 2, 2, early }, AboutHole)
         .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
-    const auto isFree = [](float along, float side) {
-        return std::ranges::none_of(DreamSheep, [&](const Vec2f& sheep) { return std::abs(sheep.x - along) < DreamTurnersApart / 2; })
-            && std::ranges::none_of(DreamHoles, [&](const DreamHole& hole) {
-                   return hole.Side * side > 0 && along > hole.From - 2 * DreamTurnersApart && along < hole.To;
-               });
-    };
-    for (float along = DreamTurnersFrom; along < line.GetLength() - 2 * DreamStart; along += DreamTurnersApart)
+    for (size_t sheep = 2; sheep < std::size(DreamSheep); ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
-            if (isFree(along, side))
-                PutRaftBonus(level, line.At(along, side), RaftBonus::WrongWay);
+            PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
     PutDeathStage(level);
     AddWays(level, { way });
 }

@@ -6,8 +6,8 @@ inline constexpr Valley DreamBeck{ .From = -16, .To = 26, .Z = 0, .Swing = 2.8f 
 inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the book, and from the goal to the lower one
 // So far down the beck, and to the left of its middle. One winds from arrow to arrow, each below a sheep that leaps over the beck, past a
 // whirlpool beside each second one.
-inline constexpr Vec2f DreamSheep[]      = { { 5, -0.4f }, { 11.5f, -0.5f }, { 16, 0.5f }, { 20.5f, -0.5f },
-                                             { 25, 0.5f }, { 29.5f, -0.5f }, { 34, 0.5f }, { 38.5f, -0.5f } };
+inline constexpr Vec2f DreamSheep[]      = { { 5, -0.45f }, { 11.5f, -0.55f }, { 16, 0.55f }, { 20.5f, -0.55f },
+                                             { 25, 0.55f }, { 29.5f, -0.55f }, { 34, 0.55f }, { 38.5f, -0.55f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
 // Before an arrow, where one sees them: right behind one, whoever paddles there hides them.
 inline constexpr Vec2f DreamBladders[] = { { 18.5f, -0.7f }, { 22.8f, 0.7f }, { 31.8f, 0.7f }, { 36.3f, -0.7f } };
@@ -17,5 +17,5 @@ struct DreamHole {
 };
 inline constexpr DreamHole DreamHoles[] = { { 7.8f, 10.2f, 1 }, { 14.4f, 17, -1 } };
 inline constexpr float     DreamFlag    = 12.6f;  ///< so far down the beck goes on who has fallen into the second one
-// Orange arrows, in a row along each bank: whoever only paddles ahead slips along those. There are gaps beside the sheep.
-inline constexpr float DreamTurnersFrom = 5.875f, DreamTurnersApart = 1.125f, DreamTurnersAside = 0.62f;
+/// Orange arrows at both banks, half way between two sheep: he crosses the middle there, and has time to find his way again.
+inline constexpr float DreamTurnersAside = 0.74f;

@@ -61,6 +61,8 @@ inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 26.7f,
 // The shepherd's flock is washed in two rows, which slant down from either bank: whoever drifts into one slips along it to the gap.
 inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 15.94f, 0.35f },
                                        { 17.1f, -0.85f }, { 17.32f, -0.6f }, { 17.54f, -0.35f } };
+/// The ride ends where the bow of a raft comes under the last arch: so far before the end of the beck.
+inline constexpr float BeckGoal = BeckLine::BehindArch + 0.35f;
 /// There the beck parts round an islet, and is calm to the left of it and wild to its right.
 inline constexpr float BeckForksAt = 20.2f, BeckMeetsAt = 22.4f;
 /// How far to the left of its middle one goes down it: as the wisp flies, or on the wild side of the islet.
@@ -70,7 +72,7 @@ struct Rapid {
     float From, To;
     bool  IsWild = false;
 };
-inline constexpr Rapid Rapids[] = { { 6.5f, 12.5f }, { 19.6f, 23, true }, { 24.8f, 28.3f } };
+inline constexpr Rapid Rapids[] = { { 6.5f, 12.5f }, { 19.6f, 23, true }, { 24.8f, 28.3f }, { 29.4f, 32.4f } };
 
 // From a spoon at the foot of the slide onto a toadstool, from that to the next spoon, if he steers, and on to a crag with golden plums.
 inline constexpr Vec3f CragSpoon{ -2.2f, Bottom, 25 };

@@ -625,7 +625,7 @@ void PutIslet(Level& level, const BeckLine& line)
 void PutRiver(Level& level)
 {
     const BeckLine line = Beck.GetLine();
-    const float    end  = line.GetLength() - 3;
+    const float    end  = line.GetLength() - BeckGoal;
     writer::AddMaterial(level.File, "BANK_TURF",
                         { .Color = 0.5f * TurfColor, .CollisionWord = SurfaceOf(FloorKind::Grass), .Diffuse = "MOOR_PICTURE" });
     PutBeck(level, line, 0.45f, "BANK_TURF");
@@ -647,7 +647,7 @@ void PutRiver(Level& level)
     for (const float along : { 4.5f, 8.5f, 12.0f, 16.7f, 26.5f })
         PutRaftBonus(level, onWay(along), RaftBonus::Speed);
     PutRaftBonus(level, onWay(BeckForksAt, true), RaftBonus::Speed);
-    for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
+    for (float along = 5, side = 1; along < end - 1; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
@@ -667,7 +667,7 @@ void PutRiver(Level& level)
                                     { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                     { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                   .Text    = Ride,
-                  .Time    = 24 });
+                  .Time    = 25.5f });
 }
 
 void PutStars(Level& level)

@@ -66,20 +66,22 @@ void AddAdriftScene(Level& level)
         .Finish();
 }
 
-/// He has come past the flags, and may doze off: the beck goes on in a dream.
+/// Seen from the quay in the tunnel: he glides in out of the light, and may doze off. The beck goes on in a dream.
 void AddArrivalScene(Level& level)
 {
-    const BeckLine line  = Beck.GetLine();
-    const float    flags = line.GetLength() - 3;
-    const auto     above = [&](float along, float left, float height) { return line.At(flags + along, left) + K_UpAxis * height; };
+    const BeckLine line    = Beck.GetLine();
+    const float    arch    = line.GetLength() - BeckLine::BehindArch;
+    const Quat     heading = Quat::SetAxisAngle(line.HeadingAt(arch), K_UpAxis);  // the tunnel doesn't bend with the beck
+    const auto     within  = [&](float beyond, float left, float height) {
+        return line.At(arch) + heading.RotateVec3({ left, height, beyond });
+    };
 
     Scene       scene(level, "ARRIVED");
-    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(2.6f, 0.6f, 0.8f), line.HeadingAt(flags) + K_Pi, Flicker);
-    scene.Hide(scene.Cast(RaftGuide));  // it would stay behind at the flags
-    // He drifts past the eye, and into the dark below the bridge.
-    scene.Shot({ above(-1.1f, -0.4f, 0.5f), above(0.5f, 0.05f, 0.18f) }, { above(-0.3f, -0.25f, 0.42f), above(1.4f, 0, 0.2f) }, 4).FadeIn();
-    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Sound(Tinkle()).Move(wisp, above(2.4f, 0.4f, 0.4f), 1.5f, 0.1f);
-    scene.Say(Arrived, 3.2f).FadeOut().Finish();
+    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", within(-0.9f, -0.3f, 0.4f), line.HeadingAt(arch), Flicker);
+    scene.Hide(scene.Cast(RaftGuide));  // it has flown on
+    scene.Shot({ within(2.05f, -0.1f, 0.39f), within(0, 0, 0.14f) }, { within(1.95f, -0.05f, 0.37f), within(0.8f, 0, 0.12f) }, 3).FadeIn();
+    scene.Sound(Tinkle()).Move(wisp, within(0.8f, -0.35f, 0.28f), 1.8f, 0.05f);
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Say(Arrived, 3.2f).FadeOut().Finish();
 }
 
 }  // namespace

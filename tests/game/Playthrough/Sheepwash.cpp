@@ -257,7 +257,7 @@ void RideToInn(Pilot& pilot)
 {
     FollowNose(pilot, "MISSION_RAFT1", "A raft waits");
     BeginMission(pilot, "MISSION_RAFT1");
-    AskTheWay(pilot, GetFlags(Beck, 3), "Keep up with the wisp");
+    AskTheWay(pilot, GetFlags(Beck, BeckGoal), "Keep up with the wisp");
     RideHalfWay(pilot, Beck, "sw-12-raft");
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
     AskTheWay(pilot, GetFlags(DreamBeck, DreamStart), "to the yellow flags");
@@ -1521,21 +1521,21 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
 
-TEST(Sheepwash, HeIsSeenToCrossTheLineBetweenTheFlagsOfTheBeck)
+TEST(Sheepwash, HeSteersPastTheFlagsAndIntoTheTunnelHimself)
 {
-    constexpr float clearlyPast = 0.7f;
+    constexpr float bow = 0.25f;
 
-    const Vec3f flags = GetFlags(Beck, 3.9f);
+    const Vec3f flags = GetFlags(Beck, BeckGoal + 0.9f), arch = GetFlags(Beck, BeckLine::BehindArch);
     Pilot       pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleUntil(pilot, Beck, [&] { return pilot.GetPosition().x > flags.x - 1; });
     PaddleUntil(pilot, Beck, [] { return ScriptMgr().Hud->GetFadeCover() > 0; });
-    EXPECT_GT(pilot.GetPosition().x, flags.x + clearlyPast);
+    EXPECT_GT(pilot.GetPosition().x + bow, arch.x - 0.2f);
 }
 
-TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArch)
+TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArchAndStaysAfloat)
 {
-    constexpr float mostAside = 0.5f;
+    constexpr float mostAside = 0.5f, sunk = -0.05f;
 
     for (const bool isDream : { false, true }) {
         SCOPED_TRACE(isDream);
@@ -1548,6 +1548,8 @@ TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArch)
         pilot.Until("come to the arch", [&] { return pilot.GetPosition().x > arch.x; });
         EXPECT_TRUE(GetScene());
         EXPECT_LT(pilot.GetDistanceTo(arch), mostAside);
+        pilot.Until(
+            "see the film", [&] { return !GetScene(); }, 10, [&] { EXPECT_GT(pilot.GetPosition().y, sunk); });
     }
 }
 
@@ -1633,7 +1635,7 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleTo(pilot, line.At(6));
-    EXPECT_LT(Vec3f::GetDist2XZ(*ScriptMgr().Smells->FindNextBend(), GetFlags(Beck, 3)), 1) << "the radar shows the flags";
+    EXPECT_LT(Vec3f::GetDist2XZ(*ScriptMgr().Smells->FindNextBend(), GetFlags(Beck, BeckGoal)), 1) << "the radar shows the flags";
     PauseGame(pilot);
     pilot.TakePicture("sw-raft-keys");
     EXPECT_THAT(ReadDialog(), testing::AllOf(testing::HasSubstr("Steer "), testing::HasSubstr("Tap to paddle hard "),
@@ -1676,6 +1678,8 @@ TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
 
 TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReadsWhy)
 {
+    constexpr float sunk = -0.3f;
+
     Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
     WaitForControl(pilot, 60);
     const Vec3f start = pilot.GetPosition();
@@ -1685,6 +1689,8 @@ TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReads
         pilot.Until(
             "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 8,
             [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f); });
+        EXPECT_LT(pilot.GetPosition().y, sunk) << "he has been seen to fall into it";
+        EXPECT_LT(ScriptMgr().Hud->GetFadeCover(), 0.1f);
         pilot.WaitFor(State::Raft, 4);
         EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Out of one dream"));
