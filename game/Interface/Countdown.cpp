@@ -5,6 +5,7 @@
 #include "Interface/Words.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/HudSounds.h"
 
@@ -39,13 +40,15 @@ void Countdown::Draw(const Canvas& canvas) const
     constexpr float  scale = 3;
     constexpr Rect2D overHisHead{ 0.4f, 0.02f, 0.2f, 0.3f };  // and over the arrow to what he is to get
     constexpr Rect2D besideCook{ 0.25f, 0.02f, 0.2f, 0.3f };  // over her is what she thinks of
+    constexpr Rect2D atHisFeet{ 0.4f, 0.72f, 0.2f, 0.28f };   // over him are the arrows of several
 
     if (!Running || Number < 0)
         return;
     const bool        isInKitchen = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    const Rect2D&     place       = isInKitchen ? besideCook : MultiGameToBePlayed::GetMatch() ? atHisFeet : overHisHead;
     const std::string text        = Number > 0 ? std::to_string(Number) : std::string(GetWords(TextId::Go));
     for (int player = 0; player < std::max(gData.MainRdr->GetSplitCount(), 1); ++player) {
         const Rect2D view = canvas.GetBoxOf(gData.MainRdr->GetViewport(player));
-        canvas.DrawText({ .Text = text, .Box = view.Part(isInKitchen ? besideCook : overHisHead), .Color = Colors::Gold, .Scale = scale });
+        canvas.DrawText({ .Text = text, .Box = view.Part(place), .Color = Colors::Gold, .Scale = scale });
     }
 }

@@ -2,7 +2,7 @@
 
 class Canvas;
 
-/// From a number to "GO", over the heads of all players. As the signal of a start, it holds the game so long.
+/// From a number to "GO", in the views of all players. As the signal of a start, it holds the game so long.
 class Countdown {
 public:
     Countdown() = default;

@@ -91,7 +91,7 @@ void PageMatch::Draw(Viewport_K& viewport)
     if (isMatchPoint)
         DrawMatchPoint(canvas, panel.Part(banner), *match);
     Top = isMatchPoint ? panel.Part(banner).GetBottom() : panel.GetBottom();
-    if (viewport.IsLow() || ScriptMgr().Hud->Signal.IsRunning())
+    if (viewport.IsLow())
         Top = K_MaxFloat(Top, BelowTexts);
     Marks.clear();
     EdgeMarks.clear();
@@ -217,15 +217,15 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& vie
 {
     constexpr Vec2f down{ 0, 1 }, up{ 0, -1 };
     constexpr float wellDown = 40;
+    constexpr float least    = ArrowLength / 2;  // where there is little room
 
     const Canvas               canvas = Owner->GetCanvas();
     const std::optional<Vec2f> seen   = canvas.Project(place);
     if (!seen || !VirtualScreen.Contains(*seen))
         return DrawMarkAtEdge(place, viewport, color);
-    const float  gap  = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
-    const float  roof = Top + ArrowLength;
-    const Rect2D him  = FindHim(canvas);
-    isAtTop           = seen->y < roof + (isAtTop ? wellDown : 0);
+    const float  gap = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
+    const Rect2D him = FindHim(canvas);
+    isAtTop          = seen->y < Top + least + (isAtTop ? wellDown : 0);
     if (isAtTop) {
         const Vec2f tip{ seen->x, K_MaxFloat(seen->y + gap, Top) };
         Marks.push_back(GetBody(tip, up));
@@ -238,9 +238,9 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& vie
     Marks.push_back(him);
     for (auto thing = std::ranges::find_if(Marks, isBefore); thing != Marks.end(); thing = std::ranges::find_if(Marks, isBefore))
         tip.y = thing->Y - Clear;
-    tip.y        = K_MaxFloat(tip.y, roof);
+    tip.y        = K_MaxFloat(tip.y, Top + least);
     Marks.back() = GetBody(tip, down);
-    DrawArrow(tip, K_Pi, ArrowLength, color);
+    DrawArrow(tip, K_Pi, K_MinFloat(tip.y - Top, ArrowLength), color);
 }
 
 void PageMatch::DrawMarkAtEdge(const Vec3f& place, const Viewport_K& viewport, const Color4f& color)

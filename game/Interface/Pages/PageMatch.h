@@ -36,7 +36,7 @@ private:
     static constexpr float DotsApart   = 0.22f;
     static constexpr float ArrowLength = 60;   ///< a split screen is small
     static constexpr float Clear       = 2;    ///< between a mark and what it stands above
-    static constexpr float BelowTexts  = 115;  ///< down to there, the panel, a countdown, and notices in a low view may hide a mark
+    static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark in a low view
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
 
     bool                IsFindAtTop = false, IsRivalAtTop = false;

@@ -391,10 +391,10 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\nLook ahead R\n"), testing::Not(HasSubstr("Look around"))))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\nTurn to the plum R\n"),
+                                    testing::Not(HasSubstr("Look around"))))
         << "what one needs to begin";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nLook ahead 5\nJump 0\nDash Enter\n")))
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nTurn to the plum 5\nJump 0\nDash Enter\n")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");

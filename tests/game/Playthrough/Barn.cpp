@@ -848,6 +848,25 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
+TEST(Barn, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
+{
+    constexpr Vec3f onBales{ 7, 3 * BaleSize.y, LaneBalesZ }, onLowBale{ 3.85f, BaleSize.y, LaneBalesZ }, inLoft{ 3, LoftHeight, 6.8f };
+
+    Pilot pilot(AtTheTitle);
+    OpenHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    const std::pair<Vec3f, Vec3f> ways[]{ { onBales, { 11.3f, 0, 2.1f } },
+                                          { { 3.7f, 0, 3.3f }, onBales },
+                                          { { 5.3f, 0, 2.2f }, onLowBale },
+                                          { { 1.3f, 0, 2.3f }, onLowBale },
+                                          { inLoft, { 5.4f, 0, 5.3f } } };
+    for (const auto& [from, plum] : ways) {
+        SCOPED_TRACE(testing::Message() << from.x << ", " << from.z << " to " << plum.x << ", " << plum.z);
+        FindByLookingAhead(pilot, from, plum);
+    }
+}
+
 TEST(Barn, TheEyeNeverComesIntoWhoHopsAboutOnTheBales)
 {
     constexpr float chest = 0.13f, near = 0.2f, round = 8;

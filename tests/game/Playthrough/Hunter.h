@@ -21,3 +21,7 @@ private:
 
 /// Both players hunt, until somebody has won.
 void Hunt(Pilot& pilot);
+
+/// The find of the hunt lies at the one place, and the first player stands at the other. He never steers: he asks for the way ahead, runs
+/// where he looks then, and jumps at what stops him, on a post, and where the way goes up.
+void FindByLookingAhead(Pilot& pilot, const Vec3f& from, const Vec3f& find);

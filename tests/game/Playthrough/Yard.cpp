@@ -712,6 +712,34 @@ TEST(Yard, HasPlumsForTwoPlayers)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
+TEST(Yard, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
+{
+    constexpr float lift = 0.02f;
+    const Vec3f     post = OnGround(FirstPost.x, FirstPost.y) + K_UpAxis * 0.3f, onTerrace{ 2, TerraceHeight + lift, HouseFront - 0.4f };
+    const Vec3f     onSteps{ 0.1f, TerraceHeight / 2 + lift, 2.25f }, atDoor{ HouseDoor.x, TerraceHeight, HouseFront - 0.3f };
+    const Vec3f     onLog = (LogFrom * 3 + LogTo) / 4;
+
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForControl(pilot, 10);
+    const std::pair<Vec3f, Vec3f> ways[]{ { post, OnGround(-0.4f, 0.9f) },
+                                          { post, OnGround(2.1f, -1.6f) },
+                                          { onSteps, OnGround(4.2f, 1) },
+                                          { onTerrace, OnGround(0.9f, -2.5f) },
+                                          { OnGround(1.9f, 1.1f), atDoor },
+                                          { OnGround(4.4f, 2.4f), atDoor },
+                                          { onLog, OnGround(-0.4f, 0.9f) },
+                                          { OnGround(-1, -1.2f), onLog },
+                                          { OnGround(4.5f, -1), OnGround(3.9f, -1.4f) },
+                                          { { WoodPile.x, 2 * WoodPileStep + lift, WoodPile.y }, OnGround(-3.6f, -2) } };
+    for (const auto& [from, plum] : ways) {
+        SCOPED_TRACE(testing::Message() << from.x << ", " << from.z << " to " << plum.x << ", " << plum.z);
+        FindByLookingAhead(pilot, from, plum);
+    }
+}
+
 TEST(Yard, ShowsWhoBouncesOverThePondWhereHeComesDown)
 {
     Pilot pilot(InTheYard);
