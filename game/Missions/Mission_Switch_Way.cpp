@@ -191,14 +191,14 @@ int Mission_Switch::CountBroken() const
 
 void Mission_Switch::OnObjectBroken(IT_Break& object)
 {
-    constexpr float timeToRead = 5;
+    constexpr float timeToRead = 5, sooner = 0.8f;  // seconds; each time he is angrier
 
     const std::optional<int> words = GetWordsNow();
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
     ScriptMgr().Hud->ShowTask(*words);
     if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
-        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead);
+        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead - sooner * static_cast<float>(CountBroken()));
 }
 
 void Mission_Switch::WatchCharge()

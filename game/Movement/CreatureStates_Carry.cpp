@@ -126,14 +126,14 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for, also while the foe lies dazed. Only for a weapon there is time.
+/// The same button strikes, and in a fight that is what it is pressed for, until the foe lies dazed. Only for a weapon there is time.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this, IsToBring);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;
-    return IsAttackerNear() || IsBeatenFoeInReach() ? nullptr : found;
+    return IsAttackerNear() || IsReelingFoeInReach() ? nullptr : found;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

@@ -180,6 +180,7 @@ protected:
     bool HasFoeInReach() const;   ///< one who attacks him, or whom his fist reaches without a step
     bool IsAttackerNear() const;  ///< a few steps away
     bool IsBeatenFoeInReach() const;
+    bool IsReelingFoeInReach() const;  ///< from the blow, and not yet lying there dazed
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough   = 0;      ///< from there he takes no step towards it

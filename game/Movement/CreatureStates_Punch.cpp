@@ -159,6 +159,13 @@ const CreaturesMove_G* GetBeaten(const Creatures_G& other)
     return isOpen && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
+/// Null for who lies there already, too.
+const CreaturesMove_G* GetReeling(const Creatures_G& other)
+{
+    const CreaturesMove_G* const enemy = GetBeaten(other);
+    return enemy && enemy->GetState() != State::Dazed ? enemy : nullptr;
+}
+
 /// Of those that `pick` doesn't answer null for; not one whom he leaves behind.
 bool IsAnyInReach(const CreaturesMove_G& mover, const Vec3f& steering, const CreaturesMove_G* (*pick)(const Creatures_G&),
                   float step = StepLength)
@@ -274,6 +281,11 @@ bool CreatureStates_G::HasFoeInReach() const
 bool CreatureStates_G::IsBeatenFoeInReach() const
 {
     return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetBeaten);
+}
+
+bool CreatureStates_G::IsReelingFoeInReach() const
+{
+    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetReeling);
 }
 
 bool CreatureStates_G::IsAttackerNear() const

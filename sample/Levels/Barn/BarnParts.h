@@ -34,6 +34,8 @@ Shape MakeHurdle(float length);
 
 /// It swings in the draught.
 void HangSack(Level& level, const Vec3f& hook);
+/// One that sweeps over the beam, with a mouse on it. Whom it strikes it throws down to the far spoon, which throws him up again.
+void SwingSackOverBeam(Level& level);
 struct ScalesMotions {
     std::vector<std::string> Steps;  ///< at each start a sack appears in the pan, and it sinks a little
     std::vector<std::string> End;    ///< both are in it

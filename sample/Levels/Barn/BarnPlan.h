@@ -20,6 +20,8 @@ inline constexpr float DoorX = 1.4f, DoorHalf = 0.55f, DoorHeight = 1.5f, PorchD
 inline constexpr float LoftHeight = 1.2f;
 inline constexpr Vec2f WestLoft{ 5, 6.3f }, EastLoft{ 7, 5.8f };  ///< the corner of each that stands free: x and z
 inline constexpr float BeamZ = 6.7f;
+/// From it hangs the sack that swings over the beam, between the star there and the sneezewort, and clear of the chimney.
+inline constexpr Vec3f BeamHook{ 6.2f, Eaves, 6.2f };
 
 inline constexpr int   StairSteps = 4;
 inline constexpr Vec3f BaleSize{ 0.7f, 0.26f, 0.6f };
@@ -40,8 +42,9 @@ inline constexpr std::pair<float, int> LaneBales[] = { { 3.85f, 1 }, { 4.55f, 2 
 inline constexpr Vec3f Barrels[] = { { 0.3f, 2.5f, 0.6f }, { 0.26f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } };
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
-inline constexpr float PenHalf = 0.9f;              ///< its east side is the gate
-inline constexpr Vec3f FlagByPen{ 3.2f, 0, 2.4f };  ///< where one comes back, out of the ram's sight
+inline constexpr float PenHalf   = 0.9f;                                 ///< its east side is the gate
+inline constexpr Vec3f RamGrazes = Pen + Vec3f{ PenHalf + 1.8f, 0, 0 };  ///< whoever stands between him and the gate has it behind him
+inline constexpr Vec3f FlagByPen{ 3.2f, 0, 2.4f };                       ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f }, ScalesPivot = Scales + Vec3f{ 0, 1, -0.85f };  ///< before the pan; on the post
 inline constexpr Vec3f OverPan = Scales + Vec3f{ 0, 0.4f, -0.31f };

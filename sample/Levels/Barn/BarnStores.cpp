@@ -232,6 +232,31 @@ writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
     return flight;
 }
 
+/// Below a hook.
+Shape MakeHungSack(float rope)
+{
+    constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f };
+
+    Shape sack;
+    sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f);
+    sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(Up * -0.2f, { 0.15f, 0.22f, 0.15f }, 14);
+    return Unsolid(sack);
+}
+
+/// Of a mouse, when its sack has struck somebody.
+writer::AnimFrame Cheering(Level& level, const Vec3f& seat)
+{
+    constexpr int   hops = 3;
+    constexpr float hop = 0.22f, height = 0.07f;
+
+    writer::AddSound(level.File, "MOUSE_CHEERS", Synth().Tone(0.1f, 2200, 3400, 0.3f).At(0.2f).Tone(0.1f, 2400, 3700, 0.3f).Once());
+    writer::AnimFrame cheer{ .Duration = hops * hop, .AutoStart = false, .PlaysOnce = true };
+    cheer.Messages = { SoundKey(0.01f, "MOUSE_CHEERS") };
+    for (int key = 0; key <= 2 * hops; ++key)
+        cheer.Position.push_back({ hop * static_cast<float>(key) / 2, seat + Up * (key % 2 ? height : 0) });
+    return cheer;
+}
+
 }  // namespace
 
 void LayBale(Joinery& joinery, const Vec3f& place, const Vec3f& size)
@@ -270,12 +295,33 @@ Shape MakeHurdle(float length)
 void HangSack(Level& level, const Vec3f& hook)
 {
     constexpr float rope = 1, period = 3.4f, reach = 0.09f;
-    constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f };
 
-    Shape sack;
-    sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f);
-    sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(Up * -0.2f, { 0.15f, 0.22f, 0.15f }, 14);
-    level.Build(Unsolid(sack), hook).Animate(Sway(K_ForwardAxis, reach, period));
+    level.Build(MakeHungSack(rope), hook).Animate(Sway(K_ForwardAxis, reach, period));
+}
+
+void SwingSackOverBeam(Level& level)
+{
+    constexpr float rope = 1.12f, period = 3, reach = 0.55f;
+    constexpr float bracket = 0.025f, overBeam = -0.35f;  // radians
+    constexpr Vec3f sack  = Up * -(rope + 0.24f), room{ 0.3f, 0.5f, 0.3f };
+    constexpr Vec3f rider = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
+
+    Shape arm;
+    arm.Use(Oak.Material, Oak.Repeat).Beam({ BeamHook.x - 0.25f, BeamHook.y, BeamHook.z }, BeamHook + Vec3f{ 0.06f, 0, 0 }, bracket);
+    level.Build(Unsolid(arm), {});
+
+    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
+    writer::AddSound(level.File, "ROPE_CREAKS", Synth().Tone(0.22f, 210, 260, 0.12f).Hiss(0.2f, 700, 500, 0.08f).Once());
+    swing.Messages  = { SoundKey(0.25f * period, "ROPE_CREAKS"), SoundKey(0.75f * period, "ROPE_CREAKS") };
+    const Spot hung = level.Build(MakeHungSack(rope), BeamHook);
+    hung.Animate(swing);
+    const Spot mouse = hung.Build(MakeMouse(), rider, WatchesFloor);
+    const Spot blow  = hung.PutVolume(
+         { .Boxes = { { {}, room / 2 } }, .Anims = { mouse.Animate(Cheering(level, rider)) }, .Id = "ImpactVolumeAgent_G" }, sack);
+    blow.Named("SWINGING_SACK").Define("NRJLOST 0");
+    // It swings with the sack: so it counts from where that is when it meets him.
+    const Vec3f landing = FarSpoon - Vec3f{ 0.5f, 0, 0.35f };
+    blow.Mark("LANDING", Quat::SetAxisAngle(-overBeam, { 1, 0, 0 }).RotateVec3(landing - BeamHook) - sack);
 }
 
 ScalesMotions HangScales(Level& level)

@@ -193,17 +193,26 @@ void PutVermin(const Chore& vermin, const char* defines)
             {});
 }
 
-/// The ram runs into a row of bales, and it bursts: that happens behind the eye. Answers its name.
+/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place, in
+/// no better temper: that spares the player his way there. Answers its name.
 std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place)
 {
-    constexpr float whole = 0.1f, seen = 1.1f;  // seconds
-    constexpr Vec3f before{ 0.34f, 0, 0 };
+    constexpr float whole = 0.12f, shaken = 0.4f, seen = 0.5f, snorting = 0.75f;  // seconds
+    constexpr Vec3f before{ 0.34f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
+
+    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, -0.2f }, place + Vec3f{ 0.24f, 0.17f, 0 } };
+    const auto        moved = [&](float share) { return Scene::View{ inPen.Eye + jolt * share, inPen.Aim + jolt * (2 * share) }; };
 
     Scene       scene(level, name);
     const Actor ram = scene.Cast("E_TUP"), row = scene.Bring(bales, place, QuarterTurn);
     scene.Place(ram, place + before, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));
-    scene.Shot({ place + Vec3f{ 1.2f, 0.45f, -0.95f }, place + Vec3f{ 0.15f, 0.14f, 0 } }).Wait(whole);
-    scene.Place(row, place - K_UpAxis * 2).Wait(seen).Finish();
+    scene.Shot(inPen).Wait(whole);
+    scene.Place(row, place - K_UpAxis * 2).Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(shaken);
+    scene.Shot(inPen).Wait(seen);
+    scene.Place(ram, RamGrazes, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
+    scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f }, RamGrazes + K_UpAxis * 0.2f },
+               { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f }, RamGrazes + K_UpAxis * 0.22f }, snorting);
+    scene.Wait(snorting).Finish();
     ShowWhile(level.Put(burst, place), "R_RUNNING " + name);
     return name;
 }
@@ -282,10 +291,9 @@ void PutChores(Level& level, const Joinery& joinery)
     const Spot  hurdle = ShowWhile(level.Build(MakeGateHurdle(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle, HangHurdle(level, gate));
     const std::vector<Spot> bales    = PutBalesInGateway(level, joinery, gate);
-    const Vec3f             grazes   = gate + Vec3f{ 1.8f, 0, 0 };  // whoever stands between them has it behind him
     const std::string       ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
-                                                  { grazes + Vec3f{ 2.5f, 0.45f, 0.6f }, grazes }, RamIsOut, "E_TUP",  // his pen behind him
-                                                  grazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Wait);
+                                                  { RamGrazes + Vec3f{ 2.5f, 0.45f, 0.6f }, RamGrazes }, RamIsOut, "E_TUP",  // his pen behind him
+                                                  RamGrazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Wait);
     // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.
     constexpr float tied = HurdlePost - 0.3f;
     // The game is saved once he stands before the pen again.
@@ -298,13 +306,13 @@ void PutChores(Level& level, const Joinery& joinery)
                     Vec3f{ PenHalf, tied, PenHalf });
     PutLinks(tup.Mission, "BARRIER", bales);
     tup.Mission.Mark("BAIT", tup.At(gate + Vec3f{ 0.5f, 0, 0 }));
-    const Spot loose = PutTup(tup.Mission, tup.At(grazes), 0, 0.2f)
+    const Spot loose = PutTup(tup.Mission, tup.At(RamGrazes), 0, 0.2f)
                            .Define(always)
                            .Define("NB 255;RESPAWNTIME 2;ALARM;SPEED 0.8;SLIDE_DIST 1");  // he bellows first: there is time to see him
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
-    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - grazes, { 2.8f, 0.6f, 1 });
+    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - RamGrazes, { 2.8f, 0.6f, 1 });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },

@@ -272,7 +272,7 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
     }
 }
 
-TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDropped)
+TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDroppedUntilHeLiesDazed)
 {
     constexpr struct {
         const char* What;
@@ -304,8 +304,9 @@ TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDropped)
             pilot.Steer(steering);
             pilot.Press(Key::Context);
             pilot.Steer({});
-            EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
-            EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
+            const bool isForHim = strikes && beaten != State::Dazed;
+            EXPECT_EQ(pilot.WasIn(State::Punch), isForHim) << what;
+            EXPECT_EQ(pilot.WasIn(State::CarryStart), !isForHim) << what;
         }
 }
 

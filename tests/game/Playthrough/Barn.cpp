@@ -63,12 +63,25 @@ void OpenHunt(Pilot& pilot)
     WaitForDialog(pilot, "TEXTBOX", 30);
 }
 
-/// He runs on, and is held.
+/// It has swung past the beam, and he has time to get by.
+bool IsSackAway(Pilot& pilot)
+{
+    return pilot.Locate("SWINGING_SACK").z < BeamHook.z - 0.4f;
+}
+
+/// He runs on, and is held; but he lets the sack swing past.
 void BalanceOver(Pilot& pilot)
 {
     constexpr Vec3f east{ 1, 0, 0 };
+    constexpr float beforeSack = BeamHook.x - 0.25f;
     pilot.Until(
-        "cross the beam", [&] { return pilot.GetPosition().x > EastLoft.x + 0.3f; }, 15, [&] { pilot.Steer(east); });
+        "cross the beam", [&] { return pilot.GetPosition().x > EastLoft.x + 0.3f; }, 15,
+        [&] {
+            if (std::abs(pilot.GetPosition().x - beforeSack) < 0.05f && !IsSackAway(pilot))
+                pilot.GetPad().Rest();
+            else
+                pilot.Steer(east);
+        });
 }
 
 void CrossBeam(Pilot& pilot)
@@ -78,6 +91,7 @@ void CrossBeam(Pilot& pilot)
     JumpOnto(pilot, { WestLoft.x + 0.4f, 0, BeamZ });
     BalanceTo(pilot, { Kiln.x, 0, BeamZ });
     pilot.TakePicture("barn-08-beam");
+    pilot.Until("let the sack swing past", [&] { return IsSackAway(pilot); });
     BalanceTo(pilot, Press);
 }
 
@@ -643,6 +657,25 @@ TEST(Barn, LeadsWhoRunsAlongTheLoftOntoTheBeam)
         BalanceOver(pilot);
         EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f) << "from " << z;
         pilot.GetPad().Rest();
+    }
+}
+
+TEST(Barn, TheSackOverTheBeamThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimUpAgain)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot({ .Play = InTheBarn.Play, .FramesPerSecond = rate });
+        WaitForControl(pilot);
+        pilot.GetMover().TeleportOriented({ WestLoft.x - 0.5f, LoftHeight, BeamZ }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        pilot.Until(
+            "run into the sack", [&] { return pilot.GetState() == State::Impact; }, 10,
+            [&] {
+                pilot.Steer({ pilot.GetPosition().x < BeamHook.x ? 1.0f : 0.0f, 0, 0 });
+            });
+        pilot.GetPad().Rest();
+        pilot.WaitFor(State::Wait, 5);
+        EXPECT_LT(pilot.GetDistanceTo(FarSpoon), 1.2f);
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
 }
 
