@@ -144,11 +144,13 @@ bool WriteDeathScenes(const std::string& folder)
     const Puppet puppet(MakeHeroSkeleton());
     int          text = FirstText;
     return std::ranges::all_of(Deaths, [&](const auto& death) {
-        Bundle file;
-        Scene  scene(file, death.Name);
+        Bundle            file;
+        Scene             scene(file, death.Name);
+        writer::Animation acts = puppet.Record(SceneTime + 1, false, death.Acts);
+        acts.Blends            = false;                           // he lay there, out of sight: nobody sees him get up
         for (const char* character : { "P_PAKO", "P_PAKO_C" }) {  // whoever is there
             const Actor hero = scene.CastHero(character);
-            scene.Place(hero, {}).Play(hero, puppet.Record(SceneTime + 1, false, death.Acts));
+            scene.Place(hero, {}).Play(hero, acts);
         }
         const Vec3f aim{ 0, 0.09f, 0 };
         scene.Shot({ { death.Side, 0.16f, 0.42f }, aim }, { { death.Side * 1.5f, 0.28f, 0.6f }, aim }, SceneTime);

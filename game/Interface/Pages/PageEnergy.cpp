@@ -8,7 +8,7 @@
 namespace {
 
 constexpr Rect2D FirstHeart{ 0.025f, 0.03f, 0.05f, 0.0667f };
-constexpr float  BlinkDuration = 1, BlinkPeriod = 0.2f;  // seconds
+constexpr float  FadeDuration = 0.9f;  // seconds
 
 }  // namespace
 
@@ -27,29 +27,34 @@ Rect2D PageEnergy::GetRow(const Canvas& canvas)
 
 void PageEnergy::Restart()
 {
-    BlinkTime = BlinkDuration;
+    FadeTime = FadeDuration;
 }
 
 void PageEnergy::Update(float dt)
 {
     InterfacePage::Update(dt);
-    BlinkTime = K_MaxFloat(BlinkTime - dt, 0);
+    FadeTime = K_MaxFloat(FadeTime - dt, 0);
 }
 
 void PageEnergy::Draw(Viewport_K& viewport)
 {
-    constexpr float plainGap = 4;
+    constexpr float plainGap = 4, swells = 0.7f;  // the second a share of its width
 
-    // The heart that has just gone lights up a few times; the others are as bright as ever.
+    // Its place is empty at once: nobody takes it for one that he still has.
     const Canvas      canvas = Owner->GetCanvas();
     const PlayerLife& life   = ScriptMgr().Life;
-    const int         lit    = life.Life + (std::fmod(BlinkTime, BlinkPeriod) > BlinkPeriod / 2 ? 1 : 0);
+    const float       left   = FadeTime / FadeDuration;
     Rect2D            box    = canvas.KeepShape(VirtualScreen.Part(FirstHeart));
     for (int point = 0; point < life.MaxLife; ++point, box.X += box.Width) {
-        const bool isFull = point < lit;
+        const bool isFull = point < life.Life;
         if (Material_K* const heart = Owner->GetPicture(isFull ? HudPicture::Heart : HudPicture::EmptyHeart))
             canvas.DrawPicture(heart, box);
         else if (isFull)
             canvas.Fill(box.Grown(-plainGap, -plainGap), Colors::Red);
+
+        Material_K* const gone = point == life.Life && left > 0 ? Owner->GetPicture(HudPicture::Heart) : nullptr;
+        if (gone)
+            canvas.DrawPicture(gone, box.Grown(swells * (1 - left) * box.Width, swells * (1 - left) * box.Height),
+                               Faded(Colors::Neutral, left * left));
     }
 }

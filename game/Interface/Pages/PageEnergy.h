@@ -13,9 +13,9 @@ public:
 
     static Rect2D GetRow(const Canvas& canvas);  ///< the place that it takes
 
-    /// Life was lost: the hearts blink for a moment.
+    /// Life was lost: the heart that has just gone swells and fades.
     void Restart();
 
 private:
-    float BlinkTime = 0;  ///< seconds left
+    float FadeTime = 0;  ///< seconds left
 };
