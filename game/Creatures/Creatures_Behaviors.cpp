@@ -6,6 +6,7 @@
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/RepulseAnimatedAgent_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
@@ -272,6 +273,8 @@ void Creatures_G::PlayFootstep(const CreaturesMove_G& mover, bool atBone)
     const SoundBone bone{ message.Skeleton, message.Bone };
     PlaySound(sound, SoundInWorld, nullptr, bone);
     SetSoundPitch(sound, lowestPitch + pitchSpread * K_Rand(), nullptr, bone);
+    if (IsPlayer() && mover.GetState() != State::Walk)
+        RepulseAnimatedAgent_G::HearFeet(*foot);
 
     const bool burns = !offTheGround && IsFreeRoamingHero() && (mover.BurnTime > 0 || ScriptMgr().Debug.DebugFire);
     if (burns && mover.Heading.GetNorm() > moving && ScriptMgr().Particles)

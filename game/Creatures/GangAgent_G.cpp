@@ -42,10 +42,12 @@ int GangAgent_G::RunIdling(int code, BehaviorEntry& entry)
 void GangAgent_G::StartleAround(const Vec3f& centre, float radius, const Vec3f& culprit)
 {
     constexpr uint32_t sides = 4;  // before him, to his left, behind him, to his right
+    constexpr float    ears  = 0.4f;
 
     for (GangAgent_G* const bystander : All) {
         const Node_K* const node = bystander->Node.Get();
-        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->BSphere.ToVec3(), centre) > node->BSphere.w + radius)
+        if (!node || node->Flags.Has(NodeFlag::OutOfWorld)
+            || Vec3f::Distance(node->BSphere.ToVec3(), centre) > node->BSphere.w + radius + ears)
             continue;
         const Vec3f way   = node->WorldRot.Conjugate().RotateVec3(culprit - node->GetWorldPosition());
         const float turns = std::atan2(way.x, way.z) / (2 * K_Pi) + 1;

@@ -54,7 +54,7 @@ void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
             animal->Stir(centre);
 }
 
-void RepulseAnimatedAgent_G::HearLanding(const Vec3f& place)
+void RepulseAnimatedAgent_G::HearFeet(const Vec3f& place)
 {
     for (RepulseAnimatedAgent_G* const animal : All) {
         const float ears      = GetEars(animal->Node.Get());

@@ -8,7 +8,7 @@ void CryOut(Agent_K& animal, const Vec3f& place);
 
 /// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
 /// Some stir and cry out when somebody strikes beside them; with HEARS and a distance also so much farther away, and when a player lands
-/// there.
+/// or runs there. Who walks isn't heard.
 class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
 public:
     RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }
@@ -21,7 +21,7 @@ public:
 
     /// Those whom the ball touches.
     static void StirAround(const Vec3f& centre, float radius);
-    static void HearLanding(const Vec3f& place);
+    static void HearFeet(const Vec3f& place);
 
 private:
     void Stir(const Vec3f& culprit);

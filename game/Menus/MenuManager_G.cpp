@@ -28,7 +28,7 @@ namespace {
 
 constexpr float SurpriseTime = 0.4f;  // seconds, for a dialog that nobody asked for: no hand answers faster
 
-/// A text often names the very button that closes it: it is to be seen first.
+/// A text often names the very button that closes it: it is to be seen first. So is a question, whose first answer is yes.
 float GetSurpriseTime(MenuMode mode)
 {
     constexpr float textTime  = 0.5f;
@@ -38,6 +38,7 @@ float GetSurpriseTime(MenuMode mode)
     case MenuMode::Pause:
     case MenuMode::Infos: return 0;
     case MenuMode::TextBox:
+    case MenuMode::YesNo:
     case MenuMode::Tutorial: return textTime;
     case MenuMode::MiniGameSuccess: return MultiGameToBePlayed::GetMatch() ? scoreTime : SurpriseTime;
     default: return SurpriseTime;

@@ -129,7 +129,7 @@ void CreaturesMove_G::PlayLandingSounds()
 {
     PlaySound(Sound::Land);
     if (IsPlayer())
-        RepulseAnimatedAgent_G::HearLanding(Position);
+        RepulseAnimatedAgent_G::HearFeet(Position);
     Creature->SendMessage(MsgLanded, *Creature);
 }
 

@@ -73,21 +73,33 @@ void ChangeLevelVolumeAgent_G::Unbar()
     }
 }
 
+bool ChangeLevelVolumeAgent_G::AsksAlways() const
+{
+    return WithMenu && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+}
+
 int ChangeLevelVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
     const bool isStory = MissionManager_G::Get().IsToldAsStory();  // a match, or a game of the shop, stays where it is played
     if (Destination < 0 || !isStory || !IsOfKind(agent, AgentKind::Player))
         return 0;
-    const bool asks    = WithMenu && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
-    const bool isVisit = !asks && ScriptMgr().LevelAgent->ChosenLevel;
+    const bool asks = AsksAlways(), isVisit = !asks && ScriptMgr().LevelAgent->ChosenLevel;
     if (isVisit && !IsGoingOut(*agent.Get()))
         return 0;  // he has said no, and turns back
-    if (!asks && !isVisit)
-        Leave();
-    else if (Player_G* const first = ScriptMgr().GetPlayer())
-        first->OpenGameMenu(MenuMode::YesNo,
-                            { { std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel, asks ? Question : 0 } });
+    HasToAsk = asks || isVisit;
+    HasToAsk ? OnStay(agent) : Leave();
     return 0;
+}
+
+void ChangeLevelVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
+{
+    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    Player_G* const   first = ScriptMgr().GetPlayer();
+    if (!HasToAsk || !mover || mover->IsJumping() || !mover->HasFlag(MoverFlag::Landed) || !first)
+        return;
+    HasToAsk = false;
+    first->OpenGameMenu(MenuMode::YesNo,
+                        { { std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel, AsksAlways() ? Question : 0 } });
 }
 
 bool ChangeLevelVolumeAgent_G::IsGoingOut(const Agent_K& agent) const

@@ -16,7 +16,9 @@ public:
     void OnRegisterInGame(HandleTo<Game_K> game) override;
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
-    int ActivateVolume(HandleTo<Agent_K> agent) override;
+    int  ActivateVolume(HandleTo<Agent_K> agent) override;
+    void OnStay(HandleTo<Agent_K> agent) override;
+    void OnLeave(HandleTo<Agent_K> agent) override { HasToAsk = false; }
 
     /// Chooses who plays the next level ("CHARACTER"), and where he begins ("START_BASE").
     void PrepareLevelChange() const;
@@ -28,6 +30,7 @@ public:
 
 private:
     void Unbar();
+    bool AsksAlways() const;
     bool IsGoingOut(const Agent_K& agent) const;  ///< and not back in, as he looks
     void Leave();
 
@@ -36,6 +39,7 @@ private:
     int  Destination = -1;     ///< index of a level; -1: the name is that of none
     bool WithMenu    = false;  ///< "WITHMENU": the player is asked first
     int  Question    = 0;      ///< a text behind that; 0: whether he wants to go to that level
+    bool HasToAsk    = false;  ///< who has come in
     bool NoSmell     = false;  ///< "NOSMELLO"
 
     const MissionRecord* Mission = nullptr;  ///< "ONLYWHENMISSION": he is asked only while that runs

@@ -36,7 +36,7 @@ Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni)
     constexpr uint32_t shadows = 0x400000, preferred = 0x10000000;
 
     uint32_t flags = 0x100030;  // without a bit of 0xFFE00: by these, objects refuse lamps
-    flags |= (omni.CastsShadows ? shadows : 0) | (omni.OutshinesAll ? preferred : 0);
+    flags |= (omni.CastsShadows ? shadows : 0) | (omni.OutshinesAll ? preferred : 0) | (omni.IsRoomLamp ? RoomLampFlag : 0);
     AddObjectHead(record, { .Room = room, .Flags = flags, .Type = 16 });
     record.Data.AddRecord<64>(Mat4x4()).AddRecord<12>(omni.Color).Add(omni.Intensity).AddRecord<12>(omni.Color * omni.Intensity);
     for (const float value : { 0.0f, 0.0f, 0.0f, 0.0f, omni.FadeStart, omni.Range })

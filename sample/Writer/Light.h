@@ -21,6 +21,7 @@ struct Omni {
     float FadeStart    = 1;  ///< distances
     float Range        = 4;
     bool  CastsShadows = false;
+    bool  IsRoomLamp   = false;  ///< lights only the meshes that take such lamps: walls don't hold light back
     bool  OutshinesAll = false;  ///< where too many lamps reach a thing, this one lights it
 };
 Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni);

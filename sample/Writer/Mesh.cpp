@@ -161,8 +161,9 @@ Record& AddMeshBody(BigFile& file, std::string_view name, const Mesh& mesh, bool
     AddObjectDatas(datas);
     AddEmptyArrays(datas.Data, 4);  // silhouette
 
-    Record& record = file.Add("Mesh_K", name);
-    AddObjectHead(record, { K_NameCrc(dataName), mesh.GetBounds(), mesh.FarFadeStart, MeshFlags, MeshType });
+    Record&        record = file.Add("Mesh_K", name);
+    const uint32_t flags  = mesh.TakesRoomLamps ? MeshFlags & ~RoomLampFlag : MeshFlags;
+    AddObjectHead(record, { K_NameCrc(dataName), mesh.GetBounds(), mesh.FarFadeStart, flags, MeshType });
     Block& data = record.Data;
     data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
     for (const MeshVertex& vertex : mesh.Vertices)

@@ -46,10 +46,11 @@ struct Mesh {
     std::vector<Box>      Boxes;
     std::vector<Cylinder> Cylinders;
 
-    float FarFadeStart = 0;  ///< distances, 0: none
-    float NearFade     = 0;
-    float FarCut       = 0;
-    bool  IsDrawn      = true;  ///< without it the file suits only an engine without a picture
+    float FarFadeStart   = 0;  ///< distances, 0: none
+    float NearFade       = 0;
+    float FarCut         = 0;
+    bool  TakesRoomLamps = false;  ///< what they light; see Omni
+    bool  IsDrawn        = true;   ///< without it the file suits only an engine without a picture
 
     Bounds GetBounds() const;
 };

@@ -29,6 +29,9 @@ struct ObjectHead {
     uint16_t Type         = 0;        ///< see GeometryType
 };
 
+/// Objects with this flag refuse the lamps that have it, too.
+inline constexpr uint32_t RoomLampFlag = 0x200;
+
 /// Appends it to the links of a record.
 void AddObjectHead(Record& record, const ObjectHead& head);
 /// The three rows and half the size of a box along the axes; more of ColBox_K may follow.

@@ -117,6 +117,27 @@ PoseTrack StartLaughing()
     return start.At(2.6f, HungryAt(0));
 }
 
+/// His tankard is in danger: he hugs it, leans away, and empties it while he still has it.
+PoseTrack StartSaving()
+{
+    Pose hugging     = Seated();
+    hugging.Chest    = { -0.15f, 0.5f, 0 };
+    hugging.Head     = { 0.3f, -0.75f, 0 };
+    hugging.RightArm = { 0.55f, -0.35f, 1.7f };
+    hugging.LeftArm  = { 0.75f, -0.45f, 1.5f };
+    hugging.Ears     = -0.4f;
+
+    Pose drinking     = hugging;
+    drinking.Chest    = { -0.3f, 0.2f, 0 };
+    drinking.Head     = { -0.45f, 0, 0 };
+    drinking.RightArm = { 1.25f, -0.3f, 1.6f };
+    drinking.Blink    = 1;
+
+    PoseTrack start;
+    start.At(0, HungryAt(0)).At(0.18f, hugging).At(1.1f, hugging);
+    return start.At(1.5f, drinking).At(2.5f, drinking).At(3.1f, HungryAt(0));
+}
+
 /// He lifts his head, listens with one eye open, and sleeps on.
 PoseTrack StartAsleep()
 {
@@ -160,6 +181,14 @@ Shape MakeEmptyPlates()
     return Unsolid(plates);
 }
 
+Vec3f PawOf(const Figure& drover)
+{
+    return drover.Skeleton.Bones[static_cast<size_t>(drover.Skeleton.FindBone("LINK"))].Place;
+}
+
+/// What he holds before him stands upright.
+const Quat LaidAlongPaw = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+
 /// Held by its end.
 Shape MakeSpoon()
 {
@@ -173,32 +202,38 @@ void SeatDrovers(Level& inn)
 {
     // On the bench they have their trunks, and before it their legs.
     const std::vector<writer::Lod::Sphere> body = { { "DURL", { 0, 0.14f, 0.1f, 0.16f } }, { "DURL", { 0, 0.46f, -0.1f, 0.18f } } };
+    struct Start {
+        PoseTrack (*Make)();
+        Cry Says;
+    };
+    constexpr Start asleep{ StartAsleep, Cry::Hmm };
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
-        PoseTrack (*Start)();
-        Cry Says;
+        Start Starts[Inn::DroverCount];
         Spot (*AfterTheFeast)(Spot, const std::string&);
     } moods[] = {
-        { "HUNGRY_DROVER", HungryAt, StartHungry, Cry::Oi, HideWhile },
-        { "SLEEPING_DROVER", AsleepAt, StartAsleep, Cry::Hmm, ShowWhile },
+        { "SLEEPING_DROVER", AsleepAt, { asleep, asleep, asleep }, ShowWhile },
+        { "HUNGRY_DROVER", HungryAt, { { StartHungry, Cry::Oi }, { StartLaughing, Cry::Chuckle }, { StartSaving, Cry::Gulp } }, HideWhile },
     };
 
-    for (int number = 0; const auto& [seat, look] : Company) {
-        ++number;
+    for (size_t number = 0; const auto& [seat, look] : Company) {
         Figure drover = MakeBadger(look);
-        for (const auto& mood : moods) {
-            const std::string name = mood.Name + std::to_string(number);
+        for (const auto& mood : moods) {  // the last one may have a tankard, which stays on the figure
+            const std::string name  = mood.Name + std::to_string(number + 1);
+            const Start&      start = mood.Starts[number];
             Repertoire        repertoire(drover.Skeleton);
             repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
-            const bool laughs = number == 2 && mood.Start == StartHungry;
-            AddCry(repertoire.Once(Anim::GangAgitated0, laughs ? StartLaughing() : mood.Start()), laughs ? Cry::Chuckle : mood.Says);
+            AddCry(repertoire.Once(Anim::GangAgitated0, start.Make()), start.Says);
             drover.Animations = repertoire.Animations;
+            if (start.Make == StartSaving)
+                AddPart(drover, "TANKARD", Placed(MakeTankard(), PawOf(drover) + Vec3f{ 0, -0.02f, -0.05f }, 1, LaidAlongPaw), "LINK");
             AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
             for (const std::string& fed : Inn::AfterTheFeast)
                 mood.AfterTheFeast(seated, fed);
         }
+        ++number;
     }
     inn.Build(MakeEmptyPlates(), Inn::LongTable);
     const Spot leftovers = inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS");
@@ -212,8 +247,7 @@ std::vector<Scene::Actor> BringDiners(Scene& scene)
     for (const auto& [seat, look] : Company) {
         const std::string name   = "EATING_DROVER" + std::to_string(diners.size() + 1);
         Figure            drover = MakeBadger(look);
-        const Vec3f       paw    = drover.Skeleton.Bones[static_cast<size_t>(drover.Skeleton.FindBone("LINK"))].Place;
-        AddPart(drover, "SPOON", Placed(MakeSpoon(), paw), "LINK");
+        AddPart(drover, "SPOON", Placed(MakeSpoon(), PawOf(drover)), "LINK");
         drover.Animations = { { 0, Repertoire(drover.Skeleton).Loop(0, 1.7f + 0.3f * seat, EatingAt) } };
         scene.GetBundle().AddFigure(name, drover);
         diners.push_back(scene.Bring(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi, name + "_ANIM0"));

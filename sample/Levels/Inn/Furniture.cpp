@@ -54,6 +54,12 @@ Shape Oak()
     return Shape().Use("PLANKS", 0.7f).Tint(DarkOak, 0.6f);
 }
 
+Shape InLamplight(Shape shape)
+{
+    shape.Mesh.TakesRoomLamps = true;
+    return shape;
+}
+
 // ---- On the floor ----------------------------------------------------------------------------------------------------
 
 Shape MakeTable(float length, float width, float height)
@@ -203,6 +209,19 @@ Shape MakeWindow(const std::string& pane)
     }
     AddLitPane(window.Use(pane), { -x, -y, -0.015f }, { x, y, 0 });
     return window;
+}
+
+Shape MakePortrait(const std::string& sitter)
+{
+    constexpr float half = 0.15f, frame = 0.028f, thick = 0.025f;
+
+    Shape portrait = Shape().Use("PAINT").Tint({ 0.72f, 0.5f, 0.18f }, 1);
+    for (const float side : Sides)
+        portrait.Beam({ side * half, -half, -thick }, { side * half, half, -thick }, frame)
+            .Beam({ -half - frame, side * half, -thick }, { half + frame, side * half, -thick }, frame);
+    return portrait.Use(sitter).Tint({}, 0).Sheet(1, 1, { 1, 1 }, [](float u, float v) {
+        return Vec3f{ half * (1 - 2 * u), half * (1 - 2 * v), -thick };
+    });
 }
 
 Shape MakeFireplace(bool isInWall)
@@ -512,14 +531,17 @@ void PutCaskStairs(Spot in, const Vec3f& corner)
     constexpr struct {
         Vec3f Place;
         float Height, End;
-    } stairs[] = { { { -1.05f, 0, 0.3f }, 0.24f, -0.9f }, { { -0.7f, 0, 0.3f }, 0.46f, -0.55f }, { { -0.3f, 0, 0.35f }, 0.68f, 0 } };
+    } stairs[] = { { { -1.28f, 0, 0.4f }, 0.24f, -1.165f },
+                   { { -1.05f, 0, 0.4f }, 0.24f, -0.9f },
+                   { { -0.7f, 0, 0.3f }, 0.46f, -0.55f },
+                   { { -0.3f, 0, 0.35f }, 0.68f, 0 } };
 
     constexpr float belly = 0.41f;  // of the height
 
     // Boards that reach to the casks' bellies are seen behind them. The gaps around these are filled, too.
     Shape                       steps = Oak();
     std::vector<writer::Bounds> filling;
-    for (float start = -1.2f; const auto& [place, height, end] : stairs) {
+    for (float start = -1.4f; const auto& [place, height, end] : stairs) {
         Shape cask          = Unsolid(MakeCask(height));  // the eye may get into it
         cask.Mesh.Cylinders = { { {}, K_UpAxis * height, belly * height, SurfaceFlag::Solid | ToSurfaceFlags(FloorKind::Wood) } };
         BuildRoundWithShadow(in, cask, corner + place);

@@ -9,6 +9,8 @@ inline constexpr Vec3f DarkOak{ 0.16f, 0.09f, 0.05f }, Copper{ 0.85f, 0.38f, 0.1
 
 /// An empty shape that goes on in old oak.
 Shape Oak();
+/// So that the lamps of its own room light it.
+Shape InLamplight(Shape shape);
 
 Shape MakeTable(float length, float width, float height);  ///< its length along x; a bench, when it is low
 Shape MakeStool();
@@ -22,6 +24,7 @@ Shape MakeRug(float length, float width);
 
 Shape MakeDoor(float width, float height, const Vec2f& hatch = {});  ///< which is an opening at its foot, so wide and high
 Shape MakeWindow(const std::string& pane);                           ///< around the origin
+Shape MakePortrait(const std::string& sitter);                       ///< in a gilded frame, around the origin
 Shape MakeFireplace(bool isInWall = false);                          ///< its chimney stands before the wall, or goes up within it
 Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin

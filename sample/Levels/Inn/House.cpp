@@ -25,15 +25,17 @@ struct Finish {
 };
 constexpr Finish Boards{ "PLANKS", 0.7f }, Panels{ "PLANKS", 0.6f, DarkOak, 0.5f }, Flags{ "FLAGSTONES", 1.3f };
 constexpr Finish Limewash{ "PLASTER", 1.5f }, Ochre{ "PLASTER", 1.5f, { 0.8f, 0.55f, 0.25f }, 0.3f }, Brick{ "BRICKS", 1.2f };
+constexpr Finish Painted{ "PLANKS", 0.6f, { 0.42f, 0.6f, 0.45f }, 0.7f }, WarmFlags{ "FLAGSTONES", 1.3f, { 0.75f, 0.45f, 0.22f }, 0.3f };
 constexpr Finish Rubble{ "STONE", 0.8f }, Mossy{ "STONE", 0.8f, { 0.15f, 0.25f, 0.12f }, 0.3f };
 
 constexpr struct Room {
     writer::Bounds Inside;
     Finish         Floor, LowerWall, UpperWall;
-    bool           IsStage = false;  ///< nobody gets near its walls, which don't stop the camera either
+    bool           IsStage     = false;  ///< nobody gets near its walls, which don't stop the camera either
+    bool           IsCandlelit = false;
 } Rooms[] = {
     { Cellar, Flags, Mossy, Rubble },
-    { Passage, Flags, Panels, Limewash },
+    { .Inside = Passage, .Floor = WarmFlags, .LowerWall = Painted, .UpperWall = Ochre, .IsCandlelit = true },
     { Kitchen, Flags, Brick, Limewash, true },
     { Taproom, Boards, Panels, Ochre },
 };
@@ -136,13 +138,15 @@ void BuildRoom(Spot in, const Room& room)
 {
     constexpr float joistGap = 0.85f;
 
+    const auto build = [&](const Shape& shape) { in.Build(room.IsCandlelit ? InLamplight(shape) : shape); };
+
     const Vec3f low = room.Inside.Min, size = room.Inside.Max - low, x{ size.x, 0, 0 }, z{ 0, 0, size.z };
     for (float left = 0; left < size.x - Grid / 2; left += FloorTile)
         for (float front = 0; front < size.z - Grid / 2; front += FloorTile) {
             Shape floor;
             AddFace(floor, room.Floor, low + Vec3f{ left, 0, front }, { 0, 0, std::min(FloorTile, size.z - front) },
                     { std::min(FloorTile, size.x - left), 0, 0 });
-            in.Build(Aged(floor, room.Inside));
+            build(Aged(floor, room.Inside));
         }
 
     Shape ceiling;
@@ -151,16 +155,16 @@ void BuildRoom(Spot in, const Room& room)
     for (float along = joistGap / 2; along < size.x; along += joistGap)
         ceiling.Beam(low + Vec3f{ along, size.y - 0.05f, 0 }, low + Vec3f{ along, size.y - 0.05f, size.z }, 0.06f);
     ceiling.Mesh.IsSolid = !room.IsStage;
-    in.Build(Aged(ceiling, room.Inside));
+    build(Aged(ceiling, room.Inside));
 
     for (const Wall& wall : GetWalls(room.Inside)) {
         Shape side;
         AddFace(side, room.LowerWall, wall.Corner, wall.Along, K_UpAxis * Dado);
         AddFace(side, room.UpperWall, wall.Corner + K_UpAxis * Dado, wall.Along, K_UpAxis * (size.y - Dado));
         side.Mesh.IsSolid = !room.IsStage;
-        in.Build(Aged(low.y < 0 ? Damp(side, low.y) : side, room.Inside));
+        build(Aged(low.y < 0 ? Damp(side, low.y) : side, room.Inside));
         if (low.y == 0)
-            in.Build(MakeFraming(wall, size.y));
+            build(MakeFraming(wall, size.y));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
+#include "Craft/Sticker.h"
 #include "Pieces/Ground.h"
 
 namespace {
@@ -68,10 +69,59 @@ writer::Bitmap PaintRay()
     return ray;
 }
 
+/// The gander, with a rosette from some show.
+Sticker PrizeGander()
+{
+    constexpr Vec3f white{ 0.97f, 0.96f, 0.92f }, orange{ 0.95f, 0.55f, 0.12f }, red{ 0.75f, 0.12f, 0.1f }, soot{ 0.1f, 0.09f, 0.1f };
+
+    Sticker gander;
+    gander.Ink(orange).Polygon({ { 0.2f, 0.62f }, { 0.8f, 0.42f }, { 0.22f, 0.3f } });
+    gander.Ink(white).Oval({ -0.1f, -0.95f }, { 0.75f, 0.6f }).Stroke({ { -0.05f, 0.4f }, { -0.25f, -0.1f }, { -0.2f, -0.6f } }, 0.2f);
+    gander.Disc({ 0, 0.45f }, 0.34f).Ink(white, false).Stroke({ { -0.1f, 0.3f }, { -0.25f, -0.1f }, { -0.2f, -0.7f } }, 0.2f);
+    gander.Ink(soot, false).Disc({ 0.1f, 0.5f }, 0.07f);
+    gander.Ink(red).Stroke({ { 0.25f, -0.6f }, { 0.15f, -0.95f } }, 0.07f).Stroke({ { 0.3f, -0.6f }, { 0.42f, -0.95f } }, 0.07f);
+    return gander.Disc({ 0.28f, -0.55f }, 0.19f).Ink({ 1, 0.8f, 0.3f }, false).Disc({ 0.28f, -0.55f }, 0.09f);
+}
+
+/// Of the landlords, each in his coat, and with a hat unless that is as dark as his head.
+Sticker Ancestor(const Vec3f& coat, const Vec3f& hat, bool isBroad)
+{
+    constexpr Vec3f soot{ 0.12f, 0.11f, 0.12f }, ivory{ 0.95f, 0.92f, 0.85f };
+
+    Sticker badger;
+    badger.Ink(coat).Oval({ 0, -1 }, { 0.85f, 0.5f }).Ink(ivory).Oval({ 0, -0.05f }, { 0.52f, 0.55f });
+    for (const float x : { -1.0f, 1.0f })
+        badger.Ink(soot, false)
+            .Stroke({ { 0.14f * x, -0.25f }, { 0.3f * x, 0.3f } }, 0.11f)
+            .Ink(ivory, false)
+            .Disc({ 0.21f * x, 0.02f }, 0.06f);
+    badger.Ink(soot).Oval({ 0, -0.42f }, { 0.14f, 0.1f }).Ink(hat);
+    return isBroad ? badger.Oval({ 0, 0.5f }, { 0.85f, 0.13f }).Oval({ 0, 0.66f }, { 0.42f, 0.24f })
+                   : badger.Oval({ 0, 0.5f }, { 0.58f, 0.2f }).Oval({ 0.12f, 0.6f }, { 0.5f, 0.2f });
+}
+
+/// In oils that have darkened towards the frame.
+writer::Bitmap PaintPortrait(const Sticker& sitter, const Vec3f& ground)
+{
+    const writer::Bitmap& figure = sitter.GetPicture();
+    return PaintPicture(figure.Width, [&](float u, float v) {
+        const Vec4f ink =
+            figure.At(static_cast<int>(u * static_cast<float>(figure.Width)), static_cast<int>(v * static_cast<float>(figure.Height)));
+        const float aged = 1.1f - 0.9f * std::max(std::abs(u - 0.5f), std::abs(v - 0.5f));
+        return Mix(ground * (0.7f + 0.6f * Noise(u, v, 12, 12, 5)), ink.ToVec3(), ink.w) * aged;
+    });
+}
+
 }  // namespace
 
 void AddInnMaterials(Level& inn)
 {
+    const std::pair<Sticker, Vec3f> sitters[] = { { Ancestor({ 0.5f, 0.16f, 0.12f }, { 0.25f, 0.2f, 0.14f }, true), { 0.32f, 0.4f, 0.3f } },
+                                                  { PrizeGander(), { 0.25f, 0.38f, 0.5f } },
+                                                  { Ancestor({ 0.2f, 0.3f, 0.45f }, { 0.85f, 0.8f, 0.7f }, false),
+                                                    { 0.5f, 0.34f, 0.2f } } };
+    for (int number = 0; const auto& [sitter, ground] : sitters)
+        AddPainted(inn, "PORTRAIT" + std::to_string(++number), PaintPortrait(sitter, ground), { .Flags = Cutout().Flags });
     AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.84f, 0.9f, 1.0f }), {}, 3);
     AddPainted(inn, "COBBLES", PaintPaving(8, 0.25f, { 1, 1, 1 }), { .Color = { 1, 1, 1 } },
                5);  // tints dim it

@@ -92,7 +92,7 @@ void PutWaysInAndOut(Level& inn)
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, { "LANTERN", AboutSaving });
-    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, QuarterTurn / 2, { "LEAP", UpTheChute });
+    PutHint(inn, ChuteFoot + Vec3f{ -0.95f, 0, 0.6f }, QuarterTurn / 2, { "LEAP", UpTheChute });
     PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
     PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);

@@ -26,6 +26,10 @@ namespace {
 // Headings for what stands with its back to a wall.
 constexpr float AtHighZ = 0, AtHighX = K_Pi / 2, AtLowZ = K_Pi, AtLowX = -K_Pi / 2;
 
+constexpr Vec3f StarCask{ 3.45f, 0, 0.4f };  ///< in the taproom
+
+constexpr float ChuteApron = 0.3f;  ///< so much of its way there are boards beside it
+
 constexpr float WindowHeight = 1.15f, LanternHeight = 1.25f;
 
 void HangLantern(Level& inn, float x, float z, float range)
@@ -158,15 +162,26 @@ void PutTappedCask(Level& inn, const Vec3f& foot)
           { .Looks = Spray::Look::Chip, .Color = { 0.95f, 0.6f, 0.15f }, .Count = 24, .Size = 0.016f, .Speed = 0.9f, .Gravity = 3 } });
 }
 
+/// Boards beside its foot: also who comes from the water, and cuts the corner, gets onto it without a jump.
+void WidenChute(Spot in)
+{
+    constexpr float wide = 0.4f;
+
+    const Vec3f foot{ -ChuteWidth / 2, 0, 0 }, top = foot + (ChuteHead - ChuteFoot) * ChuteApron, below{ top.x, 0, top.z };
+    const Vec3f out = below - Vec3f{ wide, 0, 0 };
+    in.Build(Shape().Use("PLANKS", 0.5f).Quad(foot, out, top, top).Quad(out, below, top, top), ChuteFoot);
+}
+
 void FurnishCellar(Level& inn)
 {
     BuildBeck(inn);
     DressCellarWalls(inn);
     PutRamp(inn, ChuteFoot, ChuteHead, ChuteWidth);
+    WidenChute(inn);
     for (const float side : { -1.0f, 1.0f }) {
         const Vec3f        edge{ side * (ChuteWidth / 2 - 0.02f), 0, 0 };
-        std::vector<Vec3f> rail{ Vec3f::Lerp(ChuteFoot, ChuteHead, 0.1f) + edge, Vec3f::Lerp(ChuteFoot, ChuteHead, 0.55f) + edge,
-                                 ChuteHead + edge };
+        std::vector<Vec3f> rail{ Vec3f::Lerp(ChuteFoot, ChuteHead, side < 0 ? ChuteApron : 0.1f) + edge,
+                                 Vec3f::Lerp(ChuteFoot, ChuteHead, 0.55f) + edge, ChuteHead + edge };
         if (side < 0)
             rail.push_back({ ChuteHead.x + edge.x, 0, Cellar.Max.z });  // the landing has an edge there
         PutHandrail(inn, rail);
@@ -193,9 +208,9 @@ void FurnishCellar(Level& inn)
     // Across the way of who has just arrived.
     PutMouse(inn, { -4.2f, CellarFloor, -2.35f }, { 0.8f, 1, 2.6f },
              { { -3.75f, CellarFloor, Cellar.Min.z },
-               { -3.65f, CellarFloor, -3.2f },
-               { -3.45f, CellarFloor, -2.3f },
-               { -3.5f, CellarFloor, -1.5f },
+               { -3.8f, CellarFloor, -3.2f },
+               { -3.75f, CellarFloor, -2.3f },
+               { -3.55f, CellarFloor, -1.6f },
                { ChuteFoot.x - ChuteWidth / 2, CellarFloor, -1.3f } });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -210,23 +225,43 @@ void PutKnotHole(Level& inn)
     ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), Story::Soup.IsOpen()), Story::Soup.IsWon());
 }
 
+/// As warm as the taproom: a row of landlords, preserves, onions, and candles in their niches.
+void DressPassageWalls(Level& inn)
+{
+    constexpr float wall = Passage.Max.z, candle = 0.72f;
+
+    const auto hang = [&](const Shape& shape, const Vec3f& place, float heading) {
+        inn.Build(InLamplight(Unsolid(shape)), place, heading);
+    };
+    hang(MakePanRail(), { -5.15f, 1.4f, wall }, AtHighZ);
+    hang(MakeCoats(), { -4.15f, 1.25f, 0 }, AtLowZ);
+    for (int sitter = 0; const Vec2f& at : { Vec2f{ -5.62f, 1.12f }, { -5.24f, 1.2f }, { -4.86f, 1.12f } })
+        hang(MakePortrait("PORTRAIT" + std::to_string(++sitter)), { at.x, at.y, 0 }, AtLowZ);
+    hang(MakeJarShelf(1.05f, 3), { -3.7f, 1.32f, wall }, AtHighZ);
+    hang(MakeStrings(), { -2.1f, Passage.Max.y, wall - 0.1f }, AtHighZ);
+    for (const auto& [x, z, heading] : { Vec3f{ -3.7f, wall, AtHighZ }, { -1.75f, 0, AtLowZ } }) {
+        hang(MakeNiche(true), { x, candle, z }, heading);
+        PutLight(inn, { x, candle + 0.2f, FrontDoor.z },
+                 { .Color = { 0.62f, 0.36f, 0.14f }, .FadeStart = 0.5f, .Range = 2.3f, .IsRoomLamp = true, .OutshinesAll = true });
+    }
+    for (const float x : { -5.0f, -2.2f })
+        HangLantern(inn, x, FrontDoor.z, 0.8f);
+}
+
 void FurnishPassage(Level& inn)
 {
     constexpr float wall = Passage.Max.z;
 
     constexpr Vec3f hatch = FrontHatch.Max - FrontHatch.Min;
-    inn.Build(MakeDoor(1.1f, 1.5f, { hatch.z, hatch.y }), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
-    inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
+    inn.Build(InLamplight(MakeDoor(1.1f, 1.5f, { hatch.z, hatch.y })), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
+    inn.Build(InLamplight(MakeRug(3.8f, 0.6f)), { -3.3f, 0, FrontDoor.z });
     PutKnotHole(inn);
-    inn.Build(MakeWindow("CANDLELIGHT"), { Hatch.x, 1, wall });
-    inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
-    inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
-    inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
-    inn.Build(Unsolid(MakeCoats()), { -4.15f, 1.25f, 0 }, AtLowZ);
+    inn.Build(InLamplight(MakeWindow("CANDLELIGHT")), { Hatch.x, 1, wall });
+    inn.Build(InLamplight(MakeDoor(0.8f, 1.4f)), { KitchenDoor.x, 0, wall });
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.2f, 0, 0.35f });
     for (const auto& [x, z] : { Vec2f{ -1, -1 }, { -1, 1 }, { 1, -1 }, { 1, 1 } })
         FillCorner(inn, { x < 0 ? Passage.Max.x : Passage.Min.x, 0, z < 0 ? Passage.Max.z : Passage.Min.z }, { x, 0, z });
-    HangLantern(inn, -3.6f, 1.1f, 2.6f);
+    DressPassageWalls(inn);
     // It runs ahead of who comes up from the cellar, towards the bell.
     PutMouse(inn, { ChuteHead.x, 0, 0.5f }, { 0.9f, 1, 0.6f },
              { { -2.05f, 0, wall }, { -2.2f, 0, 1.7f }, { -3.3f, 0, 1.3f }, { -3.7f, 0, 1.7f }, { -3.75f, 0, wall } });
@@ -373,6 +408,29 @@ void PutGanderToBed(Level& inn)
     ShowWhile(inn.Put("SLEEPING_GANDER", WarmPlace, WarmHeading).Named("WARM_GANDER"), Story::Beacon.IsOver());
 }
 
+/// Ale, crockery and an empty cask: each sounds like itself.
+void PutStruckTableware(Level& inn)
+{
+    const Answer clinks{
+        Synth().Tone(0.35f, 1900, 1850, 0.35f, 1).At(0.02f).Hiss(0.2f, 2500, 900, 0.2f),
+        { .Looks = Spray::Look::Chip, .Color = { 1, 0.95f, 0.8f }, .Count = 22, .Size = 0.016f, .Speed = 0.8f, .Gravity = 3 },
+        0.35f
+    };
+    const Answer rattles{
+        Synth().Tone(0.2f, 2400, 2300, 0.25f, 1).At(0.07f).Tone(0.2f, 2900, 2850, 0.2f, 1).At(0.15f).Tone(0.25f, 2100, 2050, 0.2f, 1),
+        { .Looks = Spray::Look::Puff, .Color = { 0.8f, 0.75f, 0.65f }, .Count = 8, .Size = 0.06f, .Speed = 0.3f, .Opacity = 0.4f }
+    };
+    const Answer booms{
+        Synth().Tone(0.5f, 95, 62, 0.8f).At(0.01f).Hiss(0.06f, 900, 300, 0.4f),
+        { .Looks = Spray::Look::Puff, .Color = { 0.7f, 0.6f, 0.45f }, .Count = 8, .Size = 0.06f, .Speed = 0.3f, .Opacity = 0.4f }
+    };
+
+    for (const float x : { -1.1f, -0.3f, 1.1f })  // clear of the cake
+        PutStruck(inn, "TANKARD", MakeTankard(), LongTable + Vec3f{ x, TableHeight, 0.05f }, x * 4, clinks);
+    PutStruck(inn, "DRESSER", { Taproom.Min.x + 0.2f, 0, 3.55f }, { 0.4f, 0.6f, 1 }, rattles);
+    PutStruck(inn, "HOLLOW_CASK", StarCask, { 0.36f, 0.4f, 0.36f }, booms);
+}
+
 void FurnishTaproom(Level& inn)
 {
     PutFireplace(inn, Hearth, AtHighZ);
@@ -389,15 +447,14 @@ void FurnishTaproom(Level& inn)
         BuildWithShadow(inn, MakeTable(1.3f, 0.3f, 0.26f), LongTable + Vec3f{ x, 0, 0.68f });
     for (const float x : { -0.9f, 0.7f })
         BuildWithShadow(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
-    for (const float x : { -1.1f, -0.3f, 1.1f })  // clear of the cake
-        inn.Build(MakeTankard(), LongTable + Vec3f{ x, TableHeight, 0.05f }, x * 4);
+    PutStruckTableware(inn);
 
     BuildWithShadow(inn, MakeDresser(), { Taproom.Min.x, 0, 3.55f }, AtLowX);
     BuildWithShadow(inn, MakeTappedCask(), { Taproom.Max.x, 0, 2.35f }, AtHighX);
     for (const float x : { 0.3f, 2.6f, 4.9f })
         inn.Build(MakeWindow("NIGHT_PANE"), { x, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.35f });
-    BuildRoundWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.4f });
+    BuildRoundWithShadow(inn, MakeCask(0.46f), StarCask);
     inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
     inn.Build(Unsolid(MakeCoats()), { 1.45f, 1.3f, 0 }, AtLowZ);
     inn.Build(Unsolid(MakeTools()), { 3.75f, 1.35f, 0 }, AtLowZ);

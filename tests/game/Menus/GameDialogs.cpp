@@ -376,3 +376,19 @@ TEST(YesNo, AnExitLeadsOnOnlyAfterYes)
     pilot.Until("be in the yard", [&] { return ScriptMgr().CurrentLevel.Get() == ScriptMgr().GetLevel(2) && pilot.HasHero(); });
     WaitForControl(pilot, 40);
 }
+
+TEST(YesNo, WhoLeapsIntoAnExitIsAskedWhenHeStands)
+{
+    constexpr Vec3f exit{ 0, 0, 1.5f };
+
+    Lawn lawn;
+    lawn.Declare("AddLevel YARD YARD 0 2");
+    lawn.Declare("SouRCe WORLD\\YARD.TSC");
+    PutExit(lawn, exit, 0, "YARD").Define("WITHMENU");
+    Pilot pilot(lawn);
+
+    pilot.WalkTo({ 0, 0, 0.9f });
+    pilot.DoubleJumpTo(exit);
+    EXPECT_TRUE(pilot.WasIn(State::DoubleJump)) << "the second press is his, and no answer";
+    WaitForDialog(pilot, "YESNO");
+}

@@ -1690,6 +1690,24 @@ TEST(Inn, TheDroversAnswerWhoLandsOnTheirTable)
     pilot.Until("be noticed", isStirred, lands);
 }
 
+TEST(Inn, TheDroversHearWhoRunsAmongTheirPlatesAndNotWhoWalks)
+{
+    constexpr float calm = 3.5f, notices = 1;  // seconds
+
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    pilot.GetMover().TeleportOriented(LongTable + Vec3f{ -1.1f, TableHeight, -0.15f }, {});
+    pilot.Wait(calm);
+    const auto& drover    = GetAgent<AnimatedAgent_K>(pilot, "HUNGRY_DROVER2");
+    const auto  isStirred = [&] { return drover.GetPlayAnim()->GetLayer(0).Anim == drover.GetAnim(Anim::GangAgitated0); };
+    const auto  goAlong   = [&](float speed) { pilot.SteerTo(LongTable + Vec3f{ 1.5f, 0, -0.15f }, speed); };
+    for (const float start = pilot.GetTime(); pilot.GetTime() < start + notices; pilot.RunFrame()) {
+        goAlong(0.4f);
+        ASSERT_FALSE(isStirred());
+    }
+    pilot.Until("be noticed", isStirred, notices, [&] { goAlong(1); });
+}
+
 TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
 {
     Pilot pilot(AtTheFrontDoor);
@@ -1712,6 +1730,23 @@ TEST(Inn, WhoeverSitsOrSleepsThereStartsWhenHeIsStruck)
     const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize();
     strike("STUCK_GANDER", StrayCask + out * 0.75f, HeadingOf(-out));
     pilot.TakePicture("inn-gander-struck");
+}
+
+TEST(Inn, WhoCutsTheCornerGetsOntoTheCellarsRamp)
+{
+    constexpr float reaches = 0.2f;  // above the floor
+
+    Pilot pilot(InTheCellar);
+    WaitForControl(pilot, 60);
+    for (const float beside : { 0.5f, 0.7f }) {
+        pilot.GetMover().TeleportOriented(ChuteFoot + Vec3f{ -beside, 0, 0.2f }, {});
+        pilot.Until(
+            "climb", [&] { return pilot.GetPosition().y > CellarFloor + reaches; }, 2,
+            [&] {
+                pilot.Steer({ 0.7f, 0, 0.7f });
+            });
+        pilot.GetPad().Rest();
+    }
 }
 
 TEST(Inn, WhoStepsAsideBeforeTheCasksIsSeenFromBehindAndNotFromAbove)
