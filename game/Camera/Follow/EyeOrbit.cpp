@@ -415,16 +415,16 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 }
 
 /// Who runs at the eye sees nothing of where he goes. Who only steps back has stopped before that counts; and nobody is to lose sight of
-/// what holds the view.
+/// what holds the view, nor, thrown up by a spring, of where he will come down.
 bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float straight = 0.4f;  // cosine, between his way and that to the eye
     constexpr float soon     = 0.4f;  // seconds
 
-    const CameraTargetFrame& frame   = step.Frame;
-    const Vec3f              wish    = frame.Agent ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
-    const bool               isAtEye = frame.IsOnFoot() && !frame.Gliding && wish.DotProduct(FlatDirection(toEye)) > straight;
-    RunsAtEye                        = isAtEye && !step.Reset ? RunsAtEye + step.Dt : 0;
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              wish  = frame.Agent ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const bool isAtEye = frame.IsOnFoot() && !frame.Gliding && !frame.OnBumpers && wish.DotProduct(FlatDirection(toEye)) > straight;
+    RunsAtEye          = isAtEye && !step.Reset ? RunsAtEye + step.Dt : 0;
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 

@@ -472,9 +472,9 @@ struct Leg {
 /// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
 /// away. It begins where he sees him.
 constexpr Leg DownTheRamp[] = {
-    { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.45f },
-    { 1.3f, 0.3f, 2.35f, 0.5f }, { 1.5f, 0.3f, 1.7f, 0.4f },   { 1.65f, 0.3f, 1.4f, 0 },
-    { 3.3f, -0.15f, 1.4f, 0 },   { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+    { 0, -0.25f, 3.5f, 0.3f },    { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.25f },
+    { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
+    { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
 /// From behind the lamp, and round it at who is about to light it.
 constexpr Leg RoundTheLamp[] = {

@@ -223,6 +223,24 @@ TEST(FollowCamera, LooksWhereASpoonThrowsHim)
     EXPECT_GT(LooksAlong(pilot, goal), 0.97f);
 }
 
+TEST(FollowCamera, StaysWhereItIsWhileWhoASpringHasThrownUpSteersBack)
+{
+    constexpr Vec3f ahead{ 0, 0, 1 };
+    constexpr float thrown = 0.9f;
+
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, ahead * 0.7f);
+    Pilot pilot(course);
+
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "be thrown up", [&] { return pilot.GetPosition().y > thrown; }, 3,
+        [&] { pilot.GetMover().IsOnBumper() ? pilot.GetPad().SetStick(0, -1) : pilot.SteerTo(ahead * 0.7f); });
+    pilot.Until("come down", [&] { return pilot.IsOnGround(); });
+    EXPECT_GT(LooksAlong(pilot, ahead), 0.9f);
+}
+
 TEST(FollowCamera, LooksDownOnAFightUnlessThePlayerHasChosenAHeight)
 {
     for (const bool chooses : { false, true }) {
