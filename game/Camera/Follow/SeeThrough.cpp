@@ -71,25 +71,28 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
 
 }  // namespace
 
-/// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, it looks through those at
-/// his back, rather than down on him; and it needn't leave them at once when he goes on.
+/// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, or runs away from those
+/// right at his back, it looks through them, rather than down on him; and it needn't leave them at once when he goes on.
 void SeeThrough::EnterSmallThings(FollowStep& step)
 {
     constexpr float         inside = 0.01f, largest = 3;  // the second in sizes: it can fade as a whole
     constexpr float         atBack = 0.5f;                // cosine: what is beside him stays, since it would fill the picture
+    constexpr float         near   = 0.5f;                // of the way to the eye
     constexpr CollisionMask stopsEye{ SurfaceFlag::StopsCamera, HitKind::MeshBox }, solid{ SurfaceFlag::Solid, 0 };
 
-    const CameraTargetFrame& frame = step.Frame;
-    ContactList_K            contacts;
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              centre = frame.GetBasePoint(), back = FlatDirection(step.Orbit.ToEye);
+    const bool    isBarred   = step.Arm.GetBend(frame) > 1 - near || TestSegment(step.Zone, centre, centre + step.Orbit.ToEye * near);
+    const bool    leavesThem = step.Arm.IsOn && isBarred && frame.Velocity.DotProduct(back) <= 0;
+    ContactList_K contacts;
     IsInThings = frame.IsOnFoot() && !step.Reset
-              && (step.Hero.SinceSteered > 0 || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
+              && (step.Hero.SinceSteered > 0 || leavesThem || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));
     if (!IsInThings)
         return;
-    const Vec3f centre = frame.GetBasePoint(), back = FlatDirection(step.Orbit.ToEye);
     step.Zone.GetWorld().QuerySphereInZone(step.Zone, { centre.x, centre.y, centre.z, frame.GetDistance() }, contacts, stopsEye, solid);
     for (const Contact_K& contact : contacts)
         if (contact.Node && contact.Node->Flags.Has(NodeFlag::InQueries) && contact.Node->BSphere.w < largest * frame.Size
-            && (!step.Arm.IsOn || FlatDirection(contact.Point - centre).DotProduct(back) > atBack)) {
+            && (!step.Arm.IsOn || leavesThem || FlatDirection(contact.Point - centre).DotProduct(back) > atBack)) {
             contact.Node->HideFromQueries();
             step.Entered.push_back(contact.Node);
         }

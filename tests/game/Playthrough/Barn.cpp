@@ -900,9 +900,9 @@ TEST(Barn, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
     }
 }
 
-TEST(Barn, TheEyeNeverComesIntoWhoHopsAboutOnTheBales)
+TEST(Barn, TheEyeNeitherStaysInWhoHopsAboutOnTheBalesNorAboveHim)
 {
-    constexpr float chest = 0.13f, near = 0.2f, round = 8;
+    constexpr float chest = 0.13f, near = 0.2f, round = 8, moment = 0.11f, steep = -0.6f, seldom = 0.05f;
 
     for (const float rate : { 20.0f, 60.0f }) {
         SCOPED_TRACE(rate);
@@ -919,7 +919,8 @@ TEST(Barn, TheEyeNeverComesIntoWhoHopsAboutOnTheBales)
         for (const auto& [x, count] : LaneBales)
             tops.push_back({ x, BaleSize.y * static_cast<float>(count), LaneBalesZ });
         std::array<Vec3f, 2> goals;
-        std::array<float, 2> nextGoal{};
+        std::array<float, 2> nextGoal{}, lastClear{};
+        int                  frames = 0, fromAbove = 0;
         for (int i = 0; i < 4; ++i) {
             for (const int player : { 0, 1 }) {
                 pilot.TakePad(player);
@@ -937,8 +938,14 @@ TEST(Barn, TheEyeNeverComesIntoWhoHopsAboutOnTheBales)
                     }
                     pilot.SteerTo(goal);
                     pilot.GetPad().Hold(Key::Jump, std::fmod(time, 0.5f) < 0.2f);
-                    ASSERT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest), near) << time;
+                    float& clear = lastClear[static_cast<size_t>(player)];
+                    if (Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest) > near)
+                        clear = time;
+                    ASSERT_LT(time - clear, moment) << time;
+                    ++frames;
+                    fromAbove += LensOf(pilot).GetDirection().y < steep;
                 }
         }
+        EXPECT_LT(static_cast<float>(fromAbove), seldom * static_cast<float>(frames));
     }
 }
