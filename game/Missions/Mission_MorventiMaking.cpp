@@ -5,6 +5,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MiniGames/KitchenGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -63,7 +64,7 @@ void Mission_MorventiMaking::Setup(bool restart)
 
     MissionTemplate_G::Setup(restart);
     ShowVolume();
-    TimeAllowance = GetTimeAllowance();
+    TimeAllowance = KitchenGame::GetLimitOf(*this);
     Pending       = Result::None;
     AllWon = WonPath = ClosingSceneStarted = TimeOver = CookGivesUp = Failed = false;
 
@@ -99,8 +100,11 @@ void Mission_MorventiMaking::ReadDishes()
 {
     Dishes = FindLinkedMissions(DishList, MaxDishes);
     Dishes.BeginAnew(true);
-    for (MissionRecord* const dish : Dishes)
+    for (MissionRecord* const dish : Dishes) {
         dish->SetWon(WasDone(MissionList::GetSaveKey(*dish)));
+        if (const MissionVolumeAgent_G* const volume = dish->IsWon() ? MissionVolumeAgent_G::FindByMission(dish) : nullptr)
+            AddTime(volume->GetParam1());  // it has brought that
+    }
     MissionVolumeAgent_G::RefreshAll();
 }
 

@@ -16,6 +16,8 @@ namespace {
 // From the middle of the table, on the floor.
 constexpr Vec3f UsualRing{ 0, 0, -0.7f }, WayBack{ 0, 0, -1.25f };
 
+constexpr float TimeForNext = 20;  ///< seconds that a dish of the trial brings when it is done
+
 /// Each dish is seen in its own way.
 struct Outlook {
     Vec3f Eye{ 0, 1.15f, -1.15f }, Sight{ 0, 0.9f, 0.3f };
@@ -354,38 +356,49 @@ Shape MakePlateThings()
         .Ball({ 0.27f, 0.008f, 0.03f }, { 0.022f, 0.007f, 0.035f });
 }
 
-/// Food by food, a face: its eyes, its nose, and a wide smile.
-const std::vector<int> Recipes[]   = { { 5, 1, 7 }, { 4, 5, 0 }, { 2, 6, 8 }, { 3, 1, 9 } };
-constexpr float        MouthCorner = 0.8f;
+/// Food by food, a face: its eyes, and a wide smile. Its nose lies there from the beginning.
+struct Recipe {
+    int Nose, Steps[2];
+};
+constexpr Recipe Recipes[] = { { 1, { 5, 7 } }, { 5, { 4, 0 } }, { 6, { 2, 8 } }, { 1, { 3, 9 } } };
+constexpr Vec3f  NosePlace{ 0, 0, 0.005f };
+constexpr float  NoseScale = 0.6f, MouthCorner = 0.8f;
 constexpr struct {
     int   Step;
     Vec3f Place;
     float Heading, Scale;
 } Face[] = {
-    { 0, { -0.06f, 0, 0.07f }, 0, 0.7f }, { 0, { 0.06f, 0, 0.07f }, 0, 0.7f },
-    { 1, { 0, 0, 0.005f }, 0, 0.6f },     { 2, { -0.075f, 0, -0.07f }, K_Pi + MouthCorner, 0.75f },
-    { 2, { 0, 0, -0.1f }, K_Pi, 0.75f },  { 2, { 0.075f, 0, -0.07f }, K_Pi - MouthCorner, 0.75f },
+    { 0, { -0.06f, 0, 0.07f }, 0, 0.7f },
+    { 0, { 0.06f, 0, 0.07f }, 0, 0.7f },
+    { 1, { -0.075f, 0, -0.07f }, K_Pi + MouthCorner, 0.75f },
+    { 1, { 0, 0, -0.1f }, K_Pi, 0.75f },
+    { 1, { 0.075f, 0, -0.07f }, K_Pi - MouthCorner, 0.75f },
 };
 
-Shape MakeHelping(std::span<const int> recipe, int step)
+Shape MakeNose(const Recipe& recipe)
 {
-    const int last = static_cast<int>(recipe.size()) - 1;
-    Shape     helping;
+    return Placed(MakeFood(recipe.Nose), NosePlace, NoseScale);
+}
+
+Shape MakeHelping(const Recipe& recipe, int step)
+{
+    Shape helping;
     for (const auto& part : Face)
-        if (std::min(part.Step, last) == step)
-            Attach(helping, Placed(MakeFood(recipe[step]), {}, part.Scale), part.Place, TurnOf(part.Heading));
+        if (part.Step == step)
+            Attach(helping, Placed(MakeFood(recipe.Steps[step]), {}, part.Scale), part.Place, TurnOf(part.Heading));
     return helping;
 }
 
-Figure MakeMeal(std::span<const int> recipe)
+Figure MakeMeal(const Recipe& recipe)
 {
     constexpr Vec3f onPlate{ 0, 0.016f, 0 };
 
     const auto numeral = [](int index) { return std::to_string(101 + index).substr(1); };
 
     Figure meal = MakeDish();
-    for (int step = 0; step < std::ssize(recipe); ++step)
-        AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe[step]), Placed(MakeHelping(recipe, step), onPlate), "SOL");
+    AddPart(meal, "NOSE", Placed(MakeNose(recipe), onPlate), "SOL");
+    for (int step = 0; step < std::ssize(recipe.Steps); ++step)
+        AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe.Steps[step]), Placed(MakeHelping(recipe, step), onPlate), "SOL");
     return meal;
 }
 
@@ -403,9 +416,11 @@ constexpr struct {
     int Quarters, Tier;
 } Decorations[] = { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 3, 1 }, { 3, 0 }, { 1, 2 } };
 
+enum class Icing { Swirls, Blobs, Dab };
+
 /// Swirls of cream along a quarter of the rim, or all around a small one, each with a berry; or flat blobs, which the swirls
-/// would cover.
-Shape MakeDecoration(const Tier& tier, float heading, bool isGood)
+/// would cover; or one swirl without a berry, the first of them or a later one.
+Shape MakeDecoration(const Tier& tier, float heading, Icing icing, int dab = 0)
 {
     constexpr Vec3f red{ 0.85f, 0.08f, 0.12f }, blue{ 0.25f, 0.2f, 0.6f };
     constexpr int   allAround = 10;
@@ -416,12 +431,16 @@ Shape MakeDecoration(const Tier& tier, float heading, bool isGood)
     Shape       piping = Painted(Cream);
     const Vec3f rim{ 0, tier.Top, tier.Radius - 0.025f };
     for (int swirl = 0; swirl < swirls; ++swirl) {
+        if (icing == Icing::Dab && swirl != dab)
+            continue;
         piping.At({}, heading + step * static_cast<float>(swirl - 1));
-        if (!isGood) {
+        if (icing == Icing::Blobs) {
             piping.Tint(Cream * 0.8f, 1).Ball(rim, { 0.024f, 0.007f, 0.024f }, 8);
             continue;
         }
         piping.Tint(Cream, 1).Ball(rim, { 0.03f, 0.017f, 0.03f }).Ball(rim + K_UpAxis * 0.016f, { 0.02f, 0.013f, 0.02f }, 8);
+        if (icing == Icing::Dab)
+            continue;
         piping.Ball(rim + Vec3f{ 0, -0.02f, 0.022f }, { 0.014f, 0.028f, 0.008f }, 8)
             .Tint(swirl % 2 ? blue : red, 1)
             .Ball(rim + K_UpAxis * 0.036f, { 0.014f, 0.014f, 0.014f }, 8);
@@ -461,17 +480,23 @@ Figure MakeCake(const Vec3f& icing, float front)
     Figure cake = MakeDish();
     AddPart(cake, "SPONGE", MakeSponge(icing), "SOL");
     for (int spot = 0; const auto& [quarters, tier] : Decorations) {
-        const float heading = front - static_cast<float>(quarters) * K_Pi / 2;
-        AddPart(cake, "HIDE_OK_" + std::to_string(spot), MakeDecoration(Tiers[tier], heading, true), "SOL");
-        AddPart(cake, "HIDE_KO_" + std::to_string(spot++), MakeDecoration(Tiers[tier], heading, false), "SOL");
+        const float       heading = front - static_cast<float>(quarters) * K_Pi / 2;
+        const std::string number  = std::to_string(spot++);
+        AddPart(cake, "HIDE_OK_" + number, MakeDecoration(Tiers[tier], heading, Icing::Swirls), "SOL");
+        AddPart(cake, "HIDE_KO_" + number, MakeDecoration(Tiers[tier], heading, Icing::Blobs), "SOL");
+        for (int dab = 0; dab < 3; ++dab)
+            AddPart(cake, "HIDE_DAB_" + number + "_" + std::to_string(dab), MakeDecoration(Tiers[tier], heading, Icing::Dab, dab), "SOL");
     }
     return cake;
 }
 
 Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, bool withCubs)
 {
-    const MissionKind kind{ MissionType::CookingCake, withCubs ? "ANIMAL_MODE" : "", withCubs ? MiniGameText::CubsCake : MiniGameText::Cake,
-                            AddCakeIcons(in.GetLevel()) };
+    const MissionKind kind{ MissionType::CookingCake,
+                            withCubs ? "ANIMAL_MODE" : "",
+                            withCubs ? MiniGameText::CubsCake : MiniGameText::Cake,
+                            AddCakeIcons(in.GetLevel()),
+                            { 0, TimeForNext } };
     const Workplace   place(in, station, "P_M_CAKE", "CAKE", kind, terms, { { 0.15f, 0.95f, -0.95f }, { 0, 0.88f, 0.2f } });
 
     Shape stand;
@@ -488,6 +513,11 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
                        .Lifetime = 0.9f,
                        .Gravity  = 1.2f };
     OfferEffect(place.GetLevel(), "FX_CAKEROW", { stars.Burst(place.GetLevel()) });
+    Spray sugar = stars;
+    sugar.Looks = Spray::Look::Puff;
+    sugar.Color = Cream;
+    sugar.Count = 8;
+    OfferEffect(place.GetLevel(), "FX_CAKEDAB", { sugar.Burst(place.GetLevel()) });
 
     const std::string cake = place.GetLevel().MakeName("CAKE");
     place.GetLevel().AddFigure(cake,
@@ -501,8 +531,8 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
 
 Shape MakeFullPlate(int plate)
 {
-    Shape full;
-    for (int step = 0; step < std::ssize(Recipes[plate]); ++step)
+    Shape full = MakeNose(Recipes[plate]);
+    for (int step = 0; step < std::ssize(Recipes[plate].Steps); ++step)
         Attach(full, MakeHelping(Recipes[plate], step), {});
     return full;
 }
@@ -517,7 +547,7 @@ Shape MakeIcedCake()
 {
     Shape cake = MakeBareCake();
     for (const auto& [quarters, tier] : Decorations)
-        Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, true), K_UpAxis * CakePlace.y);
+        Attach(cake, MakeDecoration(Tiers[tier], -static_cast<float>(quarters) * K_Pi / 2, Icing::Swirls), K_UpAxis * CakePlace.y);
     return cake;
 }
 
@@ -607,7 +637,7 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     constexpr float time = 50;
 
     Level&            level = in.GetLevel();
-    const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };
+    const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time, TimeForNext } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
     if (!station.Furnished)

@@ -35,7 +35,7 @@ Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
 /// Five potatoes.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
-/// Fifty seconds for four plates of three things, each held up until he decides, or for the terms' "TURN_TIME".
+/// Fifty seconds for four plates of two things, each held up until he decides, or for the terms' "TURN_TIME".
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Six decorations; it takes a good player 25 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});

@@ -202,13 +202,15 @@ Shape MakeFruit(int fruit)
 Sticker PaintJuice(int fruit)
 {
     constexpr Vec3f glass{ 0.88f, 0.95f, 1 }, pith{ 1, 0.98f, 0.9f };
-    constexpr Vec2f slice{ 0.42f, 0.46f };
-    constexpr float radius = 0.36f;
+    constexpr float size = 0.86f, radius = 0.36f * size;
+    // The frame around it has its middle a little above this picture's, and to the right.
+    const auto  at    = [](float x, float y) { return Vec2f{ 0.19f + size * x, 0.16f + size * y }; };
+    const Vec2f slice = at(0.42f, 0.46f);
 
     const auto& [model, juice, flesh, stone] = Fruits[fruit];
     Sticker drink;
-    drink.Ink(glass).Polygon({ { -0.72f, 0.55f }, { 0.52f, 0.55f }, { 0.34f, -0.84f }, { -0.54f, -0.84f } });
-    drink.Ink(juice, false).Polygon({ { -0.64f, 0.32f }, { 0.44f, 0.32f }, { 0.28f, -0.75f }, { -0.48f, -0.75f } });
+    drink.Ink(glass).Polygon({ at(-0.72f, 0.55f), at(0.52f, 0.55f), at(0.34f, -0.84f), at(-0.54f, -0.84f) });
+    drink.Ink(juice, false).Polygon({ at(-0.64f, 0.32f), at(0.44f, 0.32f), at(0.28f, -0.75f), at(-0.48f, -0.75f) });
     drink.Ink(juice).Disc(slice, radius).Ink(flesh, false).Disc(slice, 0.8f * radius);
     if (stone > 0)
         return drink.Ink(Brown, false).Disc(slice, stone);

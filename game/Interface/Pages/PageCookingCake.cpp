@@ -64,8 +64,8 @@ void PageCookingCake::DrawVerdict() const
     if (VerdictTime <= 0)
         return;
     const float   shrink = K_MaxFloat(1 - (VerdictDuration - VerdictTime) / growing, 0);
-    const bool    isGood = Verdict == TextId::RowPerfect || Verdict == TextId::RowForgiven;
-    const Color4f color  = isGood ? Colors::Green : Verdict == TextId::RowHalfDone ? Colors::Gold : Colors::Red;
+    const bool    isBad  = Verdict == TextId::RowMissed || Verdict == TextId::NoteTooEarly || Verdict == TextId::NoteTooLate;
+    const Color4f color  = isBad ? Colors::Red : Verdict == TextId::RowHalfDone ? Colors::Gold : Colors::Green;
     DrawCall(place, Verdict, color, scale + growth * shrink);
 }
 

@@ -107,12 +107,13 @@ void KitchenGame::GiveTimeToParents(float seconds)
 }
 
 /// Who loses again and again is given more time, as ever.
-float KitchenGame::GetLimit() const
+float KitchenGame::GetLimitOf(const MissionTemplate_G& task)
 {
-    const float usual  = GetVolume() ? GetVolume()->GetTimeByDifficulty() : 0;
-    const float most   = GetDefineNumber(GetVolumeNode(), Rule::MostTime, 0);
-    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    return most > 0 && usual > most && !isEasy ? GetTimeAllowance() * most / usual : GetTimeAllowance();
+    const MissionVolumeAgent_G* const volume = task.GetVolume();
+    const float                       usual  = volume ? volume->GetTimeByDifficulty() : 0;
+    const float                       most   = volume ? GetDefineNumber(volume->GetNode().Get(), Rule::MostTime, 0) : 0;
+    const bool                        isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    return most > 0 && usual > most && !isEasy ? task.GetTimeAllowance() * most / usual : task.GetTimeAllowance();
 }
 
 void KitchenGame::ShowTimeOf(float span, float used) const

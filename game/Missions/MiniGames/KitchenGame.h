@@ -21,6 +21,10 @@ public:
     bool CanBeLeft() const override;
     bool IsSettled() const override { return CookKnows || MiniGame::IsSettled(); }
 
+    /// Seconds for a task in the kitchen; 0: no limit. In a normal game no more than its volume's MOSTTIME: of half a minute, that adds
+    /// half.
+    static float GetLimitOf(const MissionTemplate_G& task);
+
 protected:
     /// The text tells that it was stopped.
     explicit KitchenGame(int stopText) : StopText(stopText) {}
@@ -35,9 +39,8 @@ protected:
     /// In place of Abandon, for games that leave the level's conditions and groups as they are.
     void LeaveQuietly();
 
-    bool IsPartOfAnother() const { return InTrial || InHeist; }
-    /// Seconds; 0: no limit. In a normal game no more than the volume's MOSTTIME: of half a minute, that adds half.
-    float       GetLimit() const;
+    bool        IsPartOfAnother() const { return InTrial || InHeist; }
+    float       GetLimit() const { return GetLimitOf(*this); }
     static void GiveTimeToParents(float seconds);
     /// On the bar that all mini-games have. Without a span it stays full.
     void ShowTimeOf(float span) const { ShowTimeOf(span, Elapsed); }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292;
+constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292, MostNotes = 4;
 
 // Seconds.
 constexpr float FreshHold = 0.1f;  // a button that is held longer hits nothing
@@ -47,6 +47,12 @@ Name_K GoodPart(int spot)
 Name_K PoorPart(int spot)
 {
     return K_NameCrc("HIDE_KO_" + std::to_string(spot));
+}
+
+/// What one hit has left there.
+Name_K DabPart(int spot, int note)
+{
+    return K_NameCrc("HIDE_DAB_" + std::to_string(spot) + "_" + std::to_string(note));
 }
 
 /// Beats from each note to the next. The first phrases are short, and have rests.
@@ -191,6 +197,18 @@ void Mission_CookingCake::ShowDecorations()
         ShowPart(Cake, GoodPart(spot), grade == Grade::Full);
         Completion += (grade == Grade::Full ? 1 : grade == Grade::Half ? 0.5f : 0) / static_cast<float>(DecorationCount);
     }
+    ShowDabs();
+}
+
+/// Of the row that passes now, until it is judged.
+void Mission_CookingCake::ShowDabs()
+{
+    const bool isOpen = CurrentPhrase < std::ssize(Phrases) && Phrases[CurrentPhrase].Result == Grade::Open;
+    const int  due    = !isOpen ? -1 : CurrentPhrase < DecorationCount ? CurrentPhrase : FindSpotToMend();
+    for (int spot = 0; spot < DecorationCount; ++spot)
+        for (int note = 0; note < MostNotes; ++note)
+            ShowPart(Cake, DabPart(spot, note),
+                     spot == due && note < Phrases[CurrentPhrase].NoteCount && GetNotes(CurrentPhrase)[note].Hit);
 }
 
 float Mission_CookingCake::GetRestAngle() const
@@ -250,8 +268,19 @@ void Mission_CookingCake::ListenTo(Note& note)
         track.HitFlash   = Flash;
         track.ErrorFlash = -1;
         if (!std::exchange(note.Hit, true))
-            PlayMissionSound(Sound::GameRight);
+            AnswerHit();
     }
+}
+
+/// Heard, read, and seen on the cake: the column waits for the whole row.
+void Mission_CookingCake::AnswerHit()
+{
+    constexpr int rightOnTime = 3629;  // a text
+
+    PlayMissionSound(Sound::GameRight);
+    ShowEffect(K_NameCrc("FX_CAKEDAB"), Cake);
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->CakeTrack.ShowVerdict(rightOnTime);
 }
 
 /// Whoever presses once beside a note is told on which side of it; who hammers has other words.

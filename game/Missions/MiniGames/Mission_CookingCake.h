@@ -6,10 +6,10 @@
 #include <span>
 
 /// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
-/// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. A cake that is all well done wins; the end
-/// of the music loses. With FORGIVING its rows are slower and of two buttons each, a note counts wherever it is in the ring, and
-/// a row may have a slip and still be well done: the more of them, the more rows were botched. With ANIMAL_MODE the two animals
-/// that DEF_ANIMALS links do the work.
+/// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. Meanwhile its part HIDE_DAB_n_m shows that note m was hit. A
+/// cake that is all well done wins; the end of the music loses. With FORGIVING its rows are slower and of two buttons each, a note counts
+/// wherever it is in the ring, and a row may have a slip and still be well done: the more of them, the more rows were botched. With
+/// ANIMAL_MODE the two animals that DEF_ANIMALS links do the work.
 class Mission_CookingCake : public KitchenGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingCake;
@@ -62,6 +62,7 @@ private:
     std::span<Note> GetNotes(int phrase) { return std::span(Notes).subspan(Phrases[phrase].FirstNote, Phrases[phrase].NoteCount); }
     int             FindSpotToMend() const;  ///< -1: none
     void            ShowDecorations();
+    void            ShowDabs();
 
     float GetRestAngle() const;
     void  TurnCakeTo(int phrase);
@@ -70,6 +71,7 @@ private:
     void  Spin(float dt);
 
     void ListenTo(Note& note);
+    void AnswerHit();
     void JudgePhrase(Note& note);
     void TellMiss() const;
     int  GetHitsForFull(int notes) const;

@@ -62,7 +62,7 @@ void Mission_CookingPlate::Setup(bool restart)
     Needed = Presented = -1;
     PlateTimer = InSight = 0;
     IsHandingOver = IsRefusing = false;
-    Last                       = -1;
+    ForgetLast();
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     AnimalMode                = HasDefine("ANIMAL_MODE");
@@ -315,9 +315,9 @@ void Mission_CookingPlate::Decide()
         return AwaitPatience();
 
     const bool isMistake = rejects == (Presented == Needed);
-    if (!IsPresenting() || (isMistake && InSight < ToReact))
+    if (!IsPresenting() || (isMistake && InSight < ToReact && rejects != WasLastNeeded))
         AnswerForLast(rejects);
-    else if (isMistake || !IsDeaf())
+    else if (isMistake || (!IsDeaf() && !IsCookCross()))
         rejects ? Reject() : Accept();
     else
         WaitForQuiet(rejects);
@@ -326,7 +326,7 @@ void Mission_CookingPlate::Decide()
 /// He hasn't seen yet what comes now. If he was right about the last one, it still counts.
 void Mission_CookingPlate::AnswerForLast(bool rejects)
 {
-    if (Last < 0 || rejects == (Last == Needed)) {
+    if (Last < 0 || rejects == WasLastNeeded) {
         WaitForQuiet(rejects);
     } else if (rejects) {
         RejectFlash = Right;
@@ -341,10 +341,17 @@ void Mission_CookingPlate::WaitForQuiet(bool rejects)
 {
     constexpr float fresh = 0.7f;
 
-    TurnDeaf();
+    if (!IsCookCross())
+        TurnDeaf();
     Vec4f& flash = rejects ? RejectFlash : AcceptFlash;
     if (flash.w < fresh)
         flash = Ignored;
+}
+
+/// After a mistake. Another one makes her so again, and nothing else counts: who presses on without looking gets nowhere.
+bool Mission_CookingPlate::IsCookCross() const
+{
+    return IsRefusing && !AnimalMode;
 }
 
 void Mission_CookingPlate::AwaitPatience()
@@ -372,6 +379,7 @@ void Mission_CookingPlate::Accept()
         return SpoilPlate();
     }
 
+    WasLastNeeded = true;
     PlayMissionSound(Sound::GameRight);
     ++Streak;
     Available[Needed] = false;
@@ -399,7 +407,8 @@ void Mission_CookingPlate::Reject()
 
 void Mission_CookingPlate::PutAway()
 {
-    Last = Presented;
+    Last          = Presented;
+    WasLastNeeded = Presented == Needed;
     if (!AnimalMode)
         Present(true);
     else if (!std::exchange(IsRefusing, true))
@@ -410,7 +419,13 @@ void Mission_CookingPlate::EmptyPlate()
 {
     PlayMissionSound(Sound::GameWrong);
     SelectPlate(CurrentPlate);
+    ForgetLast();
+}
+
+void Mission_CookingPlate::ForgetLast()
+{
     Last = -1;
+    WasLastNeeded.reset();
 }
 
 /// The next ingredient comes when the cook has said what she thinks of it.

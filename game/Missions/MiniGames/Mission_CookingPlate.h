@@ -4,10 +4,12 @@
 #include "Missions/MissionPath.h"
 
 #include <array>
+#include <optional>
 
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
 /// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
-/// What counts is what he sees: who errs about a thing that has just come in sight has answered for the one before.
+/// What counts is what he sees: who errs about a thing that has just come in sight has answered for the one before, unless
+/// that is wrong, too: then he hasn't looked.
 /// With a TURN_TIME she puts away by herself what has been in sight for so long. Nothing is lost by that, and for a moment
 /// it can still be taken.
 ///
@@ -74,12 +76,14 @@ private:
     void Decide();
     void AnswerForLast(bool rejects);
     void WaitForQuiet(bool rejects);
+    bool IsCookCross() const;
     void AwaitPatience();
     bool IsAsking() const;  ///< and her time runs
     void Accept();
     void Reject();
     void PutAway();
     void EmptyPlate();
+    void ForgetLast();
     void SpoilPlate();
 
     void SwitchCamera();
@@ -97,8 +101,9 @@ private:
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
     float                             InSight       = 0;      ///< seconds for which he has seen it
     TurnTime                          Pace;
-    float                             Patience   = 0;   ///< seconds for which she holds it up; 0: until he has decided
-    int                               Last       = -1;  ///< what she has put away before, for him or by herself
+    float                             Patience = 0;   ///< seconds for which she holds it up; 0: until he has decided
+    int                               Last     = -1;  ///< what she has put away before, for him or by herself
+    std::optional<bool>               WasLastNeeded;  ///< that, or what he took; none after a mistake
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit
     float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown

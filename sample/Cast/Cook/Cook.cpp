@@ -176,15 +176,22 @@ std::string SlicePart(const char* kind, int slice)
 /// The potato lies on the board, but belongs to her, so that her strokes can change it.
 void GivePotato(Figure& cook)
 {
-    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.76f, 0.65f, 0.32f };  // she is in full light
-    constexpr float board = TableTop + 0.025f;
+    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.76f, 0.65f, 0.32f }, shade{ 0.3f, 0.2f, 0.11f };  // she is in full light
+    constexpr float board = TableTop + 0.025f, near = TableDistance - 0.05f;
 
     for (int slice = 0; slice < Slices; ++slice) {
         const float along = (static_cast<float>(slice) - 3.5f) / 4, girth = 0.062f * std::sqrt(1 - 0.75f * along * along);
-        const Vec3f centre{ 0.075f * along, board + 0.055f, TableDistance };
+        const Vec3f centre{ 0.075f * along, board + 0.055f, near };
         const Vec3f fallen{ -0.17f + 0.06f * along, board + 0.012f + 0.006f * along, TableDistance + 0.03f * Wave(along) };
         AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Ball(centre, { 0.034f, girth, girth }, 12), "SOL");
-        AddPart(cook, SlicePart("FLESH", slice), Painted(flesh).Ball(centre, { 0.03f, girth - 0.005f, girth - 0.005f }, 12), "SOL");
+        // Nothing else casts a shadow on her board.
+        const Vec3f below{ centre.x + 0.01f, board + 0.0005f, centre.z };
+        AddPart(cook, SlicePart("FLESH", slice),
+                Painted(flesh)
+                    .Ball(centre, { 0.03f, girth - 0.005f, girth - 0.005f }, 12)
+                    .Tint(shade, 1)
+                    .Ball(below, { 0.03f, 0.001f, girth }, 12),
+                "SOL");
         AddPart(cook, SlicePart("SLICE", slice), Painted(flesh).Ball(fallen, { 0.045f, 0.008f, 0.04f }), "SOL");
     }
 }
@@ -199,9 +206,19 @@ writer::Animation& WithPotato(writer::Animation& stroke, int peeled, int chopped
     return stroke;
 }
 
+/// Her left paw on the potato, which lies near her.
+Pose Steadying()
+{
+    Pose pose    = Ready();
+    pose.Chest   = { 0.25f, -0.35f, 0 };
+    pose.Head    = { 0.1f, 0.3f, 0 };
+    pose.LeftArm = { 1.4f, -0.3f, 0.15f };
+    return pose;
+}
+
 void TeachPotatoes(Figure& body, Repertoire& cook)
 {
-    const Pose down = ReachingTo(-0.1f), raised = ReachingTo(-0.1f, 0.5f);
+    const Pose down = ReachingTo(-0.1f), raised = ReachingTo(-0.1f, 0.5f), steady = Steadying();
 
     Shape knife = Painted({ 0.3f, 0.18f, 0.1f });
     knife.Beam({ 0, 0, -0.04f }, { 0, 0, 0.06f }, 0.012f)
@@ -210,18 +227,25 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     GiveHer(body, "KNIFE", knife, down);
     GivePotato(body);
 
+    cook.Loop(Anim::StaticWait, 5, [=](float phase) {
+        const Pose idle = ReadyAt(phase);
+        Pose       pose = steady;
+        pose.Head += idle.Head - Ready().Head;
+        pose.Ears  = idle.Ears;
+        pose.Blink = idle.Blink;
+        return pose;
+    });
     AddCry(cook.Once(Anim::Refuse0, Refusal,
                      [](float time) {  // her paws stay below: the eye is near while she chops
                          const float phase = time / Refusal;
-                         Pose        pose  = Ready();
+                         Pose        pose  = Steadying();
                          pose.Head.y += 0.6f * Bump(0.5f, 0.5f, phase) * Wave(2.5f * phase);
                          return pose;
                      }),
            Cry::Oi);
-    WithPotato(cook.Once(Anim::PotatoStart, ThereAndBack(HoldingUp(), 0.4f, 1)), 0, 0);
-    const PoseTrack peeling =
-        PoseTrack().At(0, ReachingTo(0, 0.1f)).At(0.15f, ReachingTo(-0.5f, 0.1f)).At(0.5f, ReachingTo(0, 0.1f)).At(0.9f, Ready());
-    const PoseTrack chopping = PoseTrack().At(0, raised).At(0.08f, down).At(0.25f, raised).At(0.8f, Ready());
+    WithPotato(cook.Once(Anim::PotatoStart, PoseTrack().At(0, Ready()).At(0.4f, HoldingUp()).At(1, steady)), 0, 0);
+    const PoseTrack peeling  = PoseTrack().At(0, steady).At(0.15f, ReachingTo(-0.5f, 0.1f)).At(0.5f, ReachingTo(0, 0.1f)).At(0.9f, steady);
+    const PoseTrack chopping = PoseTrack().At(0, raised).At(0.08f, down).At(0.25f, raised).At(0.8f, steady);
     for (int stroke = 0; stroke < Slices; ++stroke) {
         WithPotato(cook.Once(Number(Anim::PotatoCut0, stroke), peeling), stroke + 1, 0).TimeUnit         = 0.4f;
         WithPotato(cook.Once(Number(Anim::PotatoPress0, stroke), chopping), Slices, stroke + 1).TimeUnit = 0.2f;
@@ -245,6 +269,7 @@ void TeachPlates(Figure& body, Repertoire& cook)
 {
     constexpr float up = 0.3f, end = 1.5f, handOver = 0.3f;
     constexpr float quick = 0.4f, atOnce = 0.01f;  // as she goes over into it
+    constexpr float cross = 1.2f;                  // seconds
 
     for (int food = 0; food < FoodCount; ++food) {
         GiveHer(body, "FOOD" + std::to_string(food), Placed(MakeFood(food), { 0, 0.025f, 0.02f }), HoldingUp(), 1.5f);
@@ -259,8 +284,8 @@ void TeachPlates(Figure& body, Repertoire& cook)
         Touches(WithFood(accept, food, handOver), handOver);
         accept.TimeUnit = atOnce;
         writer::Animation& refuse =
-            cook.Once(Number(Anim::Refuse0, food), Refusal, [](float time) { return RefusingAt(time / Refusal, HoldingUp()); });
-        AddCry(WithFood(refuse, food, Refusal - 0.01f), Cry::Oi);
+            cook.Once(Number(Anim::Refuse0, food), cross, [](float time) { return RefusingAt(time / cross, HoldingUp()); });
+        AddCry(WithFood(refuse, food, cross - 0.01f), Cry::Oi);
         refuse.TimeUnit = atOnce;
     }
     for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })

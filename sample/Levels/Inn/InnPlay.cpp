@@ -129,7 +129,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 27 }, { Rule::TurnTime, 1.6f, 0.9f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -159,7 +159,7 @@ void PutLessons(Level& inn)
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Task    = Story::Dishes,
-                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 7.4f } },
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 6.4f } },
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });
@@ -206,7 +206,7 @@ Spot PutOrders(Level& inn)
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     const Spot plates =
         PutPlateGame(inn, { .Table = PotatoTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false, .LaidWhile = DuringFeast },
-                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast, { Rule::TimeToBeat, 10 } }, .IsPart = true });
+                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast, { Rule::TimeToBeat, 9 } }, .IsPart = true });
 
     // Their marks lie farther apart than the tables, clear of her skirt.
     constexpr Vec3f mark{ 0.2f, 0, -0.7f };
@@ -225,12 +225,15 @@ Spot PutOrders(Level& inn)
 
 void PutFeast(Level& inn, Spot plates)
 {
+    constexpr float time = 44;  // the cake takes half a minute, and what is done brings time for the rest
+
     const Spot cake = PutCakeGame(
         inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
         { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" }, { Rule::TimeToBeat, 27 } }, .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { plates, cake },
                                        ForTheCook(Story::Feast, Feast, "KITCHEN",
                                                   { SaveAfterwards,
+                                                    { Rule::MostTime, time },
                                                     { Rule::LevelIfWon, "KN P_PAKO TAPROOM" },
                                                     { Rule::ObjectivePicture, "ICON_CAKE" },
                                                     Rule::Forgiving,

@@ -45,6 +45,7 @@ const std::vector<BlindHands> Afloat = {
 /// Of the kitchen's games.
 const std::vector<BlindHands> AtHerTable = {
     { .Name = "one key", .Tapped = { Key::Right } },
+    { .Name = "one key, slowly", .Tapped = { Key::Right }, .Beat = 1 },
     { .Name = "two keys in turn", .InTurn = { Key::Right, Key::Left } },
     { .Name = "four keys in turn", .InTurn = { Key::Right, Key::Down, Key::Left, Key::Up } },
     { .Name = "turning the stick", .Circles = true },
@@ -72,10 +73,10 @@ const Row Table[] = {
     { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
-    { FeastForTheDrovers, AtHerTable, 85, { 0, 3 }, 70 },
-    { Plates, AtHerTable, 70, { 0, 3 }, 16 },
-    { Cake, AtHerTable, 70, { 0, 3 }, 32 },
-    { DishesOfTheShop, AtHerTable, 35, { 0, 3 }, 16 },
+    { FeastForTheDrovers, AtHerTable, 55, { 0, 3 }, 70 },
+    { Plates, AtHerTable, 50, { 0, 3 }, 11 },
+    { Cake, AtHerTable, 50, { 0, 3 }, 32 },
+    { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 11 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
     { TowerWithTheRush, OnHisFeet, ForEver, { 1, 6 }, 12 },

@@ -673,6 +673,39 @@ TEST(MiniGames, WhoRefusesALittleLateCanTakeWhatHasComeSince)
     EXPECT_GT(progress, 0);
 }
 
+TEST(MiniGames, WhoTakesWhatWasntWantedBeforeEitherHasntLooked)
+{
+    AtTheTable  table(Plates, { .Defines = "TURN_TIME 1.2" });
+    Pilot&      pilot  = table.Player;
+    const auto& plates = table.Get<Mission_CookingPlate>();
+    const auto  isIdle = [&] { return plates.GetPresented() != plates.GetNeeded() && plates.GetTimeToDecide() > 0; };
+
+    int before = -1;
+    pilot.Until(
+        "see two such things, one after the other", [&] { return isIdle() && before >= 0 && plates.GetPresented() != before; }, 60,
+        [&] {
+            if (plates.GetPresented() == plates.GetNeeded())
+                before = -1;
+            else if (before < 0 && isIdle())
+                before = plates.GetPresented();
+        });
+    pilot.Press(GetGameKey(0));
+    EXPECT_EQ(pilot.GetMover().StaticActionAnim, Anim::Refuse0 + plates.GetPresented());
+}
+
+TEST(MiniGames, EachHitIsSeenOnTheCake)
+{
+    AtTheTable table(Cake);
+    const auto isThere = [&](const char* part) {
+        return !PlayAnim_K::FindSkeleton(*table.Player.Find("CAKE"))->IsPartHidden(K_NameCrc(part));
+    };
+    EXPECT_FALSE(isThere("HIDE_DAB_0_0"));
+    PlayUntil(table.Player, [&] { return isThere("HIDE_DAB_0_0"); });
+    EXPECT_FALSE(isThere("HIDE_DAB_0_1") || isThere("HIDE_OK_0"));
+    PlayUntil(table.Player, [&] { return isThere("HIDE_OK_0"); });
+    EXPECT_FALSE(isThere("HIDE_DAB_0_0"));
+}
+
 TEST(MiniGames, WhoIsNotHeardAtThePlatesSeesIt)
 {
     AtTheTable  table(Plates);

@@ -1580,7 +1580,7 @@ TEST(Inn, WhoGivesUpADishOfTheFeastBeginsItAnewWithAllTheTime)
     WalkAbreastOf(pilot, KitchenDoor);
     BeginMission(pilot, Feast);
     BeginMiniGame(pilot, plates);
-    pilot.Wait(30);
+    pilot.Wait(20);
     PauseGame(pilot);
     Choose(pilot, "Give up");
     WaitForControl(pilot);
