@@ -54,7 +54,7 @@ std::string UseOnPatches(Level& level, const std::string& material)
 writer::Bitmap PaintFoam()
 {
     constexpr int   size = 512;
-    constexpr Vec3f thin{ 0.3f, 0.55f, 0.66f };
+    constexpr Vec3f thin{ 0.2f, 0.42f, 0.52f };
 
     writer::Bitmap picture(size, size);
     picture.Kind = Transparency::Masked;
@@ -66,32 +66,46 @@ writer::Bitmap PaintFoam()
                 const float line = std::abs(Noise(u, v, across, along, seed) + 0.2f * (Noise(u, v, 40, 16, seed + 9) - 0.5f) - 0.5f);
                 return 1 - Smooth(0, width + K_Epsilon, line);
             };
-            // What is thin has the colour of the water: cut out hard, it still ends softly.
+            // Close to the colour of the water: cut out hard, it still ends softly.
             const float foam = std::max(lace(13, 3, 75), lace(21, 5, 76));
-            const Vec3f tint = Vec3f::Lerp(thin, Foam, 0.45f * Smooth(0.1f, 0.8f, foam));
-            picture.At(x, y) = { tint.x, tint.y, tint.z, foam > 0.08f ? 1.0f : 0.0f };
+            const Vec3f tint = Vec3f::Lerp(thin, Foam, 0.4f * Smooth(0.3f, 0.9f, foam));
+            picture.At(x, y) = { tint.x, tint.y, tint.z, foam > 0.3f ? 1.0f : 0.0f };
         }
     return picture;
 }
 
-/// It drifts along in soft puffs, and hides the hard edges of what is painted on the water.
+/// It drifts along in soft puffs and streaks, and hides the hard edges of what is painted on the water.
 void PutFroth(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
 {
-    constexpr float apart = 0.5f, aside = 0.15f, aboveWaves = 0.02f;
+    constexpr float apart = 0.45f, aside[] = { 0.16f, -0.05f, -0.17f, 0.06f }, aboveWaves = 0.02f;
 
     const Spray puffs{ .Looks    = Spray::Look::Puff,
                        .Color    = Foam,
-                       .Count    = 16,
-                       .Size     = 0.11f,
-                       .Growth   = 1.9f,
+                       .Count    = 18,
+                       .Size     = 0.1f,
+                       .Growth   = 2,
                        .Speed    = flow,
-                       .Spread   = 0.12f,
-                       .Lifetime = 1,
-                       .Opacity  = 0.5f };
-    OfferEffect(in.GetLevel(), "FX_WHITE_WATER", { puffs.Steady(in.GetLevel()) });
-    for (float along = from, side = aside; along < to - apart; along += apart, side = -side)
-        in.Put("FX_WHITE_WATER", line.At(along, left(along) + side) + K_UpAxis * aboveWaves)->Rotation =
-            Quat::SetAxisAngle(line.HeadingAt(along), K_UpAxis) * Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+                       .Spread   = 0.1f,
+                       .Lifetime = 0.9f,
+                       .Opacity  = 0.55f };
+    const Spray streaks{ .Looks    = Spray::Look::Streak,
+                         .Color    = Foam,
+                         .Count    = 22,
+                         .Size     = 0.03f,
+                         .Speed    = flow,
+                         .Spread   = 0.25f,
+                         .Lifetime = 0.9f,
+                         .Opacity  = 0.36f };
+    OfferEffect(in.GetLevel(), "FX_WHITE_PUFFS", { puffs.Steady(in.GetLevel()) });
+    OfferEffect(in.GetLevel(), "FX_WHITE_STREAKS", { streaks.Steady(in.GetLevel()) });
+    int number = 0;
+    for (float along = from; along < to - apart; along += apart, ++number) {
+        const float within                        = Smooth(from, from + 1, along) * aside[number % std::size(aside)];  // it begins as a tip
+        const Vec3f place                         = line.At(along, left(along) + within) + K_UpAxis * aboveWaves;
+        const float heading                       = line.HeadingAt(along);
+        in.Put("FX_WHITE_PUFFS", place)->Rotation = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+        in.Put("FX_WHITE_STREAKS", place, heading + K_Pi);  // they fly backwards
+    }
 }
 
 /// A footbridge on a low arch. The vault grows dark within. Either nobody sees what lies behind it, or it is a tunnel that takes rafts in,
@@ -100,7 +114,7 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
 {
     constexpr int   stones = 13, courses = 4;
     constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
-    constexpr float quay = BeckLine::BehindArch - 0.15f, quayHeight = 0.13f, tunnel = BeckLine::BehindArch + 0.75f;
+    constexpr float quay = BeckLine::BehindArch - 0.15f, quayHeight = 0.15f, wall = quay + 0.4f, tunnel = BeckLine::BehindArch + 0.75f;
     constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f }, lit{ 0.34f, 0.23f, 0.13f };
 
     const float          end       = isTunnel ? tunnel : halfDepth;
@@ -136,7 +150,8 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
     if (isTunnel) {
         const writer::Bounds landing{ { -span, -Depth, quay }, { span, quayHeight, end } };
         bridge.Tint(lit, 0.8f).Box(landing.Min, landing.Max);
-        bridge.Tint(lit * 0.5f, 1).Quad({ span, 0, end }, { -span, 0, end }, { -span, top, end }, { span, top, end });
+        // Seen from the water only: a film looks back through it.
+        bridge.Tint(lit * 0.5f, 1).Quad({ span, 0, wall }, { -span, 0, wall }, { -span, top, wall }, { span, top, wall });
         bridge.Use("TIMBER", 0.4f)
             .Tint({ 0.3f, 0.2f, 0.1f }, 0.7f)
             .At({ 0.5f, quayHeight, quay + 0.15f })

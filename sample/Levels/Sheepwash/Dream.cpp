@@ -252,6 +252,8 @@ void Furnish(Level& level, const BeckLine& line)
     for (size_t sheep = 2; sheep < std::size(DreamSheep); ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
             PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
+    for (const float beforeFlags : { 2.9f, 1.7f })  // the last stretch is the fastest
+        PutRaftBonus(level, line.At(line.GetLength() - DreamStart - beforeFlags), RaftBonus::Speed);
     PutDeathStage(level);
     AddWays(level, { way });
 }

@@ -60,10 +60,11 @@ void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color, 
     constexpr float reach = 4, apart = 0.18f, seenUpTo = 22, jettyHalf = 0.35f;
 
     const BeckLine line = GetLine();
+    const float    arch = line.GetLength() - BeckLine::BehindArch;
     Dice           dice;
-    for (float from = 0; from < line.GetLength(); from += reach) {
+    for (float from = 0; from < arch; from += reach) {
         Shape stones, growth;  // apart: plants give way before the eye, and are drawn over the water
-        for (float along = from; along < std::min(from + reach, line.GetLength()); along += apart) {
+        for (float along = from; along < std::min(from + reach, arch); along += apart) {
             for (const float side : { -1.0f, 1.0f }) {
                 // Across the beck they are narrow: a raft comes as near as the bank.
                 const Vec3f size{ dice.Roll(0.115f, 0.135f), dice.Roll(0.13f, 0.18f), dice.Roll(0.11f, 0.17f) };
