@@ -20,8 +20,9 @@ inline constexpr float DoorX = 1.4f, DoorHalf = 0.55f, DoorHeight = 1.5f, PorchD
 inline constexpr float LoftHeight = 1.2f;
 inline constexpr Vec2f WestLoft{ 5, 6.3f }, EastLoft{ 7, 5.8f };  ///< the corner of each that stands free: x and z
 inline constexpr float BeamZ = 6.7f;
-/// From it hangs the sack that swings over the beam, between the star there and the sneezewort, and clear of the chimney.
-inline constexpr Vec3f BeamHook{ 6.2f, Eaves, 6.2f };
+/// From it hangs the sack that swings over the beam, between the star there and the sneezewort, and clear of the chimney. Whom the far
+/// spoon throws flies over it.
+inline constexpr Vec3f BeamHook{ 5.8f, Eaves, 6.2f };
 
 inline constexpr int   StairSteps = 4;
 inline constexpr Vec3f BaleSize{ 0.7f, 0.26f, 0.6f };
@@ -40,6 +41,10 @@ inline constexpr Vec3f LaneStep{ 5.95f - LaneStepWidth / 2, BaleSize.y, LaneBale
 inline constexpr std::pair<float, int> LaneBales[] = { { 3.85f, 1 }, { 4.55f, 2 }, { 6.3f, 2 }, { 7.0f, 3 }, { 8.9f, 1 } };
 /// Where they stand, x and z, and how high they are.
 inline constexpr Vec3f Barrels[] = { { 0.3f, 2.5f, 0.6f }, { 0.26f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } };
+/// Full sacks that stand there for good.
+inline constexpr Vec3f Stores[] = { { 11.75f, 0, 2.8f },         { 11.75f, 0, 3.12f },       { 11.75f, 0, 3.43f }, { 9.5f, 0, 7.75f },
+                                    { 9.82f, 0, 7.72f },         { 0.2f, 0, 4.98f },         { 0.17f, 0, 2.84f },  { 0.49f, 0, 2.84f },
+                                    { 8.7f, LoftHeight, 7.75f }, { 2.7f, LoftHeight, 7.75f } };
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
 inline constexpr float PenHalf   = 0.9f;                                 ///< its east side is the gate

@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Craft/Synth.h"
 #include "Levels/Story.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -9,10 +10,12 @@
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Mice.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Springs.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Vocabulary/Texts.h"
@@ -122,6 +125,40 @@ void PutHens(Level& level)
                 { { 0.9f, 0, 0.2f }, rim + Vec3f{ 1.1f, 0, 0 } } });
 }
 
+/// What stands there answers whoever strikes it. Somebody lives in the malt.
+void PutAnswers(Level& level)
+{
+    const Answer rustles{ Synth().Hiss(0.35f, 5200, 1800, 0.4f),
+                          { .Looks    = Spray::Look::Leaf,
+                            .Color    = { 0.95f, 0.8f, 0.4f },
+                            .Count    = 22,
+                            .Size     = 0.03f,
+                            .Speed    = 1.1f,
+                            .Spread   = 0.7f,
+                            .Lifetime = 1.2f,
+                            .Gravity  = 1.8f } };
+    const Answer squeaks{ Synth().Tone(0.1f, 150, 80, 0.6f).At(0.25f).Tone(0.07f, 2300, 3300, 0.2f).At(0.37f).Tone(0.09f, 3300, 2400, 0.2f),
+                          { .Looks    = Spray::Look::Puff,
+                            .Color    = { 0.85f, 0.72f, 0.45f },
+                            .Count    = 16,
+                            .Size     = 0.08f,
+                            .Growth   = 2.5f,
+                            .Speed    = 0.4f,
+                            .Lifetime = 0.9f,
+                            .Opacity  = 0.5f } };
+    for (const auto& [x, count] : LaneBales)
+        PutStruck(level, "LOOSE_STRAW", { x, 0, LaneBalesZ }, BaleSize, rustles);
+    for (int step = 1; step <= StairSteps; ++step)
+        PutStruck(level, "LOOSE_STRAW", { StairStep(step).x, 0, StairStep(step).z }, BaleSize, rustles);
+    PutStruck(level, "LOOSE_STRAW", Hay, BaleSize, rustles);
+    for (const Vec3f& store : Stores)
+        PutStruck(level, "MALT_SACK", store, { 0.3f, 0.3f, 0.3f }, squeaks);
+    // Out of one bale and into the next, in the picture of who has just come in.
+    constexpr Vec3f front{ 4.3f, 0, LaneBalesZ - BaleSize.z / 2 }, side{ 0.35f, 0, 0 }, out{ 0, 0, -0.3f };
+    PutMouse(level, { 2.5f, 0, 1.5f }, { 0.8f, 0.6f, 1.2f },
+             { front - side, front - side + out, front + out * 1.6f, front + side + out, front + side });
+}
+
 /// Some around the vat for its blast, and one on a skid that rolls when he comes by. Two would come to rest inside one another.
 void PutCasks(Level& level)
 {
@@ -205,6 +242,7 @@ void Furnish(Level& level)
     PutWayUp(level);
     PutHazards(level);
     PutHens(level);
+    PutAnswers(level);
     PutCasks(level);
     PutDeathStage(level);
     PutStarsAndStores(level);

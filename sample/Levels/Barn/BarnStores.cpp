@@ -307,7 +307,7 @@ void SwingSackOverBeam(Level& level)
     constexpr Vec3f rider = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
 
     Shape arm;
-    arm.Use(Oak.Material, Oak.Repeat).Beam({ BeamHook.x - 0.25f, BeamHook.y, BeamHook.z }, BeamHook + Vec3f{ 0.06f, 0, 0 }, bracket);
+    arm.Use(Oak.Material, Oak.Repeat).Beam(BeamHook - Vec3f{ 0.06f, 0, 0 }, BeamHook + Vec3f{ 0.2f, 0, 0 }, bracket);  // on a truss
     level.Build(Unsolid(arm), {});
 
     writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
@@ -430,16 +430,7 @@ void FillStores(Joinery& joinery)
         StackSheaves(joinery, { x, 0, z }, heading, radius);
     for (const auto& [x, z, height] : Barrels)
         StandBarrel(joinery, { x, 0, z }, height);
-    for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
-                                { 11.75f, 0, 3.12f },
-                                { 11.75f, 0, 3.43f },
-                                { 9.5f, 0, 7.75f },
-                                { 9.82f, 0, 7.72f },
-                                { 0.2f, 0, 4.98f },
-                                { 0.17f, 0, 2.84f },
-                                { 0.49f, 0, 2.84f },
-                                { 8.7f, LoftHeight, 7.75f },
-                                { 2.7f, LoftHeight, 7.75f } })
+    for (const Vec3f& place : Stores)
         joinery.Apart([&] { StandSack(joinery, place); });  // the eye may get beside it
 
     HangHops(joinery, 0.2f, 1, WestLoft.y);

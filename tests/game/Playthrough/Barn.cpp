@@ -63,6 +63,8 @@ void OpenHunt(Pilot& pilot)
     WaitForDialog(pilot, "TEXTBOX", 30);
 }
 
+constexpr Vec3f BeforeSack{ BeamHook.x - 0.25f, 0, BeamZ };
+
 /// It has swung past the beam, and he has time to get by.
 bool IsSackAway(Pilot& pilot)
 {
@@ -73,11 +75,10 @@ bool IsSackAway(Pilot& pilot)
 void BalanceOver(Pilot& pilot)
 {
     constexpr Vec3f east{ 1, 0, 0 };
-    constexpr float beforeSack = BeamHook.x - 0.25f;
     pilot.Until(
         "cross the beam", [&] { return pilot.GetPosition().x > EastLoft.x + 0.3f; }, 15,
         [&] {
-            if (std::abs(pilot.GetPosition().x - beforeSack) < 0.05f && !IsSackAway(pilot))
+            if (std::abs(pilot.GetPosition().x - BeforeSack.x) < 0.05f && !IsSackAway(pilot))
                 pilot.GetPad().Rest();
             else
                 pilot.Steer(east);
@@ -89,7 +90,7 @@ void CrossBeam(Pilot& pilot)
     Follow(pilot, { { WestLoft.x - 0.3f, 0, BeamZ } });
     WaitForControl(pilot);
     JumpOnto(pilot, { WestLoft.x + 0.4f, 0, BeamZ });
-    BalanceTo(pilot, { Kiln.x, 0, BeamZ });
+    BalanceTo(pilot, BeforeSack);
     pilot.TakePicture("barn-08-beam");
     pilot.Until("let the sack swing past", [&] { return IsSackAway(pilot); });
     BalanceTo(pilot, Press);
