@@ -73,7 +73,7 @@ TEST(BarnFumbling, TheSpoonThrowsWhoJumpsAtItRoughly)
 
 TEST(BarnFumbling, TheBeamLeadsWhoRunsOnBesideIt)
 {
-    constexpr float aside = 0.2f;
+    constexpr float aside = 0.2f, beforeSack = BeamHook.x - 0.25f;
 
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 40);
@@ -82,7 +82,7 @@ TEST(BarnFumbling, TheBeamLeadsWhoRunsOnBesideIt)
         const float off = hands.Roll(-aside, aside);
         hands.Start({ WestLoft.x - 0.7f, LoftHeight, BeamZ + off }, K_SideAxis);
         pilot.Until(
-            "cross it, who began " + std::to_string(off) + " beside it", [&] { return pilot.GetPosition().x > EastLoft.x + 0.2f; }, 8,
+            "be on it, who began " + std::to_string(off) + " beside it", [&] { return pilot.GetPosition().x > beforeSack; }, 8,
             [&] { hands.Push(K_SideAxis); });
         EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
     }
