@@ -82,8 +82,10 @@ void SeeThrough::EnterSmallThings(FollowStep& step)
 
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              centre = frame.GetBasePoint(), back = FlatDirection(step.Orbit.ToEye);
-    const bool    isBarred   = step.Arm.GetBend(frame) > 1 - near || TestSegment(step.Zone, centre, centre + step.Orbit.ToEye * near);
-    const bool    leavesThem = step.Arm.IsOn && isBarred && frame.Velocity.DotProduct(back) <= 0;
+    const auto               isBarred = [&] {
+        return step.Arm.GetBend(frame) > 1 - near || TestSegment(step.Zone, centre, centre + step.Orbit.ToEye * near);
+    };
+    const bool    leavesThem = step.Arm.IsOn && frame.Velocity.DotProduct(back) <= 0 && isBarred();
     ContactList_K contacts;
     IsInThings = frame.IsOnFoot() && !step.Reset
               && (step.Hero.SinceSteered > 0 || leavesThem || (IsInThings && TestSphere(step.Zone, step.Shot.Eye, inside, contacts)));

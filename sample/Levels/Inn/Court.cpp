@@ -590,6 +590,18 @@ std::vector<std::string> PutRampLamps(Level& inn)
     return lighting;
 }
 
+/// On the stones around the lamp.
+Shape MakeBeaconPool()
+{
+    constexpr float over = 0.012f, reach = 1.25f;
+
+    Shape pool;
+    pool.Use("FARM_SHINE").Sheet(24, 6, { 1, 1 }, [&](float u, float v) { return Around(-2 * K_Pi * u, TowerRadius * v, over); });
+    for (writer::MeshVertex& vertex : pool.Mesh.Vertices)
+        vertex.Uv = Vec2f{ 0.5f, 0.5f } + Vec2f{ vertex.Position.x, vertex.Position.z } / (2 * reach);
+    return pool.Tint({ 1, 0.72f, 0.42f }, 1);
+}
+
 void PutBeaconFire(Spot outdoors)
 {
     constexpr float round = 14, overHisHead = 0.62f;  // of the rays: seconds, and their height
@@ -615,6 +627,7 @@ void PutBeaconFire(Spot outdoors)
         inn.File, "BEACON_GLARE",
         { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.3f, 0.2f, 0.08f, 0.9f }, 0.4f, 0 } } });
     writer::AddMesh(inn.File, "BEACON_RAYS", MakeRays().Mesh);
+    writer::AddMesh(inn.File, "BEACON_POOL", Unsolid(MakeBeaconPool()).Mesh);
 
     writer::AnimFrame turning{ .Duration = round };
     for (int quarter = 0; quarter <= 4; ++quarter) {
@@ -625,7 +638,7 @@ void PutBeaconFire(Spot outdoors)
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), Story::Beacon.IsOver());  // right before the dark one
     for (const std::string_view part : BeaconFire) {
         const bool  areRays = part == "BEACON_RAYS";
-        const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : FlameHeight;
+        const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : part == "BEACON_POOL" ? 0 : FlameHeight;
         const Spot  node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), Story::Beacon.IsOver());
         if (areRays)
             node.Animate(turning);

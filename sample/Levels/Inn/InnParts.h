@@ -38,7 +38,7 @@ std::vector<std::string> PutRampLamps(Level& inn);
 /// Unseen until the game is won.
 void PutBeaconFire(Spot outdoors);
 /// The names of its nodes.
-inline constexpr const char* BeaconFire[] = { "BEACON_FLAME", "BEACON_LIGHT", "BEACON_GLARE", "BEACON_RAYS" };
+inline constexpr const char* BeaconFire[] = { "BEACON_FLAME", "BEACON_LIGHT", "BEACON_GLARE", "BEACON_RAYS", "BEACON_POOL" };
 
 /// WAKE, which follows the dream; FEAST, BURNT and BEACON.
 void AddInnScenes(Level& inn);
