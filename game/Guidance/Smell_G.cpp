@@ -90,10 +90,11 @@ std::optional<Vec3f> FindWayDownSlide(const CreaturesMove_G& mover)
         const Vec3f way = point - from;
         return way.DotProduct(slides) >= before * way.GetNormXZ() * slides.GetNorm();
     };
-    float share = path.FindNearest(from) + ahead / path.GetLength();
+    const float next  = K_MinFloat(path.FindNearest(from) + ahead / path.GetLength(), 1);
+    float       share = next;
     while (share < 1 && !isBefore(path.GetPointAt(share)))
         share += stride / path.GetLength();
-    return path.GetPointAt(K_MinFloat(share, 1));
+    return path.GetPointAt(share < 1 ? share : next);  // in a sharp bend nothing is before him
 }
 
 /// A player whose way is searched. What he carries is solid, and would be in his way wherever he goes: it isn't, meanwhile.

@@ -175,7 +175,8 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
         return;
     }
     if (StateEntered) {
-        LetGo(false, true);  // a mission may send him here with anything in his hands
+        LetGo(false, true);                         // a mission may send him here with anything in his hands
+        MoveFlags.Clear(MoveFlag::IgnoresScenery);  // a trap may have swallowed him
         Loss.IsBack = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
         if (LeaveIf(Loss.IsBack, State::Wait))  // the mission has seen to it
             return;

@@ -17,6 +17,7 @@
 #include "Flow/VibrationManager_C.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
@@ -222,8 +223,11 @@ void CreatureStates_G::BeginImpact()
         SetVelocity({});
         if (!MoveFlags.Has(MoveFlag::TrapHit))
             player->Trap = {};  // that was another time
+        else
+            ScriptMgr().Hud->DropSeenHints();  // of what else bites there
     }
-    PlayAnim(Hurt.Burns ? Anim::ImpactBurning : Anim::Impact);
+    const PlayerMove_G* const caught = AsPlayerMove();
+    PlayAnim(Hurt.Burns ? Anim::ImpactBurning : caught && caught->Trap ? Anim::ImpactWater : Anim::Impact);  // the caught struggle
     if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection) {
         const PlayerMove_G* const player = AsPlayerMove();
         const int                 reason = player && MoveFlags.Has(MoveFlag::VolumeHit) ? player->VolumeText : FindReason(MoveFlags);
@@ -231,12 +235,13 @@ void CreatureStates_G::BeginImpact()
     }
 }
 
-/// So that he is seen to be caught: on the side of the eye, and with his face towards it. Who survives that is thrown out like by any other
-/// hit.
+/// So that he is seen to be caught: on the side of the eye, and with his face towards it. Then he is swallowed. Who survives that is thrown
+/// out like by any other hit.
 bool CreatureStates_G::IsHeldByTrap(float dt)
 {
     constexpr float holdTime = 1, pull = 12;  // seconds; of what is left of the way, in a second
     constexpr float before = 0.17f, above = 0.06f;
+    constexpr float gulpAt = 0.5f, gulp = 0.7f;  // seconds; units a second
 
     PlayerMove_G* const player = AsPlayerMove();
     const Node_K* const trap   = player ? player->Trap.Get() : nullptr;
@@ -250,6 +255,11 @@ bool CreatureStates_G::IsHeldByTrap(float dt)
         return true;
     }
     Vec3f place = trap->GetWorldPosition();
+    if (IsDeadPlayer() && StateTime > gulpAt) {
+        MoveFlags.Set(MoveFlag::IgnoresScenery);
+        SetVelocity(Flat(place - Position) * K_MinFloat(pull, K_InverseOrZero(dt)) - K_UpAxis * gulp);
+        return true;
+    }
     if (const CameraMove_G* const camera = static_cast<const Player_G*>(Creature)->GetCamera()) {
         player->FaceTowards(camera->GetEye());
         place += FlatDirection(camera->GetEye() - place) * before + K_UpAxis * above;

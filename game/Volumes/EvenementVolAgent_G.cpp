@@ -157,7 +157,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const bool        isMiniGame  = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
     const auto* const mover       = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     const bool        awaitsScene = gData.Cons->GetPendingCommandCount() > 0;  // after which it may be out of date
-    if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked() || awaitsScene
+    if (!IsToldOnce || !mover || isMiniGame || IsSilenced() || ScriptMgr().IsGameplayBlocked() || awaitsScene || ScriptMgr().Life.IsDead()
         || (!IsOfMoment && IsInFight(mover->GetPosition())))
         return;
     if (IsOnSlide(*mover))  // whether he rushes past or is held up there

@@ -494,9 +494,10 @@ void PutArrowBoard(Spot mission, const Vec3f& place, float heading)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float time = 23, aside = 0.42f;
+    constexpr float aside = 0.42f;
     constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
 
+    const float       time    = terms.Time.value_or(23);
     const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);
     const MissionKind kind{ MissionType::Glissade, defines, MissionText::Glide, {}, { time, time } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_ARCH");

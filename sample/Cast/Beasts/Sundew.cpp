@@ -1,6 +1,8 @@
 #include "Cast/Beasts/Moor.h"
 
+#include "Craft/Synth.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/Sounds.h"
 
 // Its two leaves are a beast's wings. It is no wider than it reaches, so that whoever brushes past it is bitten.
 
@@ -183,18 +185,20 @@ BeastPose GapeAt(float phase)
     return { .Wings = Open + 0.04f * Wave(2 * phase) + 0.45f * Bump(0.7f, 0.05f, phase) + 0.25f * Bump(0.8f, 0.05f, phase) };
 }
 
+constexpr float Gulp = 0.5f;  ///< seconds after it has snapped
+
 BeastPose SnapAt(float time)
 {
     const float shut = Ease(0, 0.08f, time) - Ease(2.2f, 2.8f, time);  // until it is dark
     return { .Body = { 0, 0, 0.12f * shut * Wave(4 * time) }, .Wings = Open + (Shut - Open) * shut };
 }
 
-/// They dart at him one after the other, and go on chewing.
+/// They dart at him one after the other, push him down together, and go on chewing.
 StalkPose LungeAt(float time, float number)
 {
     const float start = 0.05f * number, held = Ease(start, start + 0.15f, time) - Ease(2.2f, 2.8f, time);
     const float chews = held * std::max(0.0f, Wave(2.5f * time + number / Stalk::Count));
-    return { .Lean = held * (0.26f - 0.1f * chews), .Bite = 0.5f * held - 0.6f * chews };
+    return { .Lean = held * (0.26f - 0.1f * chews) + 0.3f * Bump(Gulp + 0.15f, 0.25f, time), .Bite = 0.5f * held - 0.6f * chews };
 }
 
 StalkPose DroopAt(float time, float number)
@@ -216,10 +220,14 @@ Beast MakeSundew()
     moves.Reuse(Anim::Wait, { Anim::Default });
     writer::Animation& snap = moves.Once(Anim::NearAttack, 2.8f, SnapAt);
     AddWarning(snap, "E_SUNDEW");
+    AddKey(snap, SoundKey(Gulp, "E_SUNDEW_SOUND" + std::to_string(Sound::Cry)));
     MoveStalks(snap, LungeAt);
     MoveStalks(moves.Once(Anim::EnemyDeath, 1, WiltAt), DroopAt);
 
     Beast sundew              = FinishBeast(Model(), moves, 0.02f, 260, "TAPETTE;NO_PUNCH_IMPACT;BOMB_IMPACT 1;DEATH_FX FX_VANQUISHED");
     sundew.Nature.CastsShadow = false;
+    // Down he goes; and a little later it is content.
+    sundew.Nature.Sounds[Sound::Cry] =
+        Synth().Tone(0.1f, 420, 130, 0.8f).At(0.12f).Tone(0.14f, 300, 80, 0.8f).At(0.9f).Tone(0.35f, 95, 70, 0.6f, 0.8f).Once();
     return sundew;
 }

@@ -29,6 +29,20 @@ writer::Bitmap PaintCutPeat()
     });
 }
 
+/// Thick and dark, with a film that catches some light, and floats of moss.
+writer::Bitmap PaintBog()
+{
+    constexpr Vec3f deep{ 0.085f, 0.06f, 0.035f }, film{ 0.2f, 0.15f, 0.085f }, gleam{ 0.62f, 0.55f, 0.5f }, moss{ 0.36f, 0.44f, 0.13f };
+
+    return PaintPicture(512, [&](float u, float v) {
+        const float fold = Noise(u, v, 3, 3, 111), swirl = 0.5f + 0.5f * Wave(3 * fold + 0.6f * Noise(u, v, 7, 7, 112));
+        const float shine  = Smooth(0.9f, 0.99f, swirl) * Smooth(0.5f, 0.7f, Noise(u, v, 6, 6, 113));
+        const float floats = Noise(u, v, 6, 6, 114) + 0.35f * (Cloud(u, v, 24, 115, 4) - 0.5f),
+                    grain  = 0.6f + 0.7f * Cloud(u, v, 60, 116, 3);
+        return Mix(Mix(Mix(deep, film, swirl), gleam, 0.4f * shine), moss * grain, Smooth(0.66f, 0.7f, floats));
+    });
+}
+
 /// A brick whose edges are worn round, and no side of which is straight. It has no bottom. `shade` tells how light it is: at a place
 /// on a side, from the middle (0) to its edge (1), and at a height from 0 to 1.
 void AddWornBrick(Shape& shape, const Vec3f& middle, const Vec3f& half, float worn, uint32_t seed,
@@ -90,8 +104,9 @@ Shape MakeFringe(float end, float outwards)
     constexpr float length = 1.9f, overlap = 0.55f, halfWidth = 0.95f, thickness = 0.014f, mouth = 1.5f;
 
     return Unsolid(Shape().Use("MUD_FRINGE").Sheet(16, 16, { 1, 1 }, [=](float u, float v) {
-        const float out = (overlap + length) * u - overlap, across = outwards * (2 * v - 1) * halfWidth, z = end + outwards * out;
-        const float rise = GetSlideRise(2 * across / SlideWidth) * Ease(0, mouth, std::max(-out, 0.0f));
+        const float out = (overlap + length) * u - overlap, z = end + outwards * out;
+        const float across = outwards * (2 * v - 1) * std::lerp(SlideWidth / 2, halfWidth, Smooth(0, overlap, out));  // between its rims
+        const float rise   = GetSlideRise(2 * across / SlideWidth) * Ease(0, mouth, std::max(-out, 0.0f));
         const Vec3f land = GetLand().On(across, z), slide = OnSlide(z) + Vec3f{ across, rise, 0 };
         return Vec3f{ across, std::max(land.y, slide.y) + thickness, z };
     }));
@@ -194,7 +209,7 @@ void PutSlideStep(Level& level, const SlideStep& step)
     lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }
 
-void PutTakeOff(Level& level, Vec3f (*way)(float z), float z)
+void PutTakeOff(Level& level, SlideWay way, float z)
 {
     constexpr float width = 0.06f, above = 0.012f, half = 0.7f;
 
@@ -207,26 +222,31 @@ void PutTakeOff(Level& level, Vec3f (*way)(float z), float z)
 
 void PutSlideBog(Level& level, const SlideBog& bog, int text)
 {
-    constexpr float deep = 0.2f, thick = 0.02f, moss = 0.8f, corners = 3, body = 0.14f;  // the last: he is in it, and not on its green rim
-    constexpr int   tufts = 60;
-    constexpr Vec3f skywards{ 0, 0.97f, 0.24f };
+    constexpr float deep = 0.2f, thick = 0.012f, moss = 0.84f, corners = 3, body = 0.14f;  // the last: he is in it, not on its green rim
+    constexpr float repeat = 0.7f;
+    constexpr int   tufts  = 60;
+
+    if (level.IsFirst("BOG"))
+        AddPainted(level, "BOG", PaintBog());
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
     const auto  at = [&](float round, float out, float above) {
         const float x = Wave(round), z = Swell(round),
                     square = std::pow(std::pow(std::abs(x), corners) + std::pow(std::abs(z), corners), -1 / corners);
-        const float reach = out * square, across = middle + half * reach * x, along = bog.Z + bog.HalfLength * reach * z;
+        const float reach = out * square, across = middle + half * reach * x, along = GoDown(bog.Way, bog.Z, bog.HalfLength * reach * z);
         return Across(bog.Way, along, across) + K_UpAxis * above;
     };
-    const Vec3f downhill = Vec3f(bog.Way(bog.Z + bog.HalfLength) - bog.Way(bog.Z - bog.HalfLength)).Normalize();
-    const auto  rim      = [&](float round) { return moss + 0.1f * Wave(4 * round) + 0.06f * Wave(9 * round + 0.3f); };
-    Shape       mire;
-    mire.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);
-    mire.Sheet(48, 1, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
-    for (writer::MeshVertex& vertex : mire.Mesh.Vertices)
-        vertex.Normal = skywards;  // it bends with the slide, and mirrors the bright sky as if it were flat
+    const auto rim = [&](float round) { return moss + 0.06f * Wave(4 * round) + 0.04f * Wave(9 * round + 0.3f); };
+    Shape      mire;
+    mire.Use("BOG").Sheet(48, 4, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
+    for (writer::MeshVertex& vertex : mire.Mesh.Vertices) {  // it bends with the slide, and looks flat
+        vertex.Uv     = { vertex.Position.x / repeat, -vertex.Position.z / repeat };
+        vertex.Normal = K_UpAxis;
+    }
     mire.Use("MOOR").Tint(TurfColor * 1.3f, 1);
-    mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) { return at(-u, std::lerp(rim(u), 1.06f, v), thick * (v < 1 ? 1.6f : 0)); });
+    mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) {  // swollen, and it runs into the ground on either side
+        return at(-u, std::lerp(rim(u), 1.06f, v), 2.5f * thick * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
+    });
     Dice dice(71);
     mire.Use("BENTS");
     for (int tuft = 0; tuft < tufts; ++tuft) {
@@ -236,6 +256,8 @@ void PutSlideBog(Level& level, const SlideBog& bog, int text)
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
+    const Vec3f downhill =
+        Vec3f(bog.Way(GoDown(bog.Way, bog.Z, bog.HalfLength)) - bog.Way(GoDown(bog.Way, bog.Z, -bog.HalfLength))).Normalize();
     const Spot hole = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
                                       { moss * half * SlideWidth - 2 * body, deep, 2 * (moss * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =

@@ -10,7 +10,7 @@ namespace sheepwash {
 void PutSlideStep(Level& level, const SlideStep& step);
 
 /// A pale board across it: who jumps there comes down behind what lies ahead.
-void PutTakeOff(Level& level, Vec3f (*way)(float z), float z);
+void PutTakeOff(Level& level, SlideWay way, float z);
 
 /// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
 void PutSlideBog(Level& level, const SlideBog& bog, int text);

@@ -7,17 +7,36 @@ namespace sheepwash {
 
 namespace {
 
-/// Steeper where the slide runs across the hill, so that it is as steep everywhere.
+/// How far to the left of the hill's middle the slide runs.
+float GetBend(float z)
+{
+    constexpr float rounder = 0.05f;  // are its turns than those of a wave
+    constexpr Vec2f bends[] = { { SlideFrom + 0.3f, 0 }, { 5.4f, 6 }, { 12.5f, -7 }, { 19.6f, 6 }, { SlideTo - 0.4f, 0 } };
+
+    const auto  next = std::ranges::upper_bound(std::begin(bends) + 1, std::end(bends) - 1, z, {}, &Vec2f::x), last = next - 1;
+    const float half  = K_Pi * K_Clamp((z - last->x) / (next->x - last->x), 0, 1);
+    const float swing = (std::cos(half) - rounder * std::cos(3 * half)) / (1 - rounder);
+    return std::lerp(next->y, last->y, (1 + swing) / 2);
+}
+
+/// A way down the hill is asked for so often that it is kept, for a place every so far along z.
+constexpr float KeptStep = 0.025f;
+
+Vec3f FindKept(const std::vector<Vec3f>& places, float z)
+{
+    const float last = static_cast<float>(places.size() - 1), at = K_Clamp((z - places[0].z) / KeptStep, 0, last);
+    const auto  from  = static_cast<size_t>(std::min(at, last - 1));
+    const Vec3f place = Vec3f::Lerp(places[from], places[from + 1], at - static_cast<float>(from));
+    return { place.x, place.y, z };
+}
+
 float GetSlope(float z)
 {
-    constexpr float terraces = 3, steeper = 0.25f;
-
-    const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1), turn = 2 * K_Pi * terraces;
-    return std::lerp(Tops, Bottom, share + steeper * std::sin(turn * share) / turn);
+    return OnSlide(z).y;
 }
 
 /// How far away a way is, and the z where it is nearest.
-Vec2f FindNearest(Vec3f (*way)(float z), float x, float z)
+Vec2f FindNearest(SlideWay way, float x, float z)
 {
     constexpr float reach = 2, step = 0.05f;
 
@@ -36,7 +55,7 @@ Vec2f FindNearest(Vec3f (*way)(float z), float x, float z)
 /// Down to the lip of the leap and up again to it; beyond it he lands deeper.
 float GetDip(float z)
 {
-    constexpr float runUp = 3, dip = 0.15f, lip = 0.5f, edge = 0.2f, deep = 0.35f, landing = 1.4f, back = 4.4f;
+    constexpr float runUp = 2.4f, dip = 0.15f, lip = 0.5f, edge = 0.2f, deep = 0.35f, landing = 1.4f, back = 2.8f;
 
     const float on = z - LeapLip;
     if (on < 0)
@@ -44,16 +63,23 @@ float GetDip(float z)
     return -deep * Smooth(0, edge, on) * Smooth(back, landing, on);
 }
 
-/// The slide lies in a groove.
+/// The slide lies in a groove, as level across as that. Its rims run into the turf.
 float GetShoulders(float x, float z)
 {
-    const float along = Smooth(SlideFrom - 0.3f, SlideFrom + 1.5f, z) * Smooth(SlideTo + 0.3f, SlideTo - 1.5f, z);
-    if (along == 0)
+    constexpr float sunk = 0.08f, rim = 0.42f, shoulder = 0.34f;
+
+    const auto getRise = [](float at) {
+        return Smooth(SlideFrom - 0.3f, SlideFrom + 0.9f, at) * Smooth(SlideTo + 0.3f, SlideTo - 0.9f, at);
+    };
+    if (z < SlideFrom - 1 || z > SlideTo + 1)
         return 0;
-    const auto [toLeap, leapZ] = FindNearest(OnLeap, x, z);
-    const float away           = std::min(FindNearest(OnSlide, x, z).x, toLeap);
-    return along * (-0.08f + (0.34f + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away)) * Smooth(0.65f, 1.1f, away))
-         + GetDip(leapZ) * Smooth(1.3f, 0.7f, toLeap);
+    const auto [toSlide, slideZ] = FindNearest(OnSlide, x, z);
+    const auto [toLeap, leapZ]   = FindNearest(OnLeap, x, z);
+    const float away             = std::min(toSlide, toLeap);
+    const float along = std::lerp(getRise(z), getRise(slideZ), Smooth(1.3f, 0.9f, away));  // at its ends they rise with the slide
+    const float floor = std::lerp(OnSlide(slideZ).y, OnLeap(leapZ).y, toSlide / std::max(toSlide + toLeap, K_Epsilon)) - GetSlope(z);
+    const float turf  = shoulder + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away);
+    return along * std::lerp(floor - sunk + (rim + sunk) * Smooth(0.6f, 0.85f, away), turf, Smooth(0.8f, 1.15f, away));
 }
 
 float GetGully(float x, float z)
@@ -146,27 +172,56 @@ float GetRaftWay(float along, bool isWild)
     return std::lerp(last->y, next->y, Smooth(last->x, next->x, along));
 }
 
+/// Where it runs across the hill that is steeper, so that the slide is as steep everywhere. But he gets going at once, and is fastest at
+/// its end.
 Vec3f OnSlide(float z)
 {
-    constexpr float swing = 4.5f, bends = 3, straight = 0.25f;
+    constexpr float top = 4.5f, atTop = 0.7f, atEnd = 0.3f;
 
-    const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1);
-    const float bent  = Smooth(0, straight, share) * Smooth(1, 1 - straight, share);
-    return { swing * std::sin(bends * K_Pi * share) * bent, GetSlope(z), z };
+    static const std::vector<Vec3f> places = [] {
+        std::vector<Vec3f> all{ { 0, 0, SlideFrom } };
+        while (all.back().z < SlideTo) {
+            const Vec3f& last = all.back();
+            const float  down = last.z - SlideFrom, next = GetBend(last.z + KeptStep);
+            const float  steepness = 1 + atTop * Smooth(top, 0, down) + atEnd * down / (SlideTo - SlideFrom);
+            all.push_back({ next, last.y - steepness * std::hypot(KeptStep, next - last.x), last.z + KeptStep });
+        }
+        for (const float drop = all.back().y; Vec3f & place : all)
+            place.y = std::lerp(Tops, Bottom, place.y / drop);
+        return all;
+    }();
+    return FindKept(places, z);
 }
 
-/// It runs on straight where the slide swings out, and never crosses it.
+/// It runs on straight where the slide swings out, and never crosses it. Where they lie side by side it is as high as that.
 Vec3f OnLeap(float z)
 {
-    constexpr float middle = -0.3f, rounding = 2.2f;
+    constexpr float middle = -2, rounding = 4, near = 0.5f, far = 1.6f;
 
-    const Vec3f slide = OnSlide(z);
-    const float early = std::max(1 - std::abs(slide.x - middle) / rounding, 0.0f);
-    const float x     = z > LeapFrom && z < LeapTo ? std::max(slide.x, middle) + rounding / 4 * early * early : slide.x;
-    return { x, slide.y + GetDip(z), z };
+    static const std::vector<Vec3f> places = [=] {
+        std::vector<Vec3f> all;
+        for (float at = LeapFrom; at < LeapTo; at += KeptStep) {
+            const Vec3f slide         = OnSlide(at);
+            const float early         = std::max(1 - std::abs(slide.x - middle) / rounding, 0.0f);
+            const float x             = std::max(slide.x, middle) + rounding / 4 * early * early;
+            const auto [apart, there] = FindNearest(OnSlide, x, at);
+            all.push_back({ x, std::lerp(GetSlope(there), slide.y, Smooth(near, far, apart)) + GetDip(at), at });
+        }
+        return all;
+    }();
+    return z > LeapFrom && z < LeapTo - KeptStep ? FindKept(places, z) : OnSlide(z);
 }
 
-Vec3f Across(Vec3f (*way)(float z), float z, float across)
+float GoDown(SlideWay way, float z, float length)
+{
+    const float step = std::copysign(0.02f, length);
+
+    for (float left = std::abs(length); left > 0; z += step)
+        left -= std::hypot(step, way(z + step).x - way(z).x);
+    return z;
+}
+
+Vec3f Across(SlideWay way, float z, float across)
 {
     constexpr float step = 0.05f;
 
@@ -174,7 +229,7 @@ Vec3f Across(Vec3f (*way)(float z), float z, float across)
     return way(z) + left * (across * SlideWidth / 2) + K_UpAxis * (GetSideShare(way, z, across) * GetSlideRise(across));
 }
 
-float GetSideShare(Vec3f (*way)(float z), float z, float side)
+float GetSideShare(SlideWay way, float z, float side)
 {
     constexpr float lowest = 0.3f;
 
@@ -184,7 +239,7 @@ float GetSideShare(Vec3f (*way)(float z), float z, float side)
     return side * (other(there).x - bottom.x) <= 0 ? 1 : 1 - (1 - lowest) * Smooth(0.4f, 1, apart) * Smooth(2.8f, 1.3f, apart);
 }
 
-float GetFloor(Vec3f (*way)(float z), float x, float z)
+float GetFloor(SlideWay way, float x, float z)
 {
     const auto [away, at] = FindNearest(way, x, z);
     const float across    = 2 * away / SlideWidth;
@@ -203,13 +258,14 @@ float GetSlideRise(float across)
 
 Vec3f OnSlideWay(float z)
 {
-    constexpr float gapMiddle = 0.5f, belowStars = 0.7f;
+    constexpr float belowStars = 0.7f;
 
     // Their z, and how far across.
     static const std::vector<Vec2f> marks = [] {
         std::vector<Vec2f> all{ { SlideFrom, 0 }, { SlideTo, 0 } };
-        for (const float end : { -LastBog.HalfLength, LastBog.HalfLength })
-            all.push_back({ LastBog.Z + end, -gapMiddle });
+        for (const SlideBog& bog : SteeredBogs)
+            for (const float end : { -bog.HalfLength, bog.HalfLength })
+                all.push_back({ GoDown(bog.Way, bog.Z, end), bog.GetWayPast() });
         for (const SlideStep& step : SlideSteps)
             all.push_back({ step.Z, 0 });
         for (const Vec2f& star : SlideStars)
@@ -218,7 +274,7 @@ Vec3f OnSlideWay(float z)
         return all;
     }();
     const auto  next = std::ranges::upper_bound(marks.begin() + 1, marks.end() - 1, z, {}, &Vec2f::x), last = next - 1;
-    const float across = std::lerp(last->y, next->y, Smooth(last->x + 0.2f, next->x - 0.7f, z));
+    const float across = std::lerp(last->y, next->y, Smooth(last->x + 0.2f, next->x - 0.3f, z));
     return Across(OnSlide, z, across);
 }
 
@@ -260,10 +316,10 @@ const Outline& GetPasture()
     static const Outline pasture = {
         { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.3f, Tops, -10.8f }, { 5.3f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
         { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { HillHalf, GetSlope(3), 3 },
-        { HillHalf, Bottom, SlideTo }, { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
+        { HillHalf, GetSlope(22), 22 }, { 6.2f, Bottom, SlideTo }, { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
         { 1.3f, Bottom, gate + 0.85f }, { GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.85f },
         { -1.3f, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate },
-        { -HillHalf, Bottom, SlideTo }, { -HillHalf, GetSlope(3), 3 }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
+        { -6.2f, Bottom, SlideTo }, { -HillHalf, GetSlope(22), 22 }, { -HillHalf, GetSlope(3), 3 }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
         { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f + mouth, Tops, north }, { -6.2f, Tops, north + mouth },
         { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south - mouth }, { -6.2f + mouth, Tops, south },
         { -3, Tops, south }, { -3, Tops, -4.6f }, { -8.3f, Tops, -4.6f }, { -8.3f, Tops, -11 }, { -0.5f, Tops, -11 },
@@ -290,13 +346,11 @@ const std::vector<Outline>& GetPaths()
 
 const Land& GetLand()
 {
-    static const Land land{
-        .Height = GetHeight,
-        .Color  = GetColor,
-        .AlongX = { { -45, 0 }, { -15, 2 }, { -8.6f, 0.8f }, { 6.2f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 2 } },
-        .AlongZ = { { -45, 0 }, { -18, 2 }, { -11.7f, 0.8f }, { 1.5f, 0.2f }, { 23.5f, 0.4f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 2 } },
-        .Far    = { "FELLS", FellsRoom, [](float x, float z) { return GetWayOut(x, z) > FellsFrom; } }
-    };
+    static const Land land{ .Height = GetHeight,
+                            .Color  = GetColor,
+                            .AlongX = { { -45, 0 }, { -15, 2 }, { -8.6f, 0.8f }, { 8.6f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 2 } },
+                            .AlongZ = { { -45, 0 }, { -18, 2 }, { -11.7f, 0.8f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 2 } },
+                            .Far    = { "FELLS", FellsRoom, [](float x, float z) { return GetWayOut(x, z) > FellsFrom; } } };
     return land;
 }
 

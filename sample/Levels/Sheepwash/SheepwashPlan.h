@@ -38,7 +38,7 @@ inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight
 
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
 // Their x and z, and the height, or the size.
-inline constexpr Vec3f Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
+inline constexpr Vec3f Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -11.2f, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { -1.5f, 5, 0.3f },
                                       { 4.2f, 15, 0.35f },   { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
 inline constexpr Vec3f Hut{ 3.2f, Bottom, 30.7f };
@@ -91,21 +91,24 @@ inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }
 
 // The slide winds between the walls. Where it swings out to the right it forks: the bend leads round a bog, and the short way leaps over
 // it.
-inline constexpr float HillHalf = 6.2f;
+inline constexpr float HillHalf = 9.2f;
+using SlideWay                  = Vec3f (*)(float z);
 /// The middle of its bottom.
 Vec3f                  OnSlide(float z);
-inline constexpr float LeapFrom = 5.5f, LeapTo = 18.7f;  ///< z; it lies in the slide before it leaves that, and again after it
+inline constexpr float LeapFrom = 7.8f, LeapTo = 17.2f;  ///< z; it lies in the slide before it leaves that, and again after it
 inline constexpr float LeapLip = 12.2f;                  ///< there he has to jump
 Vec3f                  OnLeap(float z);
+/// The z that is so far down it from there, or up: it may run across the hill.
+float GoDown(SlideWay way, float z, float length);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.
 float GetSlideRise(float across);
 /// Across from there, from -1 at the right rim to 1 at the left one.
-Vec3f Across(Vec3f (*way)(float z), float z, float across);
+Vec3f Across(SlideWay way, float z, float across);
 /// What is left of the height of its side, -1 for the right one or 1 for the left one: where its two ways part and meet, a low tongue runs
 /// out between them.
-float GetSideShare(Vec3f (*way)(float z), float z, float side);
+float GetSideShare(SlideWay way, float z, float side);
 /// How high the slide lies at a place; beyond its rims nowhere.
-float GetFloor(Vec3f (*way)(float z), float x, float z);
+float GetFloor(SlideWay way, float x, float z);
 /// From the middle of the nearer one.
 float GetWayToSlide(float x, float z);
 
@@ -115,20 +118,24 @@ struct SlideStep {
     bool  HasStar = false;
 };
 inline constexpr float     SlideStepHeight = 0.09f;
-inline constexpr float     SlideTakeOff    = 0.6f;  ///< so far before each lies a white board
-inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 23.2f } };
+inline constexpr float     SlideTakeOff    = 0.5f;  ///< so far before each lies a white board
+inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 22.4f }, { 23.5f } };
 /// Into these holes slides whoever doesn't steer, or doesn't leap; from -1 at the right rim to 1 at the left one.
 struct SlideBog {
-    float Z, HalfLength, From, To;
-    Vec3f (*Way)(float z);
+    float    Z, HalfLength, From, To;
+    SlideWay Way = OnSlide;
 
     float GetMiddle() const { return (From + To) / 2; }
+    /// Beside it, where there is more room.
+    float GetWayPast() const { return From + To > 0 ? (From - 1) / 2 : (To + 1) / 2; }
 };
-inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap }, LastBog{ 19.6f, 0.5f, 0.1f, 0.9f, OnSlide };
+inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap };
+/// Where the slide runs straight. To the last two the bend before them carries whoever doesn't steer.
+inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.3f }, { 17.4f, 0.6f, -0.95f, 0.3f }, { 21, 0.6f, -0.2f, 0.95f } };
 /// Whoever has slid into one goes on from the last of these, or from the top.
-inline constexpr float SlideRests[] = { 6.1f, 17 };
+inline constexpr float SlideRests[] = { 6.1f, 16.1f, 18.9f };
 /// The others: their z, and how far across. Over its sides only those get who steer.
-inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 20.2f, -0.3f } };
+inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 19.6f, -0.3f } };
 /// A golden plum, for who takes the first bend high up.
 inline constexpr Vec2f SlidePlum{ 4.1f, 0.62f };
 /// And in the leap: so far beyond its lip, and so high over that.

@@ -394,20 +394,24 @@ void PutTops(Level& level)
             .Define(ToldOnce);
 }
 
-Places GetSlideWay(Vec3f (*on)(float z), float from = SlideFrom, float to = SlideTo, float step = 1)
+/// A place every so far down it.
+Places GetSlideWay(SlideWay on, float from = SlideFrom, float to = SlideTo, float step = 1)
 {
     Places way;
-    for (float z = from; z <= to; z += step)
+    for (float z = from; z < to; z = GoDown(on, z, step))
         way.push_back(on(z));
+    if (Vec3f::Distance(way.back(), on(to)) < step / 2)
+        way.pop_back();
+    way.push_back(on(to));
     return way;
 }
 
 /// Where they part and meet the bend is seen, and not what the leap has below it.
 void PutSlides(Level& level)
 {
-    constexpr float apart = 0.01f, fine = 0.2f;
+    constexpr float apart = 0.01f, fine = 0.25f;
 
-    const auto beside = [](Vec3f (*own)(float z), Vec3f (*other)(float z), float higher) {
+    const auto beside = [](SlideWay own, SlideWay other, float higher) {
         return Turf{ .Material = "MOOR",
                      .Repeat   = TurfRepeat,
                      .Color    = GetLand().Color,
@@ -419,27 +423,34 @@ void PutSlides(Level& level)
     PutSpills(level);
 }
 
-/// Between two z, in a cup, too.
-void TellOnSlide(Level& level, int text, float from, float to)
+/// On so much of it before a z, and not beside it; in a cup, too.
+void TellOnSlide(Level& level, int text, float end, float length)
 {
-    const Vec3f a = OnSlide(from), b = OnSlide(to);
-    PutEvent(level, { (a.x + b.x) / 2, b.y, (from + to) / 2 }, { std::abs(a.x - b.x) + 1.5f * SlideWidth, 3, to - from }, text)
-        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    constexpr float stretch = 1;  // so long it is straight enough
+
+    for (float to = end; length > 0; length -= stretch) {
+        const float from = GoDown(OnSlide, to, -std::min(length, stretch));
+        const Vec3f a = OnSlide(from), b = OnSlide(to);
+        PutEvent(level, Vec3f::Lerp(a, b, 0.5f) - K_UpAxis * 0.2f, { SlideWidth, 1.5f, Vec3f::Distance(a, b) }, text)
+            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE")
+            ->Rotation = Quat::SetAxisAngle(HeadingOf(b - a), K_UpAxis);
+        to             = from;
+    }
 }
 
 /// Red flags on the way to the lip and to either side of it, blue ones where the way leads round.
 void SignFork(Level& level)
 {
     constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
-    constexpr float early = 2, rim = 0.85f, round = 10.2f, straight = 10;
-    constexpr float afterRest = 1.2f;  // he has read first why he is there; and who steers at once does so where the ways part
+    constexpr float rim = 0.85f, round = 10.2f, straight = 10.4f;
+    constexpr float parts = 9, early = 4;  // he has read first why he is there; and who steers at once does so where the ways part
 
     for (const float side : { -rim, rim }) {
         for (const float z : { straight, LeapLip })
             PutFlag(level, Across(OnLeap, z, side), red);
         PutFlag(level, Across(OnSlide, round, side), WaypointColor);
     }
-    TellOnSlide(level, AboutFork, SlideRests[0] + afterRest, SlideRests[0] + afterRest + early);
+    TellOnSlide(level, AboutFork, parts, early);
 }
 
 void PutHillside(Level& level)
@@ -447,21 +458,23 @@ void PutHillside(Level& level)
     PutSlides(level);
     SignFork(level);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
+    constexpr float beforeBog = 1.5f;
     constexpr float beforeLip = 0.5f;
     PutTakeOff(level, OnLeap, LeapLip - beforeLip);
     for (const SlideStep& step : SlideSteps) {
         PutSlideStep(level, step);
-        PutTakeOff(level, OnSlide, step.Z - SlideTakeOff);
-        TellOnSlide(level, AboutStep, step.Z - early, step.Z);
+        PutTakeOff(level, OnSlide, GoDown(OnSlide, step.Z, -SlideTakeOff));
+        TellOnSlide(level, AboutStep, step.Z, early);
     }
-    for (const SlideBog& bog : { LeaptBog, LastBog })
+    PutSlideBog(level, LeaptBog, AfterBog);
+    for (const SlideBog& bog : SteeredBogs) {
         PutSlideBog(level, bog, AfterBog);
-    TellOnSlide(level, AboutBog, LastBog.Z - LastBog.HalfLength - 1.8f, LastBog.Z - LastBog.HalfLength);
+        TellOnSlide(level, AboutBog, GoDown(OnSlide, bog.Z, -bog.HalfLength), beforeBog);
+    }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
-    Places way = GetSlideWay(OnSlideWay);
+    Places way = GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 1.3f);
     way[0].z -= 0.4f;
-    way.pop_back();
     for (const float before : { 0.8f, 0.5f })  // straight between the flags, where he still slides without steering
         way.push_back({ 0, OnSlide(SlideTo - before).y, SlideTo - before });
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
@@ -471,8 +484,9 @@ void PutHillside(Level& level)
                                  Rule::InSmell,
                                  { Rule::MissedText, ByFootpath },
                                  { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
-                                 { Rule::TimeToBeat, 17.5f },  // who neither leaps nor pushes on takes longer
-                                 { Rule::MostTime, 60 } },     // in a cup: its clock runs on for who has been in some bogs
+                                 { Rule::TimeToBeat, 26 },  // who neither leaps nor pushes on takes longer
+                                 { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
+               .Time    = 40,
                .Price   = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
     // Whoever slides into a bog goes on from here or from further down. He passes them also on another try.
@@ -485,7 +499,7 @@ void PutHillside(Level& level)
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
-    for (const Vec3f& meadow : { GetLand().On(3.6f, 22.8f), GetLand().On(-3.6f, 20.3f) })
+    for (const Vec3f& meadow : { GetLand().On(6.2f, 22), GetLand().On(-3.6f, 20.3f) })
         PutEvent(level, meadow - K_UpAxis * 0.3f, { 4, 1.5f, 0.8f }, LongWayUp).Define(ToldOnce);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, { "SPOON", AboutCatapult });  // elsewhere no spoon throws him so far back
 }
@@ -777,7 +791,7 @@ void LayTrails(Level& level)
         ride.push_back(Beck.GetLine().At(along, GetRaftWay(along, true)));
     ride.push_back(GetIsletPlum());
     leaps.push_back(ride);
-    AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);
+    AddWays(level, ways, { { { -8.3f, -11.5f }, { HillHalf, BeckGate.z + 0.8f }, FindPasture } }, leaps);
 }
 
 }  // namespace

@@ -1608,7 +1608,7 @@ TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
     pilot.GetMover().TeleportOriented(pilot.GetPosition() + K_ForwardAxis * 1.7f, {});
     pilot.Wait(slid);
     const Vec3f left = pilot.GetPosition();
-    pilot.GetMover().TeleportOriented(left + Vec3f{ aside, 1, 0 }, {});
+    pilot.GetMover().TeleportOriented(left + Vec3f{ 0, 1, -aside }, {});
     pilot.Until(
         "come back", [&] { return pilot.WasIn(State::Checkpoint) && !ScriptMgr().IsGameplayBlocked(); }, 4);
     EXPECT_LT(pilot.GetDistanceTo(left), near);

@@ -172,10 +172,10 @@ void TakeLastStar(Pilot& pilot, std::vector<Goal> way)
 
 void SlideAlong(Pilot& pilot, Vec3f (*way)(float z))
 {
-    constexpr float lookAhead = 0.5f, firmly = 6;
+    constexpr float lookAhead = 0.7f, firmly = 6;
 
     const Vec3f place = pilot.GetPosition(), ahead = pilot.GetMover().GetForwardXZ(), left = K_UpAxis.Cross(ahead);
-    pilot.Steer(ahead + left * K_Clamp(firmly * (way(place.z + lookAhead) - place).DotProduct(left), -1, 1));
+    pilot.Steer(ahead + left * K_Clamp(firmly * (way(sheepwash::GoDown(way, place.z, lookAhead)) - place).DotProduct(left), -1, 1));
     JumpInTime(pilot);
 }
 
@@ -187,7 +187,7 @@ void JumpInTime(Pilot& pilot)
     const Vec3f place  = pilot.GetPosition();
     const bool  leaps  = std::abs(OnLeap(place.z).x - place.x) < SlideWidth / 2 && place.z > LeapLip - takeOff && place.z < LeapLip;
     const bool  isHeld = std::ranges::any_of(SlideSteps, [&](const SlideStep& step) {
-        return std::abs(OnSlide(step.Z).x - place.x) < SlideWidth && place.z < step.Z && place.z > step.Z - takeOff;
+        return std::abs(OnSlide(step.Z).x - place.x) < SlideWidth && place.z < step.Z && place.z > GoDown(OnSlide, step.Z, -takeOff);
     });
     pilot.GetPad().Hold(Key::Jump, (leaps || isHeld) && std::fmod(pilot.GetTime(), rhythm) < rhythm / 2);
 }
@@ -195,7 +195,9 @@ void JumpInTime(Pilot& pilot)
 Vec3f OnBoldWay(float z)
 {
     using namespace sheepwash;
-    return z > SlideRests[0] && z < SlideRests[1] ? OnLeap(z) : OnSlideWay(z);
+    constexpr float past = 0.5f;
+
+    return z > SteeredBogs[0].Z + past && z < SlideRests[1] ? OnLeap(z) : OnSlideWay(z);
 }
 
 void SaveAt(Pilot& pilot, const Vec3f& lantern)

@@ -118,10 +118,10 @@ void SlideDown(Pilot& pilot)
     BeginMission(pilot, "MISSION_GLISSADE1");
     const auto steer = [&] { SteerDownSlide(pilot); };
     pilot.Until(
-        "slide half way", [&] { return pilot.GetPosition().z > 9; }, 15, steer);
+        "slide half way", [&] { return pilot.GetPosition().z > 9; }, 25, steer);
     pilot.TakePicture("sw-08-slide");
     pilot.Until(
-        "slide to the flags", [&] { return GetRecord("MISSION_GLISSADE1").IsWon(); }, 20, steer);
+        "slide to the flags", [&] { return GetRecord("MISSION_GLISSADE1").IsWon(); }, 35, steer);
     WinMission(pilot, "MISSION_GLISSADE1", { { 0, 0, SlideTo + 1.2f } });
     WaitForControl(pilot);
 }
@@ -1099,15 +1099,15 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("That was the footpath"));
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
 
-    SkipTo(pilot, OnSlide(SlideTo - 3.5f));
+    SkipTo(pilot, OnSlide(SlideTo - 2.9f));
     pilot.Until(
         "win", [] { return IsWon("MISSION_GLISSADE1"); }, 8, [&] { SteerDownSlide(pilot); });
 }
 
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
-    constexpr float fast = 19.5f, patience = 30;  // the last one of who gets stuck on the rim
-    constexpr float nearly = 0.97f;               // so fast is who pushes ahead, and jumps in time
+    constexpr float fast = 34, patience = 50;  // the last one of who gets stuck on the rim
+    constexpr float nearly = 0.97f;            // so fast is who pushes ahead, and jumps in time
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1181,21 +1181,21 @@ TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
 
 TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
 {
-    const SlideStep& step = SlideSteps[0];
+    const SlideStep& step = SlideSteps[1];
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
     pilot.GetMover().TeleportOriented(OnSlide(step.Z - 2.2f) + K_UpAxis * 0.1f, {});
     pilot.Until(
-        "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+        "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 7, [&] { pilot.SteerTo(OnSlide(step.Z)); });
     EXPECT_LT(pilot.GetPosition().z, step.Z - 1);
     pilot.Until(
-        "bump into it", [&] { return pilot.GetState() == State::GlisMoveImpact; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+        "bump into it", [&] { return pilot.GetState() == State::GlisMoveImpact; }, 7, [&] { pilot.SteerTo(OnSlide(step.Z)); });
 }
 
 TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
 {
-    constexpr float runUp = 3.5f, tap = 0.06f, beyond = 0.35f, patience = 1.5f;
+    constexpr float runUp = 1.5f, tap = 0.06f, beyond = 0.35f, patience = 3;
 
     for (const float rate : { 30.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
@@ -1203,7 +1203,7 @@ TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
         for (const SlideStep& step : SlideSteps)
             for (const float late : { -0.2f, 0.0f, 0.2f }) {
                 SCOPED_TRACE(std::to_string(step.Z) + ", " + std::to_string(late) + " behind the board, at " + std::to_string(rate));
-                const float from = step.Z - runUp;
+                const float from = GoDown(OnSlide, step.Z, -runUp), board = GoDown(OnSlide, step.Z, -SlideTakeOff);
                 pilot.GetPad().Rest();
                 pilot.GetMover().Reset();
                 pilot.GetMover().TeleportOriented(OnSlide(from) + K_UpAxis * 0.05f,
@@ -1211,7 +1211,7 @@ TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
                 ResetHeroCamera();
                 pilot.GetPad().SetStick(0, 1);
                 pilot.Until(
-                    "come to the board", [&] { return pilot.GetPosition().z > step.Z - SlideTakeOff + late; }, 9);
+                    "come to the board", [&] { return pilot.GetPosition().z > GoDown(OnSlide, board, late); }, 9);
                 pilot.Press(Key::Jump, tap);
                 pilot.Until(
                     "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience);
@@ -1260,7 +1260,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 
 TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhead)
 {
-    constexpr float runUp = 3, late = 0.4f, beyond = 0.4f, pause = 0.3f, patience = 2, askance = 0.9f;
+    constexpr float runUp = 1.4f, late = 0.4f, beyond = 0.4f, pause = 0.3f, patience = 2, askance = 0.9f;
 
     const auto wayAt = [](float z) { return OnSlide(z + 0.1f) - OnSlide(z); };
     for (const float rate : { 20.0f, 60.0f }) {
@@ -1269,7 +1269,7 @@ TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhea
         BeginMission(pilot, "MISSION_GLISSADE1");
         for (const SlideStep& step : SlideSteps)
             for (const float across : { -0.5f, 0.0f, 0.5f }) {
-                const float from = step.Z - runUp;
+                const float from = GoDown(OnSlide, step.Z, -runUp);
                 pilot.GetPad().Rest();
                 pilot.GetMover().TeleportOriented(Across(OnSlide, from, across) + K_UpAxis * 0.1f,
                                                   Quat::SetAxisAngle(YawBetween(K_ForwardAxis, wayAt(from)), K_UpAxis));
@@ -1318,7 +1318,8 @@ TEST(Sheepwash, TheRadarLeadsDownTheSlideAlsoWhereItWindsAwayFromTheArch)
             const Vec3f place = pilot.GetPosition();
             const Vec3f mark  = ScriptMgr().Smells->FindNextBend().value_or(place);
             const float turn  = YawBetween(place - pilot.GetEye(), mark - place);
-            EXPECT_TRUE(!pilot.GetMover().IsGliding() || std::abs(turn) < aside) << turn << " at " << place.z;
+            EXPECT_TRUE(!pilot.GetMover().IsGliding() || std::abs(turn) < aside)
+                << turn << " at " << place.x << ", " << place.z << " towards " << mark.x << ", " << mark.z;
         });
 }
 
@@ -1341,11 +1342,11 @@ TEST(Sheepwash, WhoRunsToTheTopOfTheSlideFromBesideItSlidesDownWithTheSameKey)
 
 TEST(Sheepwash, NobodyComesToAStopWhereTheWaysOfTheSlidePartAndMeet)
 {
-    constexpr float beyond = 1, patience = 4;
+    constexpr float length = 2, patience = 4;
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
-    for (const float z : { 8.0f, 8.6f, 9.2f, 15.6f, 16.2f, 16.8f, SlideRests[1] })
+    for (const float z : { 8.4f, 8.9f, 9.4f, 15.2f, 15.6f, SlideRests[1] })
         for (const float across : { -0.6f, 0.0f, 0.6f })
             for (const float ahead : { 0.0f, 1.0f }) {
                 pilot.GetPad().Rest();
@@ -1354,10 +1355,10 @@ TEST(Sheepwash, NobodyComesToAStopWhereTheWaysOfTheSlidePartAndMeet)
                                                   Quat::SetAxisAngle(HeadingOf(OnSlide(z + 0.1f) - OnSlide(z)), K_UpAxis));
                 ResetHeroCamera();
                 pilot.GetPad().SetStick(0, ahead);
-                const float start = pilot.GetTime();
-                while (pilot.GetPosition().z < z + beyond && pilot.GetTime() < start + patience)
+                const float start = pilot.GetTime(), beyond = GoDown(OnSlide, z, length);
+                while (pilot.GetPosition().z < beyond && pilot.GetTime() < start + patience)
                     pilot.RunFrame();
-                EXPECT_GT(pilot.GetPosition().z, z + beyond) << "from " << z << ", " << across << ", with the stick at " << ahead;
+                EXPECT_GT(pilot.GetPosition().z, beyond) << "from " << z << ", " << across << ", with the stick at " << ahead;
             }
 }
 
@@ -1384,11 +1385,11 @@ TEST(Sheepwash, WhoTakesTheFirstBendOfTheSlideHighUpGetsAGoldenPlum)
 
 TEST(Sheepwash, AtTheForkOfTheSlideTheKeyHeldDecides)
 {
-    constexpr float runUp = 3.2f, apart = 11.3f, patience = 12;
+    constexpr float runUp = 6.2f, apart = 11.3f, patience = 20;
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
-    for (const float begins : { 7.0f, 8.8f })
+    for (const float begins : { 8.1f, 8.9f })
         for (const float ahead : { 0.0f, 1.0f })
             for (const float side : { -1.0f, 1.0f }) {
                 pilot.GetMover().Reset();
@@ -1409,7 +1410,7 @@ TEST(Sheepwash, AtTheForkOfTheSlideTheKeyHeldDecides)
 
 TEST(Sheepwash, WhoTurnsLeftAtTheLastMomentIsToldOfNoStep)
 {
-    constexpr float runUp = 6.5f, late = 9.3f, leap = 11.3f, patience = 12;
+    constexpr float runUp = 7.9f, late = 9.3f, leap = 11.3f, patience = 12;
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
@@ -1430,15 +1431,14 @@ TEST(Sheepwash, WhoTurnsLeftAtTheLastMomentIsToldOfNoStep)
 TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhatHappened)
 {
     constexpr float above = 0.5f, sunk = 0.05f;
-
-    Pilot pilot(OnTheMoor);
+    Pilot           pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
-    for (const int rest : { 0, 1, 0 }) {  // who begins anew isn't taken past what he has not done
+    for (const int rest : { 0, 1, 2, 0 }) {  // who begins anew isn't taken past what he has not done
         const float     goesOn  = SlideRests[rest];
-        const SlideBog& bog     = rest ? LastBog : LeaptBog;
+        const SlideBog& bog     = rest ? SteeredBogs[rest] : LeaptBog;
         const auto      slideOn = [&] {
             if (!rest)
-                SlideAlong(pilot, OnLeap);
+                SlideAlong(pilot, OnBoldWay);
             pilot.Release(Key::Jump);
         };
         pilot.GetPad().Rest();
@@ -1490,7 +1490,7 @@ TEST(Sheepwash, InACupABogSendsHimBackAndKeepsSomeOfHisTime)
         EXPECT_GT(FindMission("MISSION_GLISSADE1")->GetElapsed(), before + kept);
         pilot.Forget();
         pilot.Until(
-            "slide to the flags", [] { return GetDialog() != nullptr; }, 30,
+            "slide to the flags", [] { return GetDialog() != nullptr; }, 40,
             [&] { pilot.HasHero() ? SlideAlong(pilot, OnBoldWay) : pilot.GetPad().Rest(); });
         EXPECT_FALSE(pilot.WasIn(State::Checkpoint)) << "the leap is part of the way";
         pilot.GetPad().Rest();
@@ -1769,7 +1769,7 @@ TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
     const auto isWon = [] { return GetDialogName() == "MINIGAMESUCCESS"; };
 
     PlayFromShop(pilot, "The peat slide", "SW");
-    pilot.Until("slide to the flags", isWon, 30, [&] { SteerDownSlide(pilot); });
+    pilot.Until("slide to the flags", isWon, 45, [&] { SteerDownSlide(pilot); });
     pilot.Steer({});
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     Choose(pilot, "Quit");
