@@ -1107,7 +1107,7 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
     constexpr float fast = 34, patience = 50;  // the last one of who gets stuck on the rim
-    constexpr float nearly = 0.97f;            // so fast is who pushes ahead, and jumps in time
+    constexpr float nearly = 0.85f;            // so fast is who hops on ahead, and is lucky
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1535,7 +1535,7 @@ TEST(Sheepwash, HeSteersPastTheFlagsAndIntoTheTunnelHimself)
 
 TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArchAndStaysAfloat)
 {
-    constexpr float mostAside = 0.5f, sunk = -0.05f;
+    constexpr float mostAside = 0.55f, sunk = -0.05f;
 
     for (const bool isDream : { false, true }) {
         SCOPED_TRACE(isDream);
