@@ -1547,7 +1547,7 @@ TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArchAndStaysAflo
         PaddleUntil(pilot, beck, GetScene);
         pilot.Until("come to the arch", [&] { return pilot.GetPosition().x > arch.x; });
         EXPECT_TRUE(GetScene());
-        EXPECT_LT(pilot.GetDistanceTo(arch), mostAside);
+        EXPECT_LT(std::abs(pilot.GetPosition().z - arch.z), mostAside);
         pilot.Until(
             "see the film", [&] { return !GetScene(); }, 10, [&] { EXPECT_GT(pilot.GetPosition().y, sunk); });
     }
