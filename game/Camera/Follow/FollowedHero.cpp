@@ -225,7 +225,7 @@ bool Charges(const Creatures_G& creature)
 /// It bellows before its first charge, hurries back to its place before the next one, and paws the ground: there is time to turn to it.
 bool GivesWarning(const Creatures_G& creature)
 {
-    constexpr float paws = 0.6f;  // seconds
+    constexpr float paws = 0.9f;  // seconds
 
     const CreaturesMove_G* const foe   = creature.GetCreatureMover();
     const Enemies_G* const       enemy = foe ? foe->GetEnemy() : nullptr;
@@ -299,6 +299,18 @@ std::optional<Vec3f> FindFoeBehindEye(const FollowStep& step)
     });
 }
 
+/// Who hurries to where he will charge from, or bellows there, unless he is behind whoever runs on: that one may be running from him.
+std::optional<Vec3f> FindWhoWillCharge(const FollowStep& step)
+{
+    constexpr float aside = 1.9f;  // radians
+
+    const Vec3f view = FlatDirection(step.Shot.Target - step.Shot.Eye);
+    return FindNearest(step.Frame, [&](const Enemies_G& enemy, const Vec3f& way) {
+        return GivesWarning(enemy) && enemy.GetCreatureMover()->GetState() != State::AttackCharge
+            && std::abs(YawBetween(view, way)) < aside;
+    });
+}
+
 /// From him, level, to the next flag of a race.
 std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
 {
@@ -307,7 +319,7 @@ std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
     return race && race->GetSmellTarget(flag) ? std::optional(Flat(flag - frame.Position)) : std::nullopt;
 }
 
-/// Whoever runs after a thief, back to an enemy, or to a flag, keeps that in the picture.
+/// Whoever runs after a thief, back to an enemy, to a flag, or about before one who will charge, keeps that in the picture.
 void KeepGoalInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
@@ -319,6 +331,8 @@ void KeepGoalInPicture(FollowStep& step)
         goal = FindNextFlag(frame);
     if (!goal && step.Hero.SinceSteered <= 0)
         goal = FindFoeBehindEye(step);
+    if (!goal && step.Hero.SinceSteered <= 0)
+        goal = FindWhoWillCharge(step);
     frame.HasGoal     = goal.has_value();
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (goal && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())
