@@ -2,10 +2,28 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+
+/// No test finds what another one has saved.
+class Housekeeper : public testing::EmptyTestEventListener {
+public:
+    explicit Housekeeper(const OwnFolders& folders) : Folders(folders) {}
+
+    void OnTestStart(const testing::TestInfo& test) override { Folders.Empty(); }
+
+private:
+    const OwnFolders& Folders;
+};
+
+}  // namespace
+
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
     const OwnFolders folders;
+    auto&            listeners = testing::UnitTest::GetInstance()->listeners();
+    listeners.Append(new Housekeeper(folders));  // it takes him over
+
     setenv("CI", "true", 1);                    // message boxes never block
     setenv("LP_NUM_THREADS", "2", 0);           // many tests draw at the same time: the software rasteriser must not take every core
     setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk

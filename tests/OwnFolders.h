@@ -12,11 +12,9 @@ public:
     {
         std::string pattern = (std::filesystem::temp_directory_path() / "brindlemoor-test-XXXXXX").string();
         Root                = mkdtemp(pattern.data());
-        for (const char* name : { "XDG_DATA_HOME", "XDG_CONFIG_HOME", "TMPDIR" }) {
-            const std::filesystem::path folder = Root / name;
-            std::filesystem::create_directory(folder);
-            setenv(name, folder.c_str(), 1);
-        }
+        Empty();
+        for (const char* name : Names)
+            setenv(name, (Root / name).c_str(), 1);
     }
     OwnFolders(const OwnFolders&)            = delete;
     OwnFolders& operator=(const OwnFolders&) = delete;
@@ -26,6 +24,17 @@ public:
         std::filesystem::remove_all(Root, ignored);
     }
 
+    /// Nothing that was written is left.
+    void Empty() const
+    {
+        for (const char* name : Names) {
+            std::filesystem::remove_all(Root / name);
+            std::filesystem::create_directory(Root / name);
+        }
+    }
+
 private:
+    static constexpr const char* Names[] = { "XDG_DATA_HOME", "XDG_CONFIG_HOME", "TMPDIR" };
+
     std::filesystem::path Root;
 };
