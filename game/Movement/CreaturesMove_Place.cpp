@@ -104,12 +104,17 @@ void CreaturesMove_G::PlaceAt(const Vec3f& position, const Quat& rotation)
 
 void CreaturesMove_G::RespawnAtCheckpoint()
 {
+    constexpr Vec3f head{ 0, 0.25f, 0 };
+    constexpr float reach = 1;
+
     Player_G* const player = GetPlayer();
     if (!player)
         return;
     TeleportOrientedAndHold(player->RestartPosition, player->RestartRotation);
     SetMoveVector({});
-    const Quat view = FindFirstView(*player);
+    CollisionHit_K ground;
+    const bool     isOnSlide = QueryRayWithFlags({ player->RestartPosition + head, reach, -K_UpAxis }, ground, GroundBehaviour::Slide);
+    const Quat     view      = isOnSlide ? player->RestartRotation : FindFirstView(*player);  // there is but one way on
     TeleportOrientedAndHold(player->RestartPosition, view);
     SetHeading(view.RotateVec3(K_ForwardAxis));
     MissionManager_G::Get().NotifyReturnedToCheckpoint(*player);

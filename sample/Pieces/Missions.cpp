@@ -332,7 +332,7 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
                           "NEEDSAVE;STARTANIM", noticesHim);
     case Find::Pane:
         return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
-                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE");
+                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE;FARCOLLECT 0.5");
     case Find::Sneezewort: break;
     }
     if (Level& level = in.GetLevel(); level.IsFirst("PETALS"))

@@ -72,7 +72,7 @@ Spot PutCheese(Spot in, const Vec3f& place, const std::string& name, int sixths,
     const Shape cheese = Placed(Placed(MakeCheese(K_Pi / 3 * static_cast<float>(sixths), radius, thickness), toMiddle), {}, 1,
                                 Quat::SetAxisAngle(tilt, { 1, 0, 0 }));
     if (in.GetLevel().IsFirst(name))
-        AddPickup(in.GetLevel(), name, cheese, { 1, 0.5f, 0.4f }, Chime({ 67, 72, 76, 79 }));
+        AddPickup(in.GetLevel(), name, cheese, { 1, 0.5f, 0.4f }, Chime({ 67, 72, 76, 79 }), "FARCOLLECT 0.45");
     return Float(in, name, place);
 }
 

@@ -10,6 +10,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_Chase.h"
 #include "Missions/Mission_Switch.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
@@ -44,6 +45,12 @@ bool IsAllDone()
             return false;
     const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings);
     return next && !next->IfNotWon;
+}
+
+bool IsGliding(const Creatures_G& creature)
+{
+    const CreaturesMove_G* const mover = creature.GetCreatureMover();
+    return mover && mover->IsGliding();
 }
 
 /// The ground around the player as the radar shows it.
@@ -113,7 +120,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
         const Vec2f place = view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Leap)
             drawDot(place, GoalSize, Colors::Gold);
-        else
+        else if (rise < 0 || !IsGliding(*Owner->Owner.Get()))  // he can't turn back on a slide
             drawDot(place, FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
     }
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {

@@ -131,7 +131,7 @@ struct SlideBog {
 };
 inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap };
 /// Where the slide runs straight. To the last two the bend before them carries whoever doesn't steer.
-inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.3f }, { 17.4f, 0.6f, -0.95f, 0.3f }, { 21, 0.6f, -0.2f, 0.95f } };
+inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.3f }, { 17.4f, 0.6f, -0.95f, 0.3f }, { 21, 0.6f, 0.05f, 0.95f } };
 /// Whoever has slid into one goes on from the last of these, or from the top.
 inline constexpr float SlideRests[] = { 6.1f, 16.1f, 18.9f };
 /// The others: their z, and how far across. Over its sides only those get who steer.

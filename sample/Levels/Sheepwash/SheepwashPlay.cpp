@@ -423,6 +423,17 @@ void PutSlides(Level& level)
     PutSpills(level);
 }
 
+/// As seen from there: whoever gets onto it, past the '!' too, is in the race.
+std::vector<writer::CollisionVolume::Box> GetHeadOfSlide(const Vec3f& from)
+{
+    constexpr float begins = 0.4f, length = 4, step = 0.4f, half = 0.4f;
+
+    std::vector<writer::CollisionVolume::Box> boxes;
+    for (const Vec3f& middle : GetSlideWay(OnSlide, SlideFrom + begins, GoDown(OnSlide, SlideFrom, length), step))
+        boxes.push_back({ middle + K_UpAxis * half / 2 - from, { half, half, half } });
+    return boxes;
+}
+
 /// On so much of it before a z, and not beside it; in a cup, too.
 void TellOnSlide(Level& level, int text, float end, float length)
 {
@@ -478,7 +489,8 @@ void PutHillside(Level& level)
     for (const float before : { 0.8f, 0.5f })  // straight between the flags, where he still slides without steering
         way.push_back({ 0, OnSlide(SlideTo - before).y, SlideTo - before });
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
-    PutGlide(level, OnTops(0, WallZ + 0.8f), way,
+    const Vec3f ring = OnTops(0, WallZ + 0.8f);
+    PutGlide(level, ring, way,
              { .Task    = Story::PeatSlide,
                .Defines = Rules{ SavesByItself,
                                  Rule::InSmell,
@@ -487,7 +499,8 @@ void PutHillside(Level& level)
                                  { Rule::TimeToBeat, 26 },  // who neither leaps nor pushes on takes longer
                                  { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
                .Time    = 40,
-               .Price   = 0 });
+               .Price   = 0,
+               .AlsoAt  = GetHeadOfSlide(ring) });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall
     // Whoever slides into a bog goes on from here or from further down. He passes them also on another try.
     constexpr float before = 0.35f, onSlide = 0.35f;
@@ -496,7 +509,7 @@ void PutHillside(Level& level)
     for (const float z : SlideRests)
         PutCheckpoint(level, OnSlide(z), HeadingOf(OnSlide(z + 0.1f) - OnSlide(z)), SlideWidth, 0.3f);
 
-    HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
+    HideWhile(PutReminder(level, AtBottom(0, SlideTo + 0.5f), { 10, 1, 2.4f }, BackToTheTop, Story::Cairns, Story::PeatSlide),
               Story::PeatSlide.IsRunning());  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
     for (const Vec3f& meadow : { GetLand().On(6.2f, 22), GetLand().On(-3.6f, 20.3f) })

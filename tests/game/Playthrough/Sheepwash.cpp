@@ -1077,6 +1077,40 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
     }
 }
 
+TEST(Sheepwash, NobodySlidesForNothing)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, OnSlide(SlideTo - 2), { "MISSION_GOTO1" });
+    pilot.Until(
+        "be told under the arch", [] { return ScriptMgr().Hud->GetInGameText().starts_with("The wisp still waits"); }, 9,
+        [&] { SteerDownSlide(pilot); });
+    EXPECT_LT(pilot.GetPosition().z, SlideTo + 0.5f);
+
+    for (const float side : { -1.2f, 1.2f }) {  // past the mark
+        SkipTo(pilot, GetLand().On(side, SlideFrom + 0.5f));
+        pilot.Until(
+            "begin the race", [] { return FindMission("MISSION_GLISSADE1"); }, 5, [&] { pilot.SteerTo(OnSlide(SlideFrom + 1)); });
+        WaitForControl(pilot);
+        EXPECT_LT(pilot.GetDistanceTo(OnSlide(SlideFrom)), 0.6f);
+        pilot.Command("LoseCurrentMission");
+        WaitForControl(pilot);
+    }
+}
+
+TEST(Sheepwash, WhoRunsPastAPaneInTheReedsHasIt)
+{
+    constexpr float aside = 0.4f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, Reeds + Vec3f{ aside, 0, -1 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    SkipTo(pilot, Reeds + Vec3f{ aside, 0, -1 });
+    pilot.WalkTo(Reeds + Vec3f{ aside, 0, 1 });
+    const Node_K* const pane = pilot.Find("PANE4");
+    pilot.Until(
+        "have it", [&] { return pane->Flags.Has(NodeFlag::OutOfWorld); }, 2);
+}
+
 TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 {
     constexpr float aside = 0.95f;
@@ -1452,6 +1486,8 @@ TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhat
         pilot.WaitFor(State::Checkpoint);
         pilot.Until("go on", [&] { return pilot.GetState() != State::Checkpoint; });
         EXPECT_NEAR(pilot.GetPosition().z, goesOn, above);
+        EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(FlatDirection(OnSlide(goesOn + 0.1f) - OnSlide(goesOn))), 0.9f)
+            << "he looks down the slide";
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Glug!"));
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
