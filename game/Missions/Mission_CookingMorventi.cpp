@@ -33,7 +33,7 @@ void Mission_CookingMorventi::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     ReadOrders();
-    Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), Rule::Patience, 0), 0);
+    Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), Rule::Patience, 0), 1 - ShortestOrder);
     if (!IsStarted() || restart) {
         Served = 0;
         for (int order = 0; order < GetOrderCount(); ++order) {

@@ -180,7 +180,7 @@ void Mission_MorventiMaking::Update(float dt, bool paused)
     ShowTimeUsed();
     if (AllDishesWon())
         WinOnceDishesHaveEnded();
-    else if (IsTimeUp())
+    else if (IsTimeUp() && (TimeOver || !HasLastTurn()))
         EndForLackOfTime();
     else if (TimeAllowance > 0)
         ShowTimeLeft();
@@ -194,11 +194,19 @@ void Mission_MorventiMaking::ShowTimeUsed() const
 
 void Mission_MorventiMaking::ShowTimeLeft()
 {
-    const float    left    = TimeAllowance - Elapsed;
+    const float    left    = K_MaxFloat(TimeAllowance - Elapsed, 0);
     const Urgency& urgency = *std::ranges::find_if(Urgencies, [&](const Urgency& row) { return left > row.Above; });
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Trial.SetTimeLeft(left, urgency.Color, urgency.Scale, urgency.Ticks);
     urgency.Ticks ? ScriptMgr().PlayHudSoundOnce(HudSound::Tick) : StopTick();
+}
+
+bool Mission_MorventiMaking::HasLastTurn() const
+{
+    return std::ranges::any_of(Dishes, [](const MissionRecord* dish) {
+        auto* const game = dynamic_cast<KitchenGame*>(MissionManager_G::Get().FindRunning(dish->Type));
+        return game && game->HasLastTurn();
+    });
 }
 
 void Mission_MorventiMaking::EndForLackOfTime()

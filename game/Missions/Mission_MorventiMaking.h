@@ -60,6 +60,7 @@ private:
     void WinOnceDishesHaveEnded();
     void WaitForCook(const CreaturesMove_G& cook);
     void EndForLackOfTime();
+    bool HasLastTurn() const;  ///< of a dish
     bool StopDishes();
     void ShowTimeUsed() const;
     void ShowTimeLeft();

@@ -62,6 +62,7 @@ inline constexpr MissionRule Goal("GOAL");
 inline constexpr MissionRule VisibleFinds("VISIBLECOLLECT");
 inline constexpr MissionRule Patience("PATIENCE");
 inline constexpr MissionRule TurnTime("TURN_TIME");
+inline constexpr MissionRule Quickening("QUICKENING");
 inline constexpr MissionRule Forgiving("FORGIVING");
 inline constexpr MissionRule MostTime("MOSTTIME");
 inline constexpr MissionRule TimeToBeat("TOBEAT");

@@ -11,7 +11,8 @@
 namespace {
 
 constexpr Vec3f BellHook{ 0, 0.34f, 0 };
-constexpr float BellReach = 0.9f;  ///< across: also who runs back to it, and sees it late, rings it
+constexpr float BellReach = 0.9f;  ///< across the passage: also who runs back to it, and sees it late, rings it
+constexpr float BellDepth = 0.4f;  ///< along it: he is under the bell when it rings
 
 Shape MakeBellPost()
 {
@@ -85,7 +86,7 @@ void HangBell(Spot in, const Vec3f& foot, const Spot& lessons)
                 { .Looks = Spray::Look::Star, .Color = { 1, 0.85f, 0.35f }, .Count = 8, .Size = 0.03f, .Growth = 0.2f },
                 0.05f });
     // An event: it also counts who begins under the bell.
-    ShowWhile(PutEvent(in, foot, Vec3f{ 1, 1, 1 } * BellReach, 0,
+    ShowWhile(PutEvent(in, foot, { BellDepth, BellReach, BellReach }, 0,
                        { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })
                   .Define("ALWAYS_ACTIVE"),
               "M_RUNNING " + lessons->OwnName);
@@ -100,7 +101,7 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
     terms.AlsoAt.push_back({ bell - place, Vec3f{ 1, 1, 1 } * (BellReach / 2 + beforeBell) });
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
-    PutGoal(mission, bell - place, BellReach).Named("BELL");
+    mission.PutVolume("EndMissionVolumeAgent_G", bell - place, { BellDepth, BellReach, BellReach }).Named("BELL");
     HangBell(in, bell, mission);
     return mission;
 }

@@ -14,7 +14,7 @@ constexpr Rect2D  MarkerBox{ 0.012f, 0.11f, 0.2f, 0.75f };
 constexpr Color4f HitColor{ 0, 0.5f, 0, 1 }, ErrorColor{ 0.5f, 0, 0, 1 };
 
 // Seconds that the track shows behind and ahead of the zone.
-constexpr float Past = 0.4f, Ahead = 3.1f;
+constexpr float Past = 0.4f, Ahead = Cake::TrackAhead;
 
 constexpr float VerdictDuration = 1.1f;  // shorter than the pause between two rows
 
@@ -72,6 +72,7 @@ void PageCookingCake::DrawVerdict() const
 void PageCookingCake::Draw(Viewport_K& viewport)
 {
     constexpr float noteScale = 1.5f, halfNote = 0.025f;
+    constexpr float bursting = 0.15f, burst = 1;  // seconds, and how much it has grown then
 
     const Cake* const cake = MissionManager_G::Get().FindRunning<Cake>();
     if (!cake)
@@ -89,6 +90,8 @@ void PageCookingCake::Draw(Viewport_K& viewport)
         const float share = (note.Time - now + Past) / (Past + Ahead);
         if (share + halfNote > 1)
             break;
-        DrawButton(note.Button, GetRect().Part({ share, 0, 0, 1 }).GetCentre(), noteScale);
+        const float age = note.Hit ? (now - note.HitTime) / bursting : 0;
+        if (age < 1)
+            DrawButton(note.Button, GetRect().Part({ share, 0, 0, 1 }).GetCentre(), noteScale * (1 + burst * age));
     }
 }

@@ -218,6 +218,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     SetTimersFrozen(true);
     LetCook(Anim::Won);
     AfterMission::TellTimeOfTurn(*this);
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("praise"), std::string(GetWords(praiseText)));
     const int verdict = GetRecord() ? JudgeTime(*GetRecord()) : TextId::None;
 
     CookKnows   = true;
@@ -227,18 +228,21 @@ void KitchenGame::LetCookCheer(int praiseText)
     PraiseDelay = untilPawsAreUp;
 }
 
-/// Stars rain on who has beaten the time of this dish. In the story there are words for him, and for who took very long.
+/// Stars rain on who has beaten the time of this dish. In the story everybody is told his time and the cook's, but for who took very long.
 int KitchenGame::JudgeTime(MissionRecord& record) const
 {
-    constexpr float messy    = 1.6f;  // times as long
-    constexpr int   wasAMess = 3643;  // a text
+    constexpr float messy    = 1.6f;                         // times as long
+    constexpr int   wasAMess = 3643, praiseAndTimes = 3644;  // texts
 
     const float toBeat = GetTimeToBeat(record), time = record.CurrentTime;
     if (time < toBeat)
         ShowEffect(K_NameCrc("FX_MASTERLY"), GetVolumeNode());
     if (GetPlayMode() != PlayMode::Story)
         return TextId::None;
-    return CompareWithCook(record) ? TextId::FasterThanCook : toBeat > 0 && time > messy * toBeat ? wasAMess : TextId::None;
+    return CompareWithCook(record) ? TextId::FasterThanCook
+         : toBeat <= 0             ? TextId::None
+         : time > messy * toBeat   ? wasAMess
+                                   : praiseAndTimes;
 }
 
 /// Whether he has beaten her time. What that is good for stands in the text about the saved game, too.

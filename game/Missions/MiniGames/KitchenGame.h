@@ -20,6 +20,8 @@ public:
     /// In the story, as long as it isn't over.
     bool CanBeLeft() const override;
     bool IsSettled() const override { return CookKnows || MiniGame::IsSettled(); }
+    /// Asked in each frame once the trial's time is up: what he has begun then may still count.
+    virtual bool HasLastTurn() { return false; }
 
     /// Seconds for a task in the kitchen; 0: no limit. In a normal game no more than its volume's MOSTTIME: of half a minute, that adds
     /// half.

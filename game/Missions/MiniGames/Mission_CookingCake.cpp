@@ -90,6 +90,7 @@ void Mission_CookingCake::Setup(bool restart)
     Compose();
     CurrentPhrase = 0;
     LastTurnedTo  = -1;
+    LastTurnEnds  = NeverEnds;
     Spinning      = false;
     WasExplained  = false;
     ShowDecorations();
@@ -147,7 +148,8 @@ Handle_K Mission_CookingCake::GetTrackIcon(Icon icon) const
 
 std::span<const Mission_CookingCake::Note> Mission_CookingCake::GetNotesBetween(float from, float to) const
 {
-    return { std::ranges::lower_bound(Notes, from, {}, &Note::Time), std::ranges::upper_bound(Notes, to, {}, &Note::Time) };
+    const auto end = std::ranges::upper_bound(Notes, K_MinFloat(to, LastTurnEnds), {}, &Note::Time);
+    return { std::ranges::lower_bound(Notes.begin(), end, from, {}, &Note::Time), end };
 }
 
 void Mission_CookingCake::Play(float dt)
@@ -267,8 +269,10 @@ void Mission_CookingCake::ListenTo(Note& note)
     } else if (right.Down && right.HeldTime < FreshHold && !IsDeaf()) {
         track.HitFlash   = Flash;
         track.ErrorFlash = -1;
-        if (!std::exchange(note.Hit, true))
+        if (!std::exchange(note.Hit, true)) {
+            note.HitTime = Elapsed;
             AnswerHit();
+        }
     }
 }
 
@@ -371,11 +375,14 @@ void Mission_CookingCake::FollowPhrases()
 /// Of a whole row, at once: seen on the track and at the cake, and heard.
 void Mission_CookingCake::TellGrade(const Phrase& row)
 {
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         hud->CakeTrack.ShowVerdict(row.IsPraised               ? TextId::RowPerfect
                                    : row.Result == Grade::Full ? TextId::RowForgiven
                                    : row.Result == Grade::Half ? TextId::RowHalfDone
                                                                : TextId::RowMissed);
+        if (row.Result == Grade::Full)
+            hud->CakeTrack.HitFlash = Flash;  // after a slip at its last note the ring would be red
+    }
     if (row.IsPraised)
         ShowEffect(K_NameCrc("FX_CAKEROW"), Cake);
     else if (row.Result != Grade::Open)
@@ -394,8 +401,19 @@ void Mission_CookingCake::ExplainStandstill()
 
 // ---- The end ---------------------------------------------------------------------------------------------------------
 
+/// Whatever is on the track when the time is up still counts, to the end of its row.
+bool Mission_CookingCake::HasLastTurn()
+{
+    if (LastTurnEnds == NeverEnds) {
+        const std::span<const Note> shown = GetNotesBetween(0, Elapsed + TrackAhead);
+        LastTurnEnds                      = (shown.empty() ? Elapsed : GetNotes(shown.back().Phrase).back().Time) + Demanded.Window;
+    }
+    return Elapsed < LastTurnEnds || IsDecorated();
+}
+
 void Mission_CookingCake::CheckEnd()
 {
+    const bool isPast = Elapsed > Notes.back().Time + Demanded.Window && !IsDecorated();
     if (IsDecorated())
         ScriptMgr().Hud->EndInGameText(TextId::CakeHalfDone, 0);  // no row will follow
     if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); Completion > Full && (!hud || hud->CakeGauge.Value >= Full)) {
@@ -404,12 +422,12 @@ void Mission_CookingCake::CheckEnd()
         Spinning = true;
         SpinTime = WholeSpin;
         LetCookCheer(TextId::CakeDone);
-    } else if (Elapsed >= Notes.back().Time && GetPlayMode() != PlayMode::Story) {
+    } else if (isPast && GetPlayMode() != PlayMode::Story) {
         gData.Cons->Execute(Lines::StartFadeToBlack(0));
         gData.Cons->Execute(Lines::ResetGame(1));
         Elapsed = 0;
         Setup(false);
-    } else if (Elapsed >= Notes.back().Time && !IsPartOfAnother()) {
+    } else if (isPast && !IsPartOfAnother()) {
         OnFailure(true);
     }
 }

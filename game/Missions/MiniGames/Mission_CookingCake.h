@@ -3,6 +3,7 @@
 #include "Missions/MiniGames/KitchenGame.h"
 
 #include <array>
+#include <limits>
 #include <span>
 
 /// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
@@ -23,6 +24,7 @@ public:
         int   Decoration = -1;  ///< that its phrase mends
         bool  Missed     = false;
         bool  Hit        = false;
+        float HitTime    = 0;  ///< of the mission
     };
 
     Mission_CookingCake();
@@ -34,12 +36,17 @@ public:
 
     /// Of the first three icons, each may have a later one that counts instead.
     Handle_K GetTrackIcon(Icon icon) const;
-    /// In the order of their times.
+    /// In the order of their times. Once the time is up, none of a row that wasn't on the track yet.
     std::span<const Note> GetNotesBetween(float from, float to) const;
+    bool                  HasLastTurn() override;
     float                 GetCompletion() const { return Completion; }
     bool                  IsDecorated() const { return Spinning || Completion >= Full; }
 
+    static constexpr float TrackAhead = 3.1f;  ///< seconds from the ring to the track's end
+
 private:
+    static constexpr float NeverEnds = std::numeric_limits<float>::infinity();
+
     enum class Grade { Open, Half, Full };
     struct Phrase {
         int   FirstNote = 0, NoteCount = 0;
@@ -91,8 +98,9 @@ private:
     std::vector<Note>   Notes;
     std::vector<Phrase> Phrases;  ///< the first ones are the decorations
     int                 DecorationCount = 0;
-    int                 CurrentPhrase   = 0;   ///< the first that isn't past
-    int                 LastTurnedTo    = -1;  ///< a phrase
+    int                 CurrentPhrase   = 0;          ///< the first that isn't past
+    int                 LastTurnedTo    = -1;         ///< a phrase
+    float               LastTurnEnds    = NeverEnds;  ///< when the last note that counts is past
     float               Completion      = 0;
     bool                WasExplained    = false;     ///< how the cake is finished
     float               Angle = 0, TargetAngle = 0;  ///< radians

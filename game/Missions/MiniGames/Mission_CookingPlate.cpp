@@ -302,6 +302,7 @@ void Mission_CookingPlate::Celebrate()
 void Mission_CookingPlate::ChangePlate()
 {
     SelectPlate(CurrentPlate);
+    HideNode(Plates[CurrentPlate]);  // with what is always on it
     SelectAnyPlate();
     Present(true);
 }

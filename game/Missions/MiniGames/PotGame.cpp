@@ -8,6 +8,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
@@ -28,7 +29,8 @@ void PotGame::Setup(bool restart)
 {
     KitchenGame::Setup(restart);
     OpenSounds("SOUND_NODE");
-    Goal = GetGoal(GetVolumeNode(), UsualGoal);
+    Goal       = GetGoal(GetVolumeNode(), UsualGoal);
+    Quickening = K_MaxFloat(GetDefineNumber(GetVolumeNode(), Rule::Quickening, 1), 1);
 
     Ingredients = FindIngredients();
     Stations    = FindStations();
@@ -94,7 +96,7 @@ void PotGame::Play(float dt)
     const bool turnGoesOn = !LastAnswer.IsRight && !IsDrawingLots();
     LastAnswer.Glow       = K_MaxFloat(LastAnswer.Glow - dt / (turnGoesOn ? WrongTime : TurnPause), 0);
     if (IsDrawingLots())
-        return ShuffleTurn(dt);
+        return ShuffleTurn(GetHaste() * dt);
 
     if (Grabbing && !Flying && HasTouched(GetGrabber(), dt))
         Throw();
@@ -104,7 +106,7 @@ void PotGame::Play(float dt)
         return Close();
 
     if (Flying)
-        Fly(dt);
+        Fly(GetHaste() * dt);
     else if (!IsComplete() && !Grabbing)
         AwaitAnswer(dt);
     if (IsGaugeFull())

@@ -8,6 +8,7 @@ class InGamePlayer_G;
 /// The two games at the soup pot. Ingredients stand at stations around it (the sons POS1 to POS4), each marked with a
 /// button. What the cook grabs flies into the pot along the station's first son, a spline, and counts a point.
 /// Between two turns they are drawn anew in every frame, like a wheel of fortune; nothing is asked until it stands still.
+/// With a QUICKENING of 4 what passes from one answer to the next question becomes quicker with each point, up to four times.
 class PotGame : public KitchenGame {
 public:
     static constexpr int MaxStations = 4;
@@ -97,9 +98,11 @@ private:
 
     int  FindWrongPress() const;  ///< a button; -1: none
     void ShowAnswer(int button, bool isRight);
-    void ShuffleTurn(float dt);
-    void Throw();
-    void Fly(float dt);
+    /// So many times as quick as at first.
+    float GetHaste() const { return std::lerp(1.0f, Quickening, GetCompletion()); }
+    void  ShuffleTurn(float dt);
+    void  Throw();
+    void  Fly(float dt);
 
     bool IsGaugeFull() const;
     void Celebrate();
@@ -108,6 +111,7 @@ private:
 
     const int UsualGoal;
     int       Goal          = UsualGoal;
+    float     Quickening    = 1;
     int       Score         = 0;
     int       TargetButton  = 0;
     int       LastWanted    = -1;  ///< the ingredient of the last turn; -1: none yet

@@ -15,7 +15,7 @@ constexpr BadgerLook Dame{ .Shirt      = { 0.25f, 0.42f, 0.62f },
                            .Apron      = Vec3f{ 0.80f, 0.78f, 0.72f },
                            .Hat        = BadgerLook::Headgear::Bonnet };
 
-constexpr Gait Bustle{ .Speed = 1.1f, .Round = 0.56f, .Standing = 0.5f, .Lift = 0.06f, .PushOff = 0.5f };
+constexpr Gait Bustle{ .Speed = 1.65f, .Round = 0.45f, .Standing = 0.5f, .Lift = 0.06f, .PushOff = 0.5f };
 
 uint32_t Number(Anim::Id first, int offset)
 {
@@ -148,11 +148,11 @@ void TeachRefusal(Repertoire& cook)
 void TeachSoup(Figure&, Repertoire& cook)
 {
     constexpr float sides[] = { -1, -0.35f, 0.35f, 1 };
-    constexpr float grab    = 0.2f;
+    constexpr float grab    = 0.12f;
 
     for (int station = 0; station < std::ssize(sides); ++station) {
         const PoseTrack toss =
-            PoseTrack().At(0, Ready()).At(grab, ReachingTo(sides[station])).At(0.42f, ReachingTo(sides[station], 0.8f)).At(0.8f, Ready());
+            PoseTrack().At(0, Ready()).At(grab, ReachingTo(sides[station])).At(0.28f, ReachingTo(sides[station], 0.8f)).At(0.55f, Ready());
         Touches(cook.Once(Number(Anim::StaticAction0, station), toss), grab);
         cook.Reuse(Number(Anim::StaticAction0, station), { Number(Anim::Accept0, station) });
     }
@@ -206,13 +206,14 @@ writer::Animation& WithPotato(writer::Animation& stroke, int peeled, int chopped
     return stroke;
 }
 
-/// Her left paw on the potato, which lies near her.
+/// Over the potato, which lies near her, with her knife across the board: from its point it would look like a ball.
 Pose Steadying()
 {
-    Pose pose    = Ready();
-    pose.Chest   = { 0.25f, -0.35f, 0 };
-    pose.Head    = { 0.1f, 0.3f, 0 };
-    pose.LeftArm = { 1.4f, -0.3f, 0.15f };
+    Pose pose     = Ready();
+    pose.Chest    = { 0.25f, 0.4f, 0 };
+    pose.Head     = { 0.1f, -0.4f, 0 };
+    pose.RightArm = { 1.45f, -0.1f, 0.2f };
+    pose.LeftArm  = { 1.3f, -0.3f, 0.15f };
     return pose;
 }
 
@@ -299,7 +300,7 @@ void TeachCake(Figure& body, Repertoire& cook)
     Shape bag = Painted({ 0.98f, 0.8f, 0.85f });
     bag.At({ 0, -0.13f, 0 }).Cylinder(0.004f, 0.045f, 0.14f).Ball({ 0, 0.14f, 0 }, { 0.046f, 0.035f, 0.046f });
     GiveHer(body, "BAG", Placed(bag, { 0, 0, 0.04f }, 1, Quat::SetAxisAngle(-0.7f, { 1, 0, 0 })), Ready());
-    cook.Once(Anim::Won, cheers, [](float time) { return CheeringAt(std::fmod(2 * time / cheers, 1.0f)); });
+    AddCry(cook.Once(Anim::Won, cheers, [](float time) { return CheeringAt(std::fmod(2 * time / cheers, 1.0f)); }), Cry::Cheer);
 
     for (int height = 0; height < 3; ++height) {
         const float lift = 0.25f * static_cast<float>(height + 1);
@@ -330,7 +331,7 @@ bool WriteCooks(const std::string& folder)
     const Figure dame   = MakeBadger(Dame);
     Repertoire   basics = MakeBadgerRepertoire();
     basics.Loop(Anim::StaticWait, 5, ReadyAt);
-    basics.Once(Anim::Won, gesture, [](float time) { return CheeringAt(time / gesture); });
+    AddCry(basics.Once(Anim::Won, gesture, [](float time) { return CheeringAt(time / gesture); }), Cry::Cheer);
     basics.Once(Anim::CookStopped, gesture, [](float time) { return DespairingAt(time / gesture); });
 
     return std::ranges::all_of(Trades, [&](const auto& trade) {

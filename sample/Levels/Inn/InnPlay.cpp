@@ -147,8 +147,10 @@ void PutLessons(Level& inn)
                                       .Defines = Rules{ Rule::InSmell,
                                                         GoOnWith(Story::Orders, "ORDERS", { Rule::SavesByItself, SavedInTime }),
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
-                                                        { Rule::MostTime, 20 },
-                                                        { Rule::TimeToBeat, 15.5f } },
+                                                        { Rule::Goal, 7 },
+                                                        { Rule::Quickening, 4 },
+                                                        { Rule::MostTime, 13 },
+                                                        { Rule::TimeToBeat, 9.5f } },
                                       .Time    = 10,
                                       .Price   = 0,
                                       .IsPart  = true });
@@ -159,7 +161,7 @@ void PutLessons(Level& inn)
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
                  { .Task    = Story::Dishes,
-                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 6.4f } },
+                   .Defines = Rules{ Rule::InSmell, PaceOfPlates, { Rule::TimeToBeat, 12.5f } },
                    .Time    = TimeForPlates,
                    .Price   = 0,
                    .IsPart  = true });
@@ -199,14 +201,16 @@ Terms ForTheCook(const Quest& task, int text, const std::string& from, const Rul
 Spot PutOrders(Level& inn)
 {
     inn.PutVolume("PlatformCameraAgent_G", { Kitchen.GetCentre().x, 0, Kitchen.GetCentre().z }, Kitchen.Max - Kitchen.Min);
-    const Spot rush =
-        PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
-                       ForTheCook(Story::Orders, Orders, "HATCH",
-                                  { GoOnWith(Story::Feast, "RANGE"), { Rule::ObjectivePicture, "ICON_CLOCK" }, { Rule::Goal, 2 } }));
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
+                                     ForTheCook(Story::Orders, Orders, "HATCH",
+                                                { GoOnWith(Story::Feast, "RANGE"),
+                                                  { Rule::ObjectivePicture, "ICON_CLOCK" },
+                                                  { Rule::Goal, 2 },
+                                                  { Rule::Patience, -12 } }));  // it is a few steps from mark to mark
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     const Spot plates =
         PutPlateGame(inn, { .Table = PotatoTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false, .LaidWhile = DuringFeast },
-                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast, { Rule::TimeToBeat, 9 } }, .IsPart = true });
+                     { .Number = 2, .Defines = Rules{ PaceOfPlates, InTheFeast, { Rule::TimeToBeat, 12 } }, .IsPart = true });
 
     // Their marks lie farther apart than the tables, clear of her skirt.
     constexpr Vec3f mark{ 0.2f, 0, -0.7f };
@@ -219,7 +223,8 @@ Spot PutOrders(Level& inn)
     station.LaidWhile = DuringOrders;
     PutPunchGame(
         rush, station,
-        { .Defines = Rules{ inTheRush, { Rule::Goal, 8 }, { Rule::TurnTime, 3, 1.5f }, { Rule::TimeToBeat, 13 } }, .IsPart = true });
+        { .Defines = Rules{ inTheRush, { Rule::Goal, 6 }, { Rule::Quickening, 4 }, { Rule::TurnTime, 3, 1.2f }, { Rule::TimeToBeat, 8 } },
+          .IsPart  = true });
     return plates;
 }
 

@@ -42,10 +42,20 @@ Task::Skill Cook()
     return CookWith(std::make_shared<SkilledHands>());
 }
 
+/// Of people, who must find the right thing among several first: her times are to be beaten by them.
+Task::Skill CookLooking(float seconds)
+{
+    return CookWith(std::make_shared<SkilledHands>(SkilledHands::Device::Pad, seconds));
+}
+
+Task::Skill CookThoughtfully()
+{
+    return CookLooking(0.8f);
+}
+
 Task::Skill CookQuickly()
 {
-    constexpr float atOnce = 0.05f;
-    return CookWith(std::make_shared<SkilledHands>(SkilledHands::Device::Pad, atOnce));
+    return CookLooking(0.4f);
 }
 
 void WalkInto(Pilot& pilot, const char* mission, const Vec3f& before, const std::vector<const char*>& won)
@@ -68,7 +78,7 @@ Task FromTheShop(const std::string& name, const std::string& mission)
                      pilot.Until("begin", [&] { return GetRecord(mission).IsStarted(); });
                      BeginMiniGame(pilot, mission);
                  },
-             .Learn = Cook,
+             .Learn = CookThoughtfully,
              .Dare  = CookQuickly };
 }
 
@@ -86,7 +96,7 @@ Task SoupBehindTheKnotHole()
                      SkipTo(pilot, { KnotHole.x, 0, FrontDoor.z });
                      BeginMiniGame(pilot, Soup);
                  },
-             .Learn = Cook,
+             .Learn = CookThoughtfully,
              .Dare  = CookQuickly };
 }
 

@@ -76,7 +76,7 @@ const Row Table[] = {
     { FeastForTheDrovers, AtHerTable, 55, { 0, 3 }, 70 },
     { Plates, AtHerTable, 50, { 0, 3 }, 11 },
     { Cake, AtHerTable, 50, { 0, 3 }, 32 },
-    { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 11 },
+    { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 21 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
     { TowerWithTheRush, OnHisFeet, ForEver, { 1, 6 }, 12 },

@@ -458,6 +458,23 @@ TEST(MiniGames, TheTimeOfTheSoupStandsStillWhileTheCookThrows)
     EXPECT_GT(last, 0);
 }
 
+TEST(MiniGames, SoupGrowsQuickerWithEachPoint)
+{
+    constexpr int goal = 4;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        AtTheTable  table(Choice, { .Defines = "GOAL 4;QUICKENING 4" }, { .FramesPerSecond = rate });
+        const auto& soup       = table.Get<PotGame>();
+        float       busy[goal] = {};  // seconds from an answer to the next question
+        PlayUntil(table.Player, [&] {
+            if (soup.GetScore() < goal && !soup.IsWaitingForButton())
+                busy[soup.GetScore()] += table.Player.GetStep();
+            return soup.GetScore() == goal;
+        });
+        EXPECT_LT(busy[2], 0.9f * busy[1]) << rate;
+    }
+}
+
 TEST(MiniGames, SoupNeverWantsTheSameTwiceRunning)
 {
     for (const Game& game : { Soup, Choice }) {
@@ -754,10 +771,14 @@ TEST(MiniGames, EachPlateIsAnotherOne)
     const Node_K&     pile  = *table.Player.Find("DEF_PLATE");
     const float&      value = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
     PlayUntil(table.Player, [&] {
+        int onTheTable = 0;
         for (Node_K* plate = pile.FirstSon; plate; plate = plate->NextBrother)
-            if (!plate->Flags.Has(NodeFlag::OutOfWorld))
+            if (!plate->Flags.Has(NodeFlag::OutOfWorld)) {
                 seen.insert(plate);
-        return value >= 1;
+                ++onTheTable;
+            }
+        EXPECT_EQ(onTheTable, 1) << "each face has one nose";
+        return value >= 1 || testing::Test::HasFailure();
     });
     EXPECT_EQ(seen.size(), Mission_CookingPlate::PlatesToWin);
 }
@@ -1205,6 +1226,23 @@ TEST(KitchenMissions, TheTrialIsWonDishByDishWhileItsClockRuns)
 
     EXPECT_TRUE(HasControl(pilot));
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+TEST(KitchenMissions, WhatIsOnTheTrackWhenTheTrialsTimeIsUpStillCounts)
+{
+    Inn inn;
+    PutTrial(inn, 10);
+    Pilot pilot(inn, Slowly);
+    BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+    BeginMiniGame(pilot, Cake.GetMission());
+    const auto& cake = dynamic_cast<const Mission_CookingCake&>(*FindMission(Cake.GetMission()));
+    pilot.Until(
+        "let the time run out", [] { return InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value >= 1; }, 90);
+    ASSERT_EQ(cake.GetCompletion(), 0);
+
+    PlayUntil(pilot, [&] { return cake.GetCompletion() > 0; });
+    pilot.Until(
+        "lose all the same", [] { return !FindMission("MISSION_MORVENTIMAKING1"); }, 30, [&] { Route({}).Step(pilot); });
 }
 
 TEST(KitchenMissions, TheTrialEndsWhereverItsTimeRunsOut)
