@@ -191,7 +191,7 @@ int Mission_Switch::CountBroken() const
 
 void Mission_Switch::OnObjectBroken(IT_Break& object)
 {
-    constexpr float timeToRead = 5.6f, sooner = 0.4f;  // seconds; each time he is angrier
+    constexpr float timeToRead = 2.4f, sooner = 0.4f;  // seconds; each time he is angrier
 
     const std::optional<int> words = GetWordsNow();
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)

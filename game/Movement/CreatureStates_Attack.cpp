@@ -18,6 +18,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/MultiGameToBePlayed.h"
@@ -107,6 +108,21 @@ void TellOfHorns(const PlayerMove_G* hero)
     MultiGameToBePlayed* const match = hero ? MultiGameToBePlayed::GetMatch() : nullptr;
     if (match && match->IsNewTo(hero->GetPlayerIndex(), TextId::DodgeHorns))
         ScriptMgr().Hud->ShowNotice(TextId::DodgeHorns, 0, hero->GetPlayerIndex());
+}
+
+/// Whoever lets the horns pass him by a hair's breadth is proud of it.
+void CheerDodge(const CreaturesMove_G& mover)
+{
+    constexpr float near = 0.45f, ahead = 0.3f;
+
+    const PlayerMove_G* const hero = mover.GetHero();
+    if (!hero || mover.AttackHitTime > 0)
+        return;
+    const Vec3f              way       = Flat(hero->GetPosition() - mover.GetPosition());
+    const float              onward    = way.DotProduct(mover.GetForward());
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (particles && onward < ahead && (way - mover.GetForward() * onward).GetNorm() < near)
+        particles->PlayEffect(Fx::Cheer, hero->GetCreatureNode(), true, nullptr, Bone::Head, hero->GetSkeleton());
 }
 
 /// Seen from there: among several players nobody stands still for him, so he makes for where who runs on will be.
@@ -347,11 +363,13 @@ void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
 // It paws the ground before it is off.
 void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
-    constexpr float aims = 0.65f;  // of the time before it is off; then it no longer follows him: who steps aside early is missed, too
+    constexpr float aims = 0.5f;  // of the time before it is off; then it rears up, and no longer follows him: who steps aside is missed
 
     if (StateLeaving) {
         if (GetEnemy() && GetEnemy()->SeesByVolume)  // it guards a ground
             Orders->AskForRunUp();
+        if (Attack.IsOff)
+            CheerDodge(*this);
         return RequestAttackBehavior(false);
     }
     if (StateEntered) {
@@ -365,7 +383,10 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         return;
 
     if (StateTime <= Attack.StartEnd) {
-        if (const PlayerMove_G* const hero = StateTime < aims * Attack.StartEnd ? GetHero() : nullptr)
+        const float aimed = aims * Attack.StartEnd;
+        if (StateTime >= aimed && StateTime - dt < aimed)
+            PlayEffect(Fx::LandDust);
+        if (const PlayerMove_G* const hero = StateTime < aimed ? GetHero() : nullptr)
             TurnToward(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime));
         return StopOnGround(dt);
     }
@@ -431,6 +452,8 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         CancelFaceTowards();
+        if (GetCarried())
+            TellOfStolenLoad();  // also who has put it down and gone on: else he would only find it gone
         return RequestAttackBehavior(false);
     }
     if (StateEntered) {
@@ -452,6 +475,5 @@ void CreatureStates_G::StealBroughtObject()
     if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
         prize->Throw(false, false);
         prize->PickUp(*this);
-        TellOfStolenLoad();  // also who has put it down and gone on: else he would only find it gone
     }
 }

@@ -163,12 +163,18 @@ bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
 
 bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 {
+    constexpr float justTaken = 1;  // seconds
+
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
-    Carry.BackStepTime  = 0;
-    const bool isThrown = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    Carry.BackStepTime   = 0;
+    const bool isThrown  = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    const bool isToBring = !isThrown && GetLoad() && IsToBring(*GetLoad());
+    // Who was striking until then presses the button once too often.
+    if (isToBring && !input[Button::Fight].Pressed && GetTimeSinceState(State::CarryPickUp) < justTaken)
+        return false;
     // In a fight the button strikes: what he has to bring just falls.
-    if (!isThrown && GetLoad() && IsToBring(*GetLoad()) && (HasFoeInReach() || IsBeatenFoeInReach() || IsAttackerNear()))
+    if (isToBring && (HasFoeInReach() || IsBeatenFoeInReach() || IsAttackerNear()))
         return LeaveLoadIf(true, State::Punch);
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }

@@ -75,12 +75,13 @@ BeastPose SnortAt(float time)
 }
 
 /// Head down, it scrapes with one hoof; then it rears up, which is seen from the front, too, and comes down running.
-constexpr float Pawing = 0.75f, ChargeStart = 1.2f;
+constexpr float Pawing = 0.65f, ChargeStart = 1.3f;
 
 BeastPose PawAt(float time)
 {
-    const float lowered = Ease(0, 0.2f, time), scrape = 3.2f * time, rear = Ease(Pawing, 1, time) - Ease(1.08f, ChargeStart, time);
-    const float paws = 1 - Ease(Pawing, 0.9f, time);
+    const float lowered = Ease(0, 0.2f, time), scrape = 3.2f * time,
+                rear = Ease(Pawing, Pawing + 0.25f, time) - Ease(ChargeStart - 0.12f, ChargeStart, time);
+    const float paws = 1 - Ease(Pawing, Pawing + 0.15f, time);
 
     BeastPose pose{ .Hips  = { 0, 0.05f * rear - 0.02f * lowered, -0.05f * lowered },
                     .Body  = { 0.14f * lowered - 0.75f * rear, 0, 0 },

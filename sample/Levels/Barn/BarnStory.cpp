@@ -193,14 +193,28 @@ void PutVermin(const Chore& vermin, const char* defines)
             {});
 }
 
-/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place, in
-/// no better temper: that spares the player his way there. Answers its name.
-std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place)
+/// Where to wait for the ram.
+Shape MakeChalkRing()
+{
+    constexpr float radius = 0.24f, half = 0.013f, above = 0.004f;
+
+    Shape ring;
+    ring.Use("PAINT").Tint(GoalColor, 1).Sheet(48, 1, { 1, 1 }, [](float u, float v) {
+        const float turn = 2 * K_Pi * u, reach = radius + half * (2 * v - 1) * (1 + 0.3f * std::sin(9 * turn));
+        return Vec3f{ -reach * std::sin(turn), above, reach * std::cos(turn) };
+    });
+    return ring;
+}
+
+/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place:
+/// that spares the player his way there. The first time he is seen to be in no better temper. Answers its name.
+std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place,
+                     bool isFirst)
 {
     constexpr float whole = 0.12f, shaken = 0.4f, seen = 0.5f, snorting = 0.75f;  // seconds
     constexpr Vec3f before{ 0.34f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
 
-    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, -0.2f }, place + Vec3f{ 0.24f, 0.17f, 0 } };
+    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, isFirst ? -0.2f : 0.25f }, place + Vec3f{ 0.24f, 0.17f, 0 } };
     const auto        moved = [&](float share) { return Scene::View{ inPen.Eye + jolt * share, inPen.Aim + jolt * (2 * share) }; };
 
     Scene       scene(level, name);
@@ -209,10 +223,14 @@ std::string AddCrash(Level& level, const std::string& name, const std::string& b
     scene.Shot(inPen).Wait(whole);
     scene.Place(row, place - K_UpAxis * 2).Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(shaken);
     scene.Shot(inPen).Wait(seen);
-    scene.Place(ram, RamGrazes, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
-    scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f }, RamGrazes + K_UpAxis * 0.2f },
-               { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f }, RamGrazes + K_UpAxis * 0.22f }, snorting);
-    scene.Wait(snorting).Finish();
+    scene.Place(ram, RamGrazes, -QuarterTurn);
+    if (isFirst) {
+        scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
+        scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f }, RamGrazes + K_UpAxis * 0.2f },
+                   { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f }, RamGrazes + K_UpAxis * 0.22f }, snorting);
+        scene.Wait(snorting);
+    }
+    scene.Finish();
     ShowWhile(level.Put(burst, place), "R_RUNNING " + name);
     return name;
 }
@@ -266,7 +284,7 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
     std::vector<Spot> rows;
     for (const float back : { 0.0f, apart }) {
         const Vec3f       place = first - Vec3f{ back, 0, 0 };
-        const std::string crash = AddCrash(level, "CRASH" + std::to_string(rows.size()), "ROW_OF_BALES", effect, place);
+        const std::string crash = AddCrash(level, "CRASH" + std::to_string(rows.size()), "ROW_OF_BALES", effect, place, rows.empty());
         rows.push_back(
             HideWhile(HideWhile(level.Put(name, place, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon()).Define("PLAYRTC " + crash));
     }
@@ -293,7 +311,7 @@ void PutChores(Level& level, const Joinery& joinery)
     const std::vector<Spot> bales    = PutBalesInGateway(level, joinery, gate);
     const std::string       ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
                                                   { RamGrazes + Vec3f{ 2.5f, 0.45f, 0.6f }, RamGrazes }, RamIsOut, "E_TUP",  // his pen behind him
-                                                  RamGrazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Wait);
+                                                  RamGrazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Taunt);
     // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.
     constexpr float tied = HurdlePost - 0.3f;
     // The game is saved once he stands before the pen again.
@@ -305,14 +323,16 @@ void PutChores(Level& level, const Joinery& joinery)
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen } },
                     Vec3f{ PenHalf, tied, PenHalf });
     PutLinks(tup.Mission, "BARRIER", bales);
-    tup.Mission.Mark("BAIT", tup.At(gate + Vec3f{ 0.5f, 0, 0 }));
+    const Vec3f bait = gate + Vec3f{ 0.5f, 0, 0 };
+    tup.Mission.Mark("BAIT", tup.At(bait));
+    HideWhile(ShowWhile(level.Build(Unsolid(MakeChalkRing()), bait), Story::Vermin.IsWon()), Story::Ram.IsWon());
     const Spot loose = PutTup(tup.Mission, tup.At(RamGrazes), 0, 0.2f)
                            .Define(always)
-                           .Define("NB 255;RESPAWNTIME 2;ALARM;SPEED 0.8;SLIDE_DIST 1");  // he bellows first: there is time to see him
+                           .Define("NB 255;RESPAWNTIME 2;ALARM;SPEED 1.1;SLIDE_DIST 1");  // he bellows first: there is time to see him
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
-    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - RamGrazes, { 2.8f, 0.6f, 1 });
+    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - RamGrazes, { 2.8f, 0.6f, 2 * PenHalf + 0.6f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },

@@ -64,7 +64,7 @@ const Row Table[] = {
     { WickHome, OnHisFeet, ForEver, { 0, 3 }, 9 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 20 },
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 24 },
-    { OilPress, AtTheLevers, ForEver, { 0, 3 }, 11 },
+    { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 6 }, 34 },
     { PeatSlide, DownASlide, 42, { 0, 6 }, 34 },

@@ -400,6 +400,9 @@ TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, First.z, 0.1f);
     PickUp(pilot, "One");
     EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Third.z);
+    pilot.Press(Key::Context);
+    pilot.Wait(0.5f);
+    EXPECT_NE(pilot.GetMover().GetCarried(), nullptr) << "whoever was striking until then keeps it";
     CarryTo(pilot, Third + Vec3f{ 0.1f, 0, -0.1f });
     EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, Last.z, 0.1f);

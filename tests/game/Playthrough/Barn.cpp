@@ -441,7 +441,7 @@ TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
     AwaitMission(pilot, "MISSION_SWITCH2");
-    for (const float when : { 0.85f, 1.1f, 1.4f }) {  // he shows his sign at 0.8, and is off at 1.2
+    for (const float when : { 0.85f, 1.1f, 1.4f }) {  // he rears up at 0.65, and is off at 1.3
         CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
         ram.TeleportOriented({ 3.3f, 0, Pen.z }, {});
         pilot.GetMover().TeleportOriented({ 4.4f, 0, Pen.z }, {});
@@ -723,6 +723,29 @@ TEST(Barn, WhoRunsAtTheCameraUntilABaleOrAWallStopsHimIsSoonSeenFromTheSide)
     ExpectSightAgainstWall(pilot, { 6.9f, 0, 3.4f }, 0);
     ExpectSightAgainstWall(pilot, { 0.9f, 0, 0.4f }, K_Pi / 2);
     ExpectSightAgainstWall(pilot, { 10.9f, 0, 6.4f }, -K_Pi / 2);
+}
+
+TEST(Barn, TheRamSoonRearsUpForWhoeverStandsBeforeHisPen)
+{
+    constexpr float reaction = 1.1f, aside = 0.5f;
+    constexpr float soon[]{ 2.8f, 4.8f };  // seconds: when he sees him, and after he has run past
+
+    for (const float fromMiddle : { 0.0f, 0.6f, -0.6f, PenHalf + 0.15f, -PenHalf - 0.15f }) {
+        SCOPED_TRACE(fromMiddle);
+        Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
+        SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+        AwaitMission(pilot, "MISSION_SWITCH2");
+        const CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        for (const float seconds : soon) {
+            const Vec3f place = BeforePen + K_ForwardAxis * fromMiddle;
+            pilot.GetMover().TeleportOriented(place, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+            pilot.Until(
+                "see him paw the ground", [&] { return ram.GetState() == State::AttackCharge; }, seconds);
+            pilot.Wait(reaction);
+            pilot.GetMover().TeleportOriented(place + K_ForwardAxis * aside, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+            pilot.Until("see him stop", [&] { return ram.GetState() != State::AttackCharge; });
+        }
+    }
 }
 
 TEST(Barn, WhoIsInTheShutPenGetsOutByItsTrough)
