@@ -161,9 +161,13 @@ Sticker Sack()
 
 Sticker Cairn()
 {
-    Sticker cairn;
-    cairn.Ink(Grey).Oval({ 0, -0.58f }, { 0.82f, 0.3f }).Oval({ 0.05f, -0.12f }, { 0.6f, 0.26f });
-    return cairn.Oval({ -0.03f, 0.3f }, { 0.42f, 0.22f }).Oval({ 0.02f, 0.66f }, { 0.24f, 0.19f });
+    constexpr Vec3f pale{ 0.82f, 0.83f, 0.82f }, dark{ 0.48f, 0.52f, 0.58f };
+
+    Sticker cairn;  // flat slabs with corners, each of its own grey
+    cairn.Ink(dark).Polygon({ { -0.88f, -0.85f }, { 0.84f, -0.85f }, { 0.9f, -0.58f }, { 0.7f, -0.42f }, { -0.78f, -0.46f } });
+    cairn.Ink(pale).Polygon({ { -0.6f, -0.42f }, { 0.66f, -0.42f }, { 0.6f, -0.08f }, { -0.5f, -0.02f }, { -0.7f, -0.2f } });
+    cairn.Ink(Grey).Polygon({ { -0.46f, 0 }, { 0.42f, -0.04f }, { 0.52f, 0.2f }, { 0.3f, 0.34f }, { -0.38f, 0.3f } });
+    return cairn.Ink(pale).Polygon({ { -0.2f, 0.34f }, { 0.28f, 0.34f }, { 0.2f, 0.72f }, { -0.02f, 0.86f }, { -0.26f, 0.62f } });
 }
 
 Sticker Clock()

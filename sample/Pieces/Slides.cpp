@@ -22,20 +22,26 @@ Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
     return at(from) + (out + (3 * step - 2 * out - in + (out + in - 2 * step) * u) * u) * u;
 }
 
-/// They run from left to right, wet in places, with crumbs between them that show the speed.
+/// Worn smooth by many bellies: fibres run from left to right in it, with crumbs that cast shadows, and it is wet in places.
 writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
 {
+    constexpr float aside = 0.0016f;  // from where the light comes
+
+    const auto getHeight = [](float u, float v) {
+        const float clods = Smooth(0.5f, 0.75f, Cloud(u, v, 70, 57, 2)) * Smooth(0.25f, 0.55f, Noise(u, v, 4, 7, 51));
+        const float bent  = std::fmod(v + 0.02f * Noise(u, v, 4, 4, 59) + 1, 1.0f);
+        return 0.35f * clods + 0.8f * Cloud(u, v, 24, 53, 6) + 0.3f * Noise(u, bent, 6, 70, 56) + 0.22f * Noise(u, bent, 24, 230, 58);
+    };
     writer::Bitmap ruts = PaintPicture(1024, [&](float u, float v) {
-        const auto [joint, value] = FindStone(u, v, 24, 20, 51);
-        const float crumb         = value > 0.9f ? Smooth(0.2f, 0.27f, joint) : 0;
-        const float wet           = Smooth(0.64f, 0.68f, Noise(u, v, 3, 22, 54)) * Smooth(0.4f, 0.6f, Noise(u, v, 10, 60, 55));
-        const Vec3f soil =
-            Mix(dark, pale, 0.5f * Noise(u, v, 2, 18, 52) + 0.3f * Cloud(u, v, 8, 53, 6) + 0.15f * Noise(u, v, 64, 200, 56) + 0.4f * crumb);
-        return Mix(soil, { 0.5f, 0.5f, 0.5f }, 0.4f * wet);
+        const float height = getHeight(u, v), relief = height - getHeight(std::fmod(u + aside, 1.0f), std::fmod(v + 2 * aside, 1.0f));
+        const float wet  = Smooth(0.5f, 0.8f, Noise(u, v, 4, 26, 54)) * Smooth(0.45f, 0.65f, Cloud(u, v, 9, 55, 5));
+        const Vec3f soil = Mix(dark, pale, 0.55f * Noise(u, v, 2, 14, 52) + 0.7f * height - 0.3f);
+        return Mix(soil, { 0.5f, 0.5f, 0.5f }, 0.3f * wet) * (1 + K_Clamp(1.3f * relief, -0.4f, 0.4f));
     });
-    Speckle(ruts, 5000, { 26, 2 }, 0.75f, 100);
-    Speckle(ruts, 3000, { 18, 1.5f }, 1.2f, 200);
-    Speckle(ruts, 4000, { 5, 4 }, 0.75f, 300);
+    Speckle(ruts, 3000, { 20, 1.3f }, 0.5f, 100);
+    Speckle(ruts, 2000, { 16, 1.1f }, 1.5f, 200);
+    Speckle(ruts, 1500, { 3.5f, 2.5f }, 0.6f, 300);
+    Speckle(ruts, 900, { 3.5f, 2.5f }, 1.5f, 400);
     return ruts;
 }
 
@@ -65,6 +71,19 @@ writer::Bitmap PaintSheen()
     return PaintPicture(128, [](float u, float v) {
         return Mix({ 0.06f, 0.05f, 0.04f }, { 1, 0.88f, 0.62f }, Smooth(0.58f, 0.72f, Noise(u, v, 9, 9, 67)));
     });
+}
+
+/// Along its ground, from the middle of its bottom, in widths.
+float GetWayAcross(float across)
+{
+    constexpr int steps = 24;
+
+    float way = 0;
+    for (int step = 0; step < steps; ++step) {
+        const float from = across * static_cast<float>(step) / steps, to = across * static_cast<float>(step + 1) / steps;
+        way += std::hypot((to - from) / 2, GetTroughRise(to) - GetTroughRise(from));
+    }
+    return std::copysign(way, across);
 }
 
 /// Where another slide lies lower, this one is cut away. Its floor ends a hair below that one, and its banks before it.
@@ -134,7 +153,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const std::string material = isPeat ? "PEAT" : "MOSS";
     if (in.GetLevel().IsFirst(material))
         AddPainted(in.GetLevel(), material,
-                   isPeat ? PaintRuts({ 0.2f, 0.17f, 0.12f }, { 0.5f, 0.44f, 0.32f })
+                   isPeat ? PaintRuts({ 0.2f, 0.155f, 0.11f }, { 0.5f, 0.42f, 0.31f })
                           : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
                    { .SecondColor   = Vec3f{ 1, 1, 1 } * (isPeat ? 0.6f : 0.5f),  // its sides aren't lost in the shade
                      .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) },
@@ -157,6 +176,8 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     Shape slide;
     slide.Use(material).Sheet(columns, 12, { length / 1.5f, width },
                               [&](float u, float v) { return place(u, 2 * v - 1, GetTroughRise(2 * v - 1) / GetTroughRise(1)); });
+    for (writer::MeshVertex& vertex : slide.Mesh.Vertices)  // its picture isn't stretched where the sides are steep
+        vertex.Uv.y = GetWayAcross(2 * vertex.Uv.y / width - 1) * width;
     // Turf rises to either rim, from where `out` is 1 or less.
     const auto   onBank = [&](float along, float side, float out) { return place(along, side * (1 + 0.6f * out), 1 - 2 * out * out); };
     const size_t firstOfBanks = slide.Mesh.Vertices.size();
