@@ -39,19 +39,22 @@ void RepulseAnimatedAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     All.Add(*this);
 }
 
-void RepulseAnimatedAgent_G::Stir(const Vec3f& culprit)
+bool RepulseAnimatedAgent_G::Stir(const Vec3f& culprit)
 {
     if (!PlayAnimNoBlend(Anim::GangAgitated0))
-        return;
+        return false;
     SetNextAnim(Anim::Default);
     CryOut(*this, culprit);
+    return true;
 }
 
-void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
+bool RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
 {
+    bool isStirred = false;
     for (RepulseAnimatedAgent_G* const animal : All)
         if (animal->IsWithin(radius + GetEars(animal->Node.Get()), centre))
-            animal->Stir(centre);
+            isStirred |= animal->Stir(centre);
+    return isStirred;
 }
 
 void RepulseAnimatedAgent_G::HearFeet(const Vec3f& place)

@@ -19,12 +19,12 @@ public:
 
     static const InstanceList<RepulseAnimatedAgent_G>& GetAll() { return All; }
 
-    /// Those whom the ball touches.
-    static void StirAround(const Vec3f& centre, float radius);
+    /// Those whom the ball touches. Answers whether there is one that stirs.
+    static bool StirAround(const Vec3f& centre, float radius);
     static void HearFeet(const Vec3f& place);
 
 private:
-    void Stir(const Vec3f& culprit);
+    bool Stir(const Vec3f& culprit);
     bool IsWithin(float radius, const Vec3f& place) const;
 
     static inline InstanceList<RepulseAnimatedAgent_G> All;

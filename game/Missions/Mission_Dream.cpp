@@ -81,10 +81,10 @@ void Mission_Dream::WatchDirection(float dt)
     hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
 }
 
-/// Each that is counted pushes him on: who steers is faster than who only paddles.
+/// As soon as he is near enough, whichever way he goes on. Each that is counted pushes him on: who steers is faster than who only paddles.
 void Mission_Dream::CountSheep()
 {
-    constexpr float below = 0.49f, push = 1.7f;  // the first: his raft touches the ring
+    constexpr float below = 0.49f, push = 1.7f;  // the first: his raft touches the ring, and the green arrow in it flies to him
 
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
@@ -92,10 +92,11 @@ void Mission_Dream::CountSheep()
     const MissionPath& path = GetVolume()->GetSons().Path;
     const float        here = path.FindNearest(hero->GetPosition());
     for (; Sheep.Passed < CountSonsNamed(SheepMarker); ++Sheep.Passed) {
-        const Vec3f leap = FindSonNamed(SheepMarker, Sheep.Passed)->GetWorldPosition();
-        if (path.FindNearest(leap) >= here)
+        const Vec3f leap    = FindSonNamed(SheepMarker, Sheep.Passed)->GetWorldPosition();
+        const bool  isBelow = (leap - hero->GetPosition()).GetNormXZ() < below;
+        if (!isBelow && path.FindNearest(leap) >= here)
             return;
-        if ((leap - hero->GetPosition()).GetNormXZ() >= below)
+        if (!isBelow)
             continue;
         ++Sheep.Counted;
         if (V_RaftMove* const raft = hero->GetRiddenRaft())

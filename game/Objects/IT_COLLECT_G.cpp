@@ -94,7 +94,6 @@ void IT_COLLECT_G::ReadSettings()
     static constexpr DefineKey<IT_COLLECT_G> keys[] = {
         { "NOANIM", [](IT_COLLECT_G& item, const DefineLine&) { item.IdleAnim = false; } },
         { "NEEDSAVE", &IT_COLLECT_G::IsSaved },
-        { "FARCOLLECT", &IT_COLLECT_G::FarCollectRadius },
         { "VISION", [](IT_COLLECT_G& item, const DefineLine&) { item.Node->Flags.Set(NodeFlag::StandsOut); } },
     };
 
@@ -102,6 +101,8 @@ void IT_COLLECT_G::ReadSettings()
     ReadDefines(GetObjectDefines(Node.Get()), keys, *this);
     if (GetAgentDefine(Node.Get(), "DONTNEEDSAVE"))
         IsSaved = false;
+    if (const std::optional<DefineLine> far = GetAgentDefine(Node.Get(), "FARCOLLECT"))
+        FarCollectRadius = far->Float();
 }
 
 // ---- Taking it -------------------------------------------------------------------------------------------

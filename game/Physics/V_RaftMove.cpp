@@ -1,6 +1,7 @@
 #include "Physics/V_RaftMove.h"
 
 #include "Creatures/Player_G.h"
+#include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
@@ -99,6 +100,14 @@ bool V_RaftMove::IsHeldUp() const
 bool V_RaftMove::IsSpunByBlast() const
 {
     return Status.SinceExplosion >= 0 && Status.SinceExplosion < BlastDuration;
+}
+
+/// In its eye, until its rider paddles.
+bool V_RaftMove::IsSpunByWhirlpool() const
+{
+    constexpr float eye = 0.35f;
+
+    return IsInWhirlpool() && Ride.Paddling <= 0 && Flat(*Ride.Whirlpool - Motion.Position).GetNorm() < eye;
 }
 
 // ---- The rider -----------------------------------------------------------------------------------------------------
@@ -221,7 +230,7 @@ Anim::Id V_RaftMove::ChooseForcedAnim() const
 {
     if (Ride.Boarding < 1)
         return GetRiderAnim(RiderAnim::Board);
-    if (IsSpunByBlast())
+    if (IsSpunByBlast() || IsSpunByWhirlpool())
         return GetRiderAnim(RiderAnim::Blast);
     if (Ride.PushTime <= 0)
         return Anim::Default;
@@ -243,7 +252,7 @@ void V_RaftMove::OnBeginStep(float dt)
     const CreaturesMove_G* const rider = GetRider();
     if (rider) {
         const Vec3f current = DirectionOf(Flat(Status.Water.Flow));
-        Vec3f       stick   = GetStickOf(*rider, IsHeldUp() ? current : GetHeading());
+        Vec3f       stick   = GetStickOf(*rider, IsHeldUp() || IsInWhirlpool() ? current : GetHeading());
         if (GetRaft().Traits.KeepsToCurrent && IsSteeredAmiss(*rider))
             stick -= current * K_MinFloat(stick.DotProduct(current), 0);
         Ride.Stick    = stick;
@@ -275,8 +284,7 @@ void V_RaftMove::OnEndStep(float dt)
     if (IsFalling()) {
         FallWithRider(dt);
     } else {
-        if (GetRaft().Traits.BouncesOffWalls)
-            BounceOffWalls(dt);
+        BounceOff(dt);
         UpdateBoarding();
         Habits.FollowsCurrent = !IsHeld();
         if (CreaturesMove_G* const rider = GetRider()) {
@@ -303,15 +311,22 @@ void V_RaftMove::FallWithRider(float dt)
     rider->ForceState(State::TeleportFall);
 }
 
-void V_RaftMove::BounceOffWalls(float dt)
+/// Off a wall, if it is one that does. An animal that it has run into cries out, and shoves any raft off: rather aside than back.
+void V_RaftMove::BounceOff(float dt)
 {
-    constexpr float steepEnough = 0.75f, bounceSpeed = 0.25f;
+    constexpr float steepEnough = 0.75f, bounceSpeed = 0.25f, shoveTime = 0.35f, notBack = 0.7f;
 
     if (Ride.PushTime < 0 && Status.SupportNormal.GetNormXZ() > steepEnough) {
-        Motion.Velocity += Status.SupportNormal * bounceSpeed;
-        Ride.Push     = Status.SupportNormal;
-        Ride.PushTime = PushDuration;
-        return;
+        const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0);
+        if (isShoved || GetRaft().Traits.BouncesOffWalls) {
+            const Vec3f flow = DirectionOf(Flat(Status.Water.Flow));
+            Ride.Push        = Status.SupportNormal;
+            if (isShoved)
+                Ride.Push -= flow * (notBack * K_MinFloat(Ride.Push.DotProduct(flow), 0));
+            Ride.PushTime = isShoved ? shoveTime : PushDuration;
+            Motion.Velocity += Ride.Push * bounceSpeed;
+            return;
+        }
     }
     Ride.PushTime -= dt;
     if (Ride.PushTime < 0)
@@ -401,7 +416,7 @@ void V_RaftMove::ApplySteering()
 {
     constexpr float leastStickSq = 0.001f, leastSine = 0.001f, strength = 5;
 
-    const Vec3f stick = IsSpunByBlast() ? Motion.Orientation.RotateVec3(K_SideAxis) : Ride.Steering;
+    const Vec3f stick = IsSpunByBlast() || IsSpunByWhirlpool() ? Motion.Orientation.RotateVec3(K_SideAxis) : Ride.Steering;
     const Vec3f way = DirectionOf(stick), heading = GetHeading(), axis = way.Cross(heading);
     if (stick.GetNorm2XZ() < leastStickSq || axis.GetNorm() < leastSine)
         return;

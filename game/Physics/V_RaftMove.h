@@ -40,6 +40,7 @@ private:
     bool          IsHeld() const { return Ride.HoldPoint && !HasRider(); }
     bool          IsHeldUp() const;
     bool          IsSpunByBlast() const;
+    bool          IsSpunByWhirlpool() const;
 
     void SetUpBody() override;
     void OnBeginStep(float dt) override;
@@ -58,7 +59,7 @@ private:
     void  ApplyWhirlpool(const Vec3f& point, float share);
 
     void             OnEndStep(float dt) override;
-    void             BounceOffWalls(float dt);
+    void             BounceOff(float dt);
     void             UpdateBoarding();
     CreaturesMove_G* FindNearestRider() const;
     bool             CanTakeOn(CreaturesMove_G& candidate) const;

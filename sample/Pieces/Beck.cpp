@@ -17,7 +17,6 @@ namespace {
 
 constexpr float MarkSpacing = 0.25f;
 constexpr float Depth       = 0.6f;
-constexpr float DeckHeight  = 0.03f;  ///< of a raft that floats
 constexpr Vec3f Bark{ 0.55f, 0.38f, 0.22f }, Twine{ 0.85f, 0.78f, 0.55f }, Foam{ 0.85f, 0.93f, 0.97f };
 
 /// Between b and c, on a curve through all four.
@@ -114,7 +113,7 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
 {
     constexpr int   stones = 13, courses = 4;
     constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
-    constexpr float quay = BeckLine::BehindArch - 0.15f, quayHeight = 0.15f, wall = quay + 0.4f, tunnel = BeckLine::BehindArch + 0.75f;
+    constexpr float quay = QuayFrom, quayHeight = QuayHeight, wall = quay + 0.4f, tunnel = BeckLine::BehindArch + 0.75f;
     constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f }, lit{ 0.34f, 0.23f, 0.13f };
 
     const float          end       = isTunnel ? tunnel : halfDepth;
@@ -195,31 +194,13 @@ void AddVessel(Level& level, const std::string& name, Shape shape, const writer:
     OfferPaddle(level);
 }
 
-/// Its deck is at the origin.
+constexpr int   Logs      = 5;
+constexpr float LogRadius = 0.03f, RaftHalfWidth = Logs * LogRadius;
+
 void AddRaft(Level& level)
 {
-    constexpr int   logs   = 5;
-    constexpr float radius = 0.03f, halfWidth = logs * radius, halfLength = 0.23f;
-
-    Shape raft;
-    for (int i = 0; i < logs; ++i) {
-        const float x   = radius * static_cast<float>(2 * i + 1) - halfWidth,
-                    end = halfLength + 0.02f * Random(i, 0, 43) - 0.25f * std::abs(x) + 0.01f;
-        const auto bark = [&](float around, float along) {
-            return Vec3f{ x - radius * std::cos(2 * K_Pi * around), radius * (std::sin(2 * K_Pi * around) - 1), end * (2 * along - 1) };
-        };
-        raft.Use("PLANKS").Tint(Bark * (0.8f + 0.4f * Random(i, 1, 43)), 0.6f).Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) {
-            return bark(1 - u, 1 - v);
-        });
-        raft.Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(u, 1 - v); });
-        raft.Use("PAINT").Tint({ 0.9f, 0.76f, 0.52f }, 1);
-        for (const float z : { -end, end })
-            raft.Ball({ x, -radius, z }, { radius, radius, 0.004f });
-        raft.Tint(Twine, 1);
-        for (const float z : { -0.14f, -0.128f, 0.128f, 0.14f })
-            raft.Ball({ x, -radius, z }, { radius + 0.004f, radius + 0.004f, 0.008f });
-    }
-    AddVessel(level, "V_RAFT", raft, { { -halfWidth, -2 * radius, -halfLength }, { halfWidth, 0, halfLength } }, 150);
+    AddVessel(level, "V_RAFT", MakeLogRaft(), { { -RaftHalfWidth, -2 * LogRadius, -RaftHalfLength }, { RaftHalfWidth, 0, RaftHalfLength } },
+              150);
 }
 
 /// Open, with its spine along the way. The rider sits below its origin, and ahead of it.
@@ -397,6 +378,30 @@ Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const st
     writer::AddSurface(level.File, name, strip);
     PutFroth(in, line, from, to, left, flow);
     return in.Put(name, {});
+}
+
+Shape MakeLogRaft()
+{
+    Shape raft;
+    for (int i = 0; i < Logs; ++i) {
+        const float x   = LogRadius * static_cast<float>(2 * i + 1) - RaftHalfWidth,
+                    end = RaftHalfLength + 0.02f * Random(i, 0, 43) - 0.25f * std::abs(x) + 0.01f;
+        const auto bark = [&](float around, float along) {
+            return Vec3f{ x - LogRadius * std::cos(2 * K_Pi * around), LogRadius * (std::sin(2 * K_Pi * around) - 1),
+                          end * (2 * along - 1) };
+        };
+        raft.Use("PLANKS").Tint(Bark * (0.8f + 0.4f * Random(i, 1, 43)), 0.6f).Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) {
+            return bark(1 - u, 1 - v);
+        });
+        raft.Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(u, 1 - v); });
+        raft.Use("PAINT").Tint({ 0.9f, 0.76f, 0.52f }, 1);
+        for (const float z : { -end, end })
+            raft.Ball({ x, -LogRadius, z }, { LogRadius, LogRadius, 0.004f });
+        raft.Tint(Twine, 1);
+        for (const float z : { -0.14f, -0.128f, 0.128f, 0.14f })
+            raft.Ball({ x, -LogRadius, z }, { LogRadius + 0.004f, LogRadius + 0.004f, 0.008f });
+    }
+    return raft;
 }
 
 Spot PutRaft(Spot in, const Vec3f& place, float heading)

@@ -31,11 +31,15 @@ private:
 
 /// Deep water between two grassy banks, from under one footbridge into the tunnel below another, where rafts come to rest at a
 /// quay. It flows at that many units a second.
-Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
+inline constexpr float QuayFrom = BeckLine::BehindArch - 0.15f, QuayHeight = 0.1f;  ///< so far behind the tunnel's arch
+Spot                   PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
 /// A strip of foam on it that winds so far to the left of its middle, and carries rafts along at that speed.
 Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow = 1);
 
+/// What rafts look like. The deck is at the origin.
+Shape                  MakeLogRaft();
+inline constexpr float RaftHalfLength = 0.23f, DeckHeight = 0.03f;  ///< the second: above the water
 /// Takes on who jumps down onto it. The current carries it off, unless it is moored.
 Spot PutRaft(Spot in, const Vec3f& place, float heading = 0);
 /// The raft of dreams.

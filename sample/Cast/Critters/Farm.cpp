@@ -131,6 +131,17 @@ Stance BoltAt(float phase)
              .Hind  = 0.7f * Swell(phase + 0.1f) };
 }
 
+/// Somebody has run into it: down goes the head, and up again with a bleat and a shake.
+Stance DuckAt(float phase)
+{
+    const float down = Ease(0, 0.12f, phase) - Ease(0.3f, 0.45f, phase), up = Bump(0.6f, 0.25f, phase);
+    return { .Shift = { 0, 0.03f * up - 0.09f * down, 0 },
+             .Body  = { 0.1f * down - 0.15f * up, 0, 0.12f * Wave(6 * phase) * up },
+             .Head  = { 0.5f * down - 0.5f * up, 0.5f * Wave(6 * phase) * up, 0 },
+             .Tail  = { 0.8f * up, 0.5f * Wave(8 * phase), 0 },
+             .Jaw   = 0.8f * up };
+}
+
 }  // namespace
 
 Figure MakeCollie()
@@ -197,6 +208,7 @@ Figure MakeSheep()
     sheep.AddCaster(head, ShadowDetail);
     AddCry(sheep.Loop(Anim::Default, 7, GrazeAt), Cry::Bleat, 5.8f);
     sheep.Reuse(Anim::Default, { Anim::Wait });
+    AddCry(sheep.Once(Anim::GangAgitated0, 1.3f, DuckAt), Cry::Bleat, 0.5f);
     sheep.Loop(Anim::Walk, 0.32f, AmbleAt);
     sheep.Loop(Anim::Run, 0.45f, BoltAt);
     sheep.Reuse(Anim::Run, { Anim::Fall });

@@ -20,6 +20,7 @@ Pose FallAt(float phase);
 Pose Tucked();    ///< in the air, legs pulled up below the body
 Pose Reaching();  ///< in the air, legs stretched out to meet the ground
 Pose Squatting();
+Pose Stooping(float shake);  ///< half-way up; he shakes himself from the head to the tail, from -1 to 1
 /// By both hands from a bar that lies across in front of him; turned about the upright, and swung forward around the bar.
 Pose HangingFrom(const Vec3f& bar, float turn = 0, float swing = 0);
 /// The same pose in another place, feet and all.

@@ -6,6 +6,20 @@
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Sounds.h"
 
+Pose Stooping(float shake)
+{
+    Pose pose;
+    pose.Hips     = { 0, -0.016f, -0.004f };
+    pose.Body     = { 0.5f, 0.15f * shake, 0 };
+    pose.Chest    = { 0.1f, 0.3f * shake, 0.2f * shake };
+    pose.Head     = { -0.35f, 0.5f * shake, 0.45f * shake };
+    pose.RightArm = pose.LeftArm = { 0.3f, 0.5f, 0.4f };
+    pose.Ears                    = 0.3f;
+    pose.TailSide                = -0.8f * shake;
+    pose.Blink                   = std::abs(shake);
+    return pose;
+}
+
 namespace {
 
 /// In the air and helpless: arms and legs row, each a little after the other.
@@ -56,21 +70,6 @@ Pose Flattened(float ears)
     pose.Ears                    = ears;
     pose.Tail                    = -0.9f;
     pose.Blink                   = 1;
-    return pose;
-}
-
-/// Half-way up. A shake runs from the head to the tail, from -1 to 1.
-Pose Stooping(float shake)
-{
-    Pose pose;
-    pose.Hips     = { 0, -0.016f, -0.004f };
-    pose.Body     = { 0.5f, 0.15f * shake, 0 };
-    pose.Chest    = { 0.1f, 0.3f * shake, 0.2f * shake };
-    pose.Head     = { -0.35f, 0.5f * shake, 0.45f * shake };
-    pose.RightArm = pose.LeftArm = { 0.3f, 0.5f, 0.4f };
-    pose.Ears                    = 0.3f;
-    pose.TailSide                = -0.8f * shake;
-    pose.Blink                   = std::abs(shake);
     return pose;
 }
 

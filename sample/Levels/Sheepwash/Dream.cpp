@@ -233,7 +233,7 @@ void Furnish(Level& level, const BeckLine& line)
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
         PutRingOfLight(level, line.At(along, left));
-        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
+        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed).Define("FARCOLLECT 0.5");  // to who is counted
     }
 
     for (const auto& [along, left] : DreamWhirlpools)

@@ -492,7 +492,7 @@ void PutHut(Level& level)
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     Shape chimney;  // by itself: it fades before the eye
-    chimney.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.2f, 0.47f });
+    chimney.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.18f, 0.47f });
     chimney.Use("GRIT", 0.6f).Tint(GritColor * 0.9f, 1).Box({ 0.28f, ridge + 0.17f, 0.23f }, { 0.54f, ridge + 0.2f, 0.49f });
 
     const Spot built = level.Build(hut, Hut);

@@ -3,6 +3,7 @@
 #include "Levels/Sheepwash/Sheepwash.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Spray.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
@@ -27,20 +28,38 @@ std::vector<Vec3f> GetFarStones()
     return way;
 }
 
-/// Up to their bellies in the water, with their faces towards who comes through; two are dry already.
+/// Up to its belly in the water, and as solid as it is seen to reach. Whoever runs into it is shoved off.
+void PutSheepInBeck(Level& level, const Vec3f& place, float heading)
+{
+    constexpr float wades = 0.135f, foam = 0.16f, middle = 0.07f;
+    constexpr Vec4f fleece{ 0, 0.03f, middle, 0.18f }, rump{ 0, 0.03f, -middle, 0.18f }, head{ 0, 0.16f, 0.28f, 0.07f };
+    constexpr Spray splash{ .Looks   = Spray::Look::Puff,
+                            .Color   = { 0.85f, 0.93f, 0.97f },
+                            .Count   = 26,
+                            .Size    = 0.05f,
+                            .Speed   = 0.9f,
+                            .Spread  = 0.7f,
+                            .Gravity = 3 };
+
+    OfferEffect(level, "FX_SHEEP_SPLASH", { splash.Burst(level) });
+    PutSheep(level, place - K_UpAxis * wades, heading).Define("STIRRED_FX FX_SHEEP_SPLASH");
+    Shape body;
+    body.Use(OfferUnseen(level)).Ball({}, { fleece.w, fleece.w, fleece.w }, 6);
+    for (const Vec4f& part : { fleece, rump, head })
+        body.Mesh.Spheres.push_back({ part, SurfaceFlag::Solid });
+    level.Build(body, place, heading);
+    PutRipples(level, place, foam);
+}
+
+/// With their faces towards who comes through; two are dry already.
 void PutFlockInBeck(Level& level)
 {
-    constexpr float wades = 0.135f, girth = 0.13f, foam = 0.16f;
-
     const BeckLine line = Beck.GetLine();
-    for (const auto& [along, left] : BeckFlock) {
-        const float side = left > 0 ? 1.0f : -1.0f;
-        PutSheep(level, line.At(along, left) - K_UpAxis * wades, line.HeadingAt(along) - side * 0.65f * K_Pi);
-        Shape body;  // which stops a raft
-        body.Use(OfferUnseen(level)).Ball({}, { girth, girth, girth }, 6);
-        body.Mesh.Spheres = { { { 0, 0, 0, girth }, SurfaceFlag::Solid } };
-        level.Build(body, line.At(along, left));
-        PutRipples(level, line.At(along, left), foam);
+    for (const auto& [along, left] : BeckRow)
+        PutSheepInBeck(level, line.At(along, left), line.HeadingAt(along) - 0.65f * K_Pi);
+    for (float turn = 0.9f; const auto& [along, left] : BeckQueue) {
+        PutSheepInBeck(level, line.At(along, left), line.HeadingAt(along) + turn * K_Pi);
+        turn = 2 - turn;
     }
     for (const auto& [along, side] : { Vec2f{ 16.2f, -1 }, { 18.6f, 1 } })
         PutSheep(level, line.OnBank(along, side), line.HeadingAt(along) + side * 0.8f * K_Pi);

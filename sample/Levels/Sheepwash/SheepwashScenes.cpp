@@ -1,6 +1,9 @@
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Cast/Hero/Hero.h"
 #include "Craft/Scene.h"
+#include "Craft/Scenery.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Rides.h"
@@ -66,22 +69,75 @@ void AddAdriftScene(Level& level)
         .Finish();
 }
 
-/// Seen from the quay in the tunnel: he glides in out of the light, and may doze off. The beck goes on in a dream.
+/// On a raft that glides up to a quay and bumps against it; ashore with a leap, and the beck out of his fur. Places count from where he
+/// lands.
+struct Landing {
+    static constexpr float Bumps = 1.5f, Leaps = 1.8f, Lands = 2.25f, Shakes = 2.5f, IsDry = 3.6f, Ends = 4.5f;  // seconds
+
+    writer::Animation Record() const;
+
+    Vec3f From, To;  ///< of the raft's deck
+};
+
+writer::Animation Landing::Record() const
+{
+    constexpr float leap = 0.13f, rate = 5;
+
+    Pose jolted     = Squatting();
+    jolted.Body.x   = 0.75f;
+    jolted.Ears     = -0.6f;
+    jolted.Blink    = 1;
+    Pose looksAtHer = Standing();
+    looksAtHer.Head = { -0.3f, -0.45f, -0.1f };
+    PoseTrack track;
+    track.At(0, Squatting()).At(Bumps, Squatting()).At(Bumps + 0.12f, jolted).At(Leaps - 0.02f, Squatting()).At(Leaps + 0.12f, Tucked());
+    track.At(Lands - 0.05f, Reaching()).At(Lands + 0.08f, Squatting()).At(Shakes, Stooping(0)).At(IsDry, Stooping(0));
+    track.At(IsDry + 0.3f, looksAtHer).At(Ends, looksAtHer);
+    return Puppet(MakeHeroSkeleton()).Record(Ends, false, [=, *this](float time) {
+        const float share  = K_Clamp((time - Leaps) / (Lands - Leaps), 0, 1);
+        const Vec3f deck   = Vec3f::Lerp(From, To, std::min(time / Bumps, 1.0f));
+        const bool  shakes = time > Shakes && time < IsDry;
+        const Pose  pose =
+            shakes ? Stooping(Wave(rate * (time - Shakes)) * Bump((Shakes + IsDry) / 2, (IsDry - Shakes) / 2, time)) : track.Evaluate(time);
+        return Shifted(pose, deck * (1 - share) + K_UpAxis * (4 * leap * share * (1 - share)));
+    });
+}
+
+/// Seen from the quay in the tunnel: he glides in out of the light, hops ashore, and may doze off. The beck goes on in a dream. However he
+/// has come to the arch, the raft that is seen here runs straight.
 void AddArrivalScene(Level& level)
 {
-    const BeckLine line    = Beck.GetLine();
-    const float    arch    = line.GetLength() - BeckLine::BehindArch;
-    const Quat     heading = Quat::SetAxisAngle(line.HeadingAt(arch), K_UpAxis);  // the tunnel doesn't bend with the beck
+    constexpr float from = -0.5f, to = QuayFrom - RaftHalfLength - 0.05f, ashore = QuayFrom + 0.27f, deck = DeckHeight - QuayHeight;
+    constexpr Spray drops{
+        .Color = { 0.7f, 0.88f, 1 }, .Count = 90, .Size = 0.012f, .Speed = 0.7f, .Spread = 1.5f, .Lifetime = 0.4f, .Gravity = 3
+    };
+
+    const BeckLine line = Beck.GetLine();
+    const float    arch = line.GetLength() - BeckLine::BehindArch, way = line.HeadingAt(arch);
+    const Quat     heading = Quat::SetAxisAngle(way, K_UpAxis);  // the tunnel doesn't bend with the beck
     const auto     within  = [&](float beyond, float left, float height) {
         return line.At(arch) + heading.RotateVec3({ left, height, beyond });
     };
+    const Landing landing{ { 0, deck, from - ashore }, { 0, deck, to - ashore } };
 
     Scene       scene(level, "ARRIVED");
-    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", within(-0.9f, -0.3f, 0.4f), line.HeadingAt(arch), Flicker);
+    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", within(from - 0.5f, -0.3f, 0.4f), way, Flicker);
+    writer::AddMesh(scene.GetBundle().File, "ARRIVING_RAFT", Unsolid(MakeLogRaft()).Mesh);
+    const Actor raft = scene.Bring("ARRIVING_RAFT", within(from, 0, DeckHeight), way);
+    OfferEffect(level, "FX_SHAKEN_DROPS", { drops.Steady(level) });
+    const Actor wet = scene.Bring("FX_SHAKEN_DROPS", within(ashore, 0, QuayHeight + 0.12f));
+    scene.Hide(wet);
     scene.Hide(scene.Cast(RaftGuide));  // it has flown on
-    scene.Shot({ within(2.05f, -0.1f, 0.39f), within(0, 0, 0.14f) }, { within(1.95f, -0.05f, 0.37f), within(0.8f, 0, 0.12f) }, 3).FadeIn();
-    scene.Sound(Tinkle()).Move(wisp, within(0.8f, -0.35f, 0.28f), 1.8f, 0.05f);
-    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Say(Arrived, 3.2f).FadeOut().Finish();
+    scene.Hide(scene.Cast("V_RAFT"));
+    scene.Place(hero, within(ashore, 0, QuayHeight), way).Play(hero, landing.Record());
+    scene.Shot({ within(2.08f, -0.1f, 0.41f), within(0.4f, 0, 0.12f) }, { within(2.06f, -0.08f, 0.38f), within(ashore, -0.05f, 0.19f) },
+               2.8f);
+    scene.Move(raft, within(to, 0, DeckHeight), Landing::Bumps).Move(wisp, within(0.9f, -0.35f, 0.3f), Landing::Lands, 0.05f);
+    scene.FadeIn().Sound(Tinkle()).Wait(Landing::Bumps - scene.GetTime());
+    scene.Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(Landing::Lands - scene.GetTime());
+    scene.Move(wisp, within(ashore, -0.28f, QuayHeight + 0.2f), 1.2f, 0.06f).Wait(Landing::Shakes - scene.GetTime());
+    scene.Show(wet).SayOver(Arrived, 3.5f).Wait(Landing::IsDry - Landing::Shakes - 0.2f).Hide(wet).Wait(Landing::Ends - scene.GetTime());
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(1.5f).FadeOut().Finish();
 }
 
 }  // namespace

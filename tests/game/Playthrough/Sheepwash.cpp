@@ -26,6 +26,7 @@
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Scenes.h"
@@ -1569,23 +1570,42 @@ TEST(Sheepwash, HeSteersPastTheFlagsAndIntoTheTunnelHimself)
     EXPECT_GT(pilot.GetPosition().x + bow, arch.x - 0.2f);
 }
 
-TEST(Sheepwash, EitherRideEndsWithAFilmInWhichHeGlidesThroughTheArchAndStaysAfloat)
+TEST(Sheepwash, TheDreamEndsWithAFilmInWhichHeGlidesThroughTheArchAndStaysAfloat)
 {
     constexpr float mostAside = 0.55f, sunk = -0.05f;
 
-    for (const bool isDream : { false, true }) {
-        SCOPED_TRACE(isDream);
-        const Valley&  beck = isDream ? DreamBeck : Beck;
-        const BeckLine line = beck.GetLine();
-        const Vec3f    arch = line.At(line.GetLength() - BeckLine::BehindArch);
-        Pilot          pilot(isDream ? ::Setup{ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false } : OnTheMoor);
-        isDream ? WaitForControl(pilot, 60) : SkipToRaft(pilot);
-        PaddleUntil(pilot, beck, GetScene);
-        pilot.Until("come to the arch", [&] { return pilot.GetPosition().x > arch.x; });
-        EXPECT_TRUE(GetScene());
-        EXPECT_LT(std::abs(pilot.GetPosition().z - arch.z), mostAside);
+    const BeckLine line = DreamBeck.GetLine();
+    const Vec3f    arch = line.At(line.GetLength() - BeckLine::BehindArch);
+    Pilot          pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    PaddleUntil(pilot, DreamBeck, GetScene);
+    pilot.Until("come to the arch", [&] { return pilot.GetPosition().x > arch.x; });
+    EXPECT_TRUE(GetScene());
+    EXPECT_LT(std::abs(pilot.GetPosition().z - arch.z), mostAside);
+    pilot.Until(
+        "see the film", [&] { return !GetScene(); }, 10, [&] { EXPECT_GT(pilot.GetPosition().y, sunk); });
+}
+
+TEST(Sheepwash, HoweverHeComesToTheArchHeIsSeenAshoreOnTheQuay)
+{
+    constexpr float middle = QuayFrom + 0.25f, near = 0.1f, toLand = 2.4f;
+
+    const BeckLine line = Beck.GetLine();
+    const Vec3f    arch = line.At(line.GetLength() - BeckLine::BehindArch);
+    for (const float aside : { -0.6f, 0.0f, 0.6f }) {
+        SCOPED_TRACE(aside);
+        Pilot pilot(OnTheMoor);
+        SkipToRaft(pilot);
+        PaddleUntil(pilot, Beck, [&, x = GetFlags(Beck, BeckGoal + 2).x] { return pilot.GetPosition().x > x; });
+        pilot.Until("come to the arch", GetScene, 10, [&] { pilot.SteerTo(line.At(line.GetLength() - BeckGoal + 0.2f, aside)); });
+        pilot.Steer({});
+        pilot.Wait(toLand);
         pilot.Until(
-            "see the film", [&] { return !GetScene(); }, 10, [&] { EXPECT_GT(pilot.GetPosition().y, sunk); });
+            "see the film", [&] { return !GetScene() || !pilot.HasHero(); }, 10,
+            [&] {
+                EXPECT_NEAR(pilot.GetPosition().y, QuayHeight, 0.02f);
+                EXPECT_NEAR((pilot.GetPosition() - arch).GetNormXZ(), middle, near);
+            });
     }
 }
 
@@ -1625,10 +1645,10 @@ TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
 
 TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWisp)
 {
-    constexpr float alongBank = -0.85f, beyond = 0.6f, patience = 6;
+    constexpr float alongBank = 0.85f, beyond = 0.6f, patience = 6;
 
     const BeckLine line  = Beck.GetLine();
-    const float    first = BeckFlock[3].x, last = BeckFlock[5].x;
+    const float    first = BeckRow[0].x, last = BeckRow[2].x;
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleUntil(pilot, Beck, [&, x = line.At(first - 3).x] { return pilot.GetPosition().x > x; });
@@ -1638,6 +1658,26 @@ TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWi
         [&, ahead = line.At(last) - line.At(first)] { pilot.Steer(FlatDirection(ahead)); });
     PaddleUntil(pilot, Beck, [] { return IsWon("MISSION_RAFT1") || ScriptMgr().IsCutSceneRunning; });
     EXPECT_TRUE(IsWon("MISSION_RAFT1"));
+}
+
+TEST(Sheepwash, WhoSteersToTheRightFromTheFlockOnPassesTheWildSideOfTheIslet)
+{
+    const BeckLine line = Beck.GetLine();
+    for (const float from : { -0.4f, 0.0f, 0.4f }) {
+        SCOPED_TRACE(from);
+        Pilot pilot(OnTheMoor);
+        SkipToRaft(pilot);
+        PaddleUntil(pilot, Beck, [&, x = line.At(BeckRow[2].x).x] { return pilot.GetPosition().x > x; });
+        PaddleTo(pilot, line.At(BeckQueue[0].x - 0.6f, from));
+        HoldKey(SDL_SCANCODE_W, true);
+        HoldKey(SDL_SCANCODE_D, true);
+        pilot.Until(
+            "come to the islet", [&, x = line.At(BeckForksAt + 0.5f).x] { return pilot.GetPosition().x > x; }, 8,
+            [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.25f) < 0.12f); });
+        HoldKey(SDL_SCANCODE_W, false);
+        HoldKey(SDL_SCANCODE_D, false);
+        EXPECT_LT(pilot.GetDistanceTo(line.At(BeckForksAt + 0.5f, -1)), 1);
+    }
 }
 
 TEST(Sheepwash, AWhirlpoolCostsTimeAndNotTheRideUnlessHeLetsItTurnHim)
