@@ -259,7 +259,8 @@ Spot SetOutIngredients(const Workplace& place, const Station& station, const Ing
 
 // ---- Punch -----------------------------------------------------------------------------------------------------------
 
-constexpr float CubStool = 0.15f;  ///< lower than the table
+constexpr float CubStool    = 0.15f;  ///< lower than the table
+constexpr float PunchHeight = PotHeight - 0.02f, PunchRadius = 0.16f;
 
 /// On the table, and on casks beside it. From her left, as they are numbered.
 constexpr struct {
@@ -283,7 +284,7 @@ Shape MakePunchThings()
     constexpr Vec3f punch{ 0.92f, 0.3f, 0.22f }, glass{ 0.72f, 0.86f, 0.95f };
 
     Shape things = Painted(punch);
-    things.At(PotPlace + K_UpAxis * (PotHeight - 0.02f)).Cylinder(0.16f, 0.16f, 0.004f, Round);
+    things.At(PotPlace + K_UpAxis * PunchHeight).Cylinder(PunchRadius, PunchRadius, 0.004f, Round);
     for (const auto& [x, z, color] : { std::tuple{ 0.06f, -0.05f, Vec3f{ 1, 0.88f, 0.15f } },
                                        { -0.07f, -0.02f, { 0.98f, 0.5f, 0.08f } },
                                        { 0.02f, 0.08f, { 1, 0.88f, 0.15f } } })
@@ -583,6 +584,10 @@ Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
         paws.push_back(InPawsOf(feet, heading));
     }
     PutLinks(place.Mission, "DEF_ANIMALS", cubs);
+
+    const Spot pot = place.Mark("DEF_JUICE", Top + PotPlace + K_UpAxis * PunchHeight);
+    for (int fruit = 0; fruit < FruitCount; ++fruit)
+        PutAway(pot.Build(Unsolid(Painted(GetJuiceColor(fruit)).Cylinder(PunchRadius, PunchRadius, 0.006f, Round))));
     return SetOutIngredients(
         place, station, { .Name = "FRUIT", .Count = FruitCount, .Aside = { -0.08f, -0.1f, -0.1f }, .Make = MakeFruit, .Stations = paws });
 }

@@ -199,6 +199,11 @@ Shape MakeFruit(int fruit)
     return Fruits[fruit].Model();
 }
 
+Vec3f GetJuiceColor(int fruit)
+{
+    return Fruits[fruit].Juice;
+}
+
 Sticker PaintJuice(int fruit)
 {
     constexpr Vec3f glass{ 0.88f, 0.95f, 1 }, pith{ 1, 0.98f, 0.9f };

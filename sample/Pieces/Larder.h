@@ -15,6 +15,7 @@ inline constexpr int FruitCount = 6;
 
 /// Bilberries, pear, lemon, plum, cherries or orange, as large as the rest.
 Shape MakeFruit(int fruit);
+Vec3f GetJuiceColor(int fruit);
 /// A glass of its juice, with a slice on the rim.
 Sticker PaintJuice(int fruit);
 /// Cut to so many radians. It lies along x, its point on the origin, with a rind and holes.

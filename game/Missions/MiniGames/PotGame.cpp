@@ -36,6 +36,8 @@ void PotGame::Setup(bool restart)
     Stations    = FindStations();
     Stations.resize(std::min(Stations.size(), Ingredients.size()));  // no ingredient stands at two of them
     HideIngredients();
+    Juices = FindSonsOf("DEF_JUICE", static_cast<int>(Ingredients.size()));
+    ShowJuiceOf(-1);
 
     Prompts.clear();
     Score = Target = FlightStation = 0;
@@ -50,6 +52,7 @@ void PotGame::Setup(bool restart)
 void PotGame::Abandon()
 {
     HideIngredients();
+    ShowJuiceOf(-1);
     LeaveQuietly();
 }
 
@@ -80,6 +83,12 @@ MiniGame::Nodes PotGame::FindIngredients() const
 void PotGame::HideIngredients()
 {
     std::ranges::for_each(Ingredients, HideNode);
+}
+
+void PotGame::ShowJuiceOf(int ingredient)
+{
+    for (int i = 0; i < std::ssize(Juices); ++i)
+        i == ingredient ? ShowNode(Juices[i]) : HideNode(Juices[i]);
 }
 
 Handle_K PotGame::GetWantedIcon() const
@@ -238,6 +247,7 @@ void PotGame::Fly(float dt)
         return;
 
     ++Score;
+    ShowJuiceOf(from.Ingredient);
     Flying = Grabbing = false;
     TurnDelay -= (FlightShare - 1) / speed;
     BeginTurnDelay();

@@ -8,6 +8,7 @@ class InGamePlayer_G;
 /// The two games at the soup pot. Ingredients stand at stations around it (the sons POS1 to POS4), each marked with a
 /// button. What the cook grabs flies into the pot along the station's first son, a spline, and counts a point.
 /// Between two turns they are drawn anew in every frame, like a wheel of fortune; nothing is asked until it stands still.
+/// The sons of the son DEF_JUICE, one for each ingredient, are seen in the pot after it.
 /// With a QUICKENING of 4 what passes from one answer to the next question becomes quicker with each point, up to four times.
 class PotGame : public KitchenGame {
 public:
@@ -73,6 +74,7 @@ protected:
     virtual HandleTo<Node_K> GetGrabber() const;
 
     void HideIngredients();
+    void ShowJuiceOf(int ingredient);  ///< -1: of none
     void SetOut(int station, int ingredient);
     /// With a button that no station before it has.
     void AddPrompt(int station, const Vec3f& offset);
@@ -86,6 +88,7 @@ protected:
 
     std::vector<Station> Stations;
     Nodes                Ingredients;  ///< each has the volume's icon of its index
+    Nodes                Juices;       ///< of each ingredient, where there are any
     std::vector<Prompt>  Prompts;
     int                  Target    = 0;  ///< the station that holds what the soup needs
     float                TurnDelay = 0;  ///< seconds

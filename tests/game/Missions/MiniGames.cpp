@@ -879,6 +879,27 @@ TEST(MiniGames, TheCubsHaveTheirFruitBetweenTheirPaws)
         }
 }
 
+TEST(MiniGames, ThePunchHasTheColourOfTheLastJuiceUntilItIsMade)
+{
+    AtTheTable  table(Punch);
+    const auto& punch  = table.Get<PotGame>();
+    const auto  isSeen = [](const Node_K* juice) { return !juice->Flags.Has(NodeFlag::OutOfWorld); };
+    const auto  count  = [&] {
+        int seen = 0;
+        for (const Node_K* juice = table.Player.Find("DEF_JUICE")->FirstSon; juice; juice = juice->NextBrother)
+            seen += isSeen(juice);
+        return seen;
+    };
+    EXPECT_EQ(count(), 0);
+    for (const int score : { 1, 2 }) {
+        PlayUntil(table.Player, [&] { return punch.GetScore() == score; });
+        EXPECT_EQ(count(), 1);
+    }
+    WinMiniGame(table.Player, table.Mission);
+    WaitForControl(table.Player);
+    EXPECT_EQ(count(), 0);
+}
+
 TEST(MiniGames, LaterPhrasesMendTheCake)
 {
     AtTheTable  table(Cake);
