@@ -196,11 +196,11 @@ void PutVermin(const Chore& vermin, const char* defines)
 /// Where to wait for the ram.
 Shape MakeChalkRing()
 {
-    constexpr float radius = 0.24f, half = 0.013f, above = 0.004f;
+    constexpr float radius = 0.24f, half = 0.018f, above = 0.004f;
 
     Shape ring;
     ring.Use("PAINT").Tint(GoalColor, 1).Sheet(48, 1, { 1, 1 }, [](float u, float v) {
-        const float turn = 2 * K_Pi * u, reach = radius + half * (2 * v - 1) * (1 + 0.3f * std::sin(9 * turn));
+        const float turn = 2 * K_Pi * u, reach = radius + half * (2 * v - 1) * (1 + 0.15f * std::sin(9 * turn));
         return Vec3f{ -reach * std::sin(turn), above, reach * std::cos(turn) };
     });
     return ring;
