@@ -301,9 +301,10 @@ void HangSack(Level& level, const Vec3f& hook)
 
 void SwingSackOverBeam(Level& level)
 {
-    constexpr float rope = 1.12f, period = 3, reach = 0.55f;
+    constexpr float rope = 1.12f, reach = 0.55f;
+    constexpr float period  = 4.4f;                       // seconds: whoever sets out from the loft when it is farthest away gets past it
     constexpr float bracket = 0.025f, overBeam = -0.35f;  // radians
-    constexpr Vec3f sack  = Up * -(rope + 0.24f), room{ 0.3f, 0.5f, 0.3f };
+    constexpr Vec3f sack  = Up * -(rope + 0.24f), room{ 0.24f, 0.5f, 0.24f };
     constexpr Vec3f rider = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
 
     Shape arm;

@@ -680,6 +680,25 @@ TEST(Barn, TheSackOverTheBeamThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimU
     }
 }
 
+TEST(Barn, WhoSetsOutOverTheBeamWhenTheSackIsFarthestAwayGetsPastIt)
+{
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented({ WestLoft.x - 0.05f, LoftHeight, BeamZ }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+    float last = 0;
+    pilot.Until("see it come back", [&] {
+        const float z = pilot.Locate("SWINGING_SACK").z, before = std::exchange(last, z);
+        return IsSackAway(pilot) && z > before;
+    });
+    pilot.Until(
+        "be on the other loft", [&] { return pilot.GetPosition().x > EastLoft.x; }, 6,
+        [&] {
+            pilot.Steer({ 1, 0, 0 });
+        });
+    EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
+    EXPECT_FALSE(pilot.WasIn(State::Impact));
+}
+
 TEST(Barn, AStoppedNoseStillPointsTheWay)
 {
     Pilot pilot(InTheBarn);
