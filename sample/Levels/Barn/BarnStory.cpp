@@ -206,15 +206,17 @@ Shape MakeChalkRing()
     return ring;
 }
 
-/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place:
-/// that spares the player his way there. The first time he is seen to be in no better temper. Answers its name.
+/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place, in
+/// no better temper: that spares the player his way there. The next time it is shorter, and from the other side. Answers its name.
 std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place,
                      bool isFirst)
 {
-    constexpr float whole = 0.12f, shaken = 0.4f, seen = 0.5f, snorting = 0.75f;  // seconds
+    constexpr float whole = 0.12f, shaken = 0.4f;                                      // seconds
+    const float     seen = isFirst ? 0.5f : 0.3f, snorting = isFirst ? 0.75f : 0.45f;  // he has seen it before
+    const float     side = isFirst ? 1 : -1;
     constexpr Vec3f before{ 0.34f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
 
-    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, isFirst ? -0.2f : 0.25f }, place + Vec3f{ 0.24f, 0.17f, 0 } };
+    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, -0.2f * side }, place + Vec3f{ 0.24f, 0.17f, 0 } };
     const auto        moved = [&](float share) { return Scene::View{ inPen.Eye + jolt * share, inPen.Aim + jolt * (2 * share) }; };
 
     Scene       scene(level, name);
@@ -223,14 +225,10 @@ std::string AddCrash(Level& level, const std::string& name, const std::string& b
     scene.Shot(inPen).Wait(whole);
     scene.Place(row, place - K_UpAxis * 2).Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(shaken);
     scene.Shot(inPen).Wait(seen);
-    scene.Place(ram, RamGrazes, -QuarterTurn);
-    if (isFirst) {
-        scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
-        scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f }, RamGrazes + K_UpAxis * 0.2f },
-                   { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f }, RamGrazes + K_UpAxis * 0.22f }, snorting);
-        scene.Wait(snorting);
-    }
-    scene.Finish();
+    scene.Place(ram, RamGrazes, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
+    scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f * side }, RamGrazes + K_UpAxis * 0.2f },
+               { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f * side }, RamGrazes + K_UpAxis * 0.22f }, snorting);
+    scene.Wait(snorting).Finish();
     ShowWhile(level.Put(burst, place), "R_RUNNING " + name);
     return name;
 }
