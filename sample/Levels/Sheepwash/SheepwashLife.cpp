@@ -55,12 +55,8 @@ void PutSheepInBeck(Level& level, const Vec3f& place, float heading)
 void PutFlockInBeck(Level& level)
 {
     const BeckLine line = Beck.GetLine();
-    for (const auto& [along, left] : BeckRow)
-        PutSheepInBeck(level, line.At(along, left), line.HeadingAt(along) - 0.65f * K_Pi);
-    for (float turn = 0.9f; const auto& [along, left] : BeckQueue) {
-        PutSheepInBeck(level, line.At(along, left), line.HeadingAt(along) + turn * K_Pi);
-        turn = 2 - turn;
-    }
+    for (const auto& [along, left] : BeckFlock)
+        PutSheepInBeck(level, line.At(along, left), line.HeadingAt(along) - std::copysign(0.65f * K_Pi, left));
     for (const auto& [along, side] : { Vec2f{ 16.2f, -1 }, { 18.6f, 1 } })
         PutSheep(level, line.OnBank(along, side), line.HeadingAt(along) + side * 0.8f * K_Pi);
 }

@@ -58,10 +58,9 @@ inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck
 // bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
 inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.52f } };
 inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 26.7f, 0.7f } };
-// The shepherd's flock is washed here. A row slants down from the left bank: whoever drifts into it slips along it to the gap. Behind it
-// the others wait in the middle, one after the other: there is room on either side, and so is there beside the islet that follows.
-inline constexpr Vec2f BeckRow[]   = { { 15.5f, 0.85f }, { 15.72f, 0.6f }, { 15.94f, 0.35f } };
-inline constexpr Vec2f BeckQueue[] = { { 17.45f, 0 }, { 17.85f, 0.03f }, { 18.25f, -0.02f } };
+// The shepherd's flock is washed in two rows, which slant down from either bank: whoever drifts into one slips along it to the gap.
+inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 15.94f, 0.35f },
+                                       { 17.1f, -0.85f }, { 17.32f, -0.6f }, { 17.54f, -0.35f } };
 /// The ride ends where the bow of a raft comes under the last arch: so far before the end of the beck.
 inline constexpr float BeckGoal = BeckLine::BehindArch + 0.35f;
 /// There the beck parts round an islet, and is calm to the left of it and wild to its right.

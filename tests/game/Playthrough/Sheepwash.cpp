@@ -1645,10 +1645,10 @@ TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
 
 TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWisp)
 {
-    constexpr float alongBank = 0.85f, beyond = 0.6f, patience = 6;
+    constexpr float alongBank = -0.85f, beyond = 0.6f, patience = 6;
 
     const BeckLine line  = Beck.GetLine();
-    const float    first = BeckRow[0].x, last = BeckRow[2].x;
+    const float    first = BeckFlock[3].x, last = BeckFlock[5].x;
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleUntil(pilot, Beck, [&, x = line.At(first - 3).x] { return pilot.GetPosition().x > x; });
@@ -1663,12 +1663,12 @@ TEST(Sheepwash, WhoDriftsAlongTheBankIntoTheFlockSlipsAlongItAndKeepsUpWithTheWi
 TEST(Sheepwash, WhoSteersToTheRightFromTheFlockOnPassesTheWildSideOfTheIslet)
 {
     const BeckLine line = Beck.GetLine();
-    for (const float from : { -0.4f, 0.0f, 0.4f }) {
+    for (const float from : { 0.25f, 0.45f }) {
         SCOPED_TRACE(from);
         Pilot pilot(OnTheMoor);
         SkipToRaft(pilot);
-        PaddleUntil(pilot, Beck, [&, x = line.At(BeckRow[2].x).x] { return pilot.GetPosition().x > x; });
-        PaddleTo(pilot, line.At(BeckQueue[0].x - 0.6f, from));
+        PaddleUntil(pilot, Beck, [&, x = line.At(BeckFlock[2].x).x] { return pilot.GetPosition().x > x; });
+        PaddleTo(pilot, line.At(BeckFlock[5].x, from));
         HoldKey(SDL_SCANCODE_W, true);
         HoldKey(SDL_SCANCODE_D, true);
         pilot.Until(
