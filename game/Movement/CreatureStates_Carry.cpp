@@ -170,12 +170,13 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
     Carry.BackStepTime   = 0;
     const bool isThrown  = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
     const bool isToBring = !isThrown && GetLoad() && IsToBring(*GetLoad());
-    // Who was striking until then presses the button once too often.
-    if (isToBring && !input[Button::Fight].Pressed && GetTimeSinceState(State::CarryPickUp) < justTaken)
-        return false;
+    // Who was striking until he took it presses the button once too often.
+    const bool isOneTooMany = isToBring && !input[Button::Fight].Pressed && GetTimeSinceState(State::CarryPickUp) < justTaken;
     // In a fight the button strikes: what he has to bring just falls.
-    if (isToBring && (HasFoeInReach() || IsBeatenFoeInReach() || IsAttackerNear()))
+    if (isToBring && (HasFoeInReach() || IsAttackerNear() || (!isOneTooMany && IsBeatenFoeInReach())))
         return LeaveLoadIf(true, State::Punch);
+    if (isOneTooMany)
+        return false;
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }
 
