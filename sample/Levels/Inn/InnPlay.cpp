@@ -100,24 +100,21 @@ void PutWaysInAndOut(Level& inn)
     constexpr float behindBench = LongTable.z + 1.1f;
 
     std::vector<std::vector<Vec3f>> ways = GetSpokes();
-    ways.insert(ways.end(), { { Landing,
-                                ChuteFoot - Vec3f{ 0.7f, 0, 0.4f },
-                                ChuteFoot - Vec3f{ 0, 0, 0.3f },
-                                ChuteFoot,
-                                ChuteHead,
-                                { ChuteHead.x, 0, FrontDoor.z } },
-                              { ChuteFoot - Vec3f{ 0, 0, 0.3f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
-                              { FrontDoor, ByTheTaproom, Flight[0].front() },
-                              { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
-                              { { 0.35f, 0, Flight[0][0].z },  // round the drovers
-                                { 0.35f, 0, behindBench },
-                                { 3.5f, 0, behindBench },
-                                { 3.5f, 0, Flight[0][0].z } },
-                              Flight[0],
-                              GetLap(),
-                              { Flight[1].back(), TowerFoot, RushPlace },
-                              GetWayUp(),
-                              { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
+    ways.insert(
+        ways.end(),
+        { { Landing, ChuteFoot - Vec3f{ 0.7f, 0, 0.4f }, ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteHead, { ChuteHead.x, 0, FrontDoor.z } },
+          { ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
+          { FrontDoor, ByTheTaproom, Flight[0].front() },
+          { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+          { { 0.35f, 0, Flight[0][0].z },  // round the drovers
+            { 0.35f, 0, behindBench },
+            { 3.5f, 0, behindBench },
+            { 3.5f, 0, Flight[0][0].z } },
+          Flight[0],
+          GetLap(),
+          { Flight[1].back(), TowerFoot, RushPlace },
+          GetWayUp(),
+          { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
     // Over the bin beside the ramp: who has climbed it isn't sent down again.
     const Vec3f bin = ChuteHead + Vec3f{ 0.6f, -0.3f, -0.5f }, landing = ChuteHead + Vec3f{ 0.55f, 0, 0.3f };
     AddWays(inn, ways, {}, { { bin, landing, ChuteHead + Vec3f{ 0.2f, 0, 0.35f } } });
