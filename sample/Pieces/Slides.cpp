@@ -73,29 +73,15 @@ writer::Bitmap PaintSheen()
     });
 }
 
-/// Along its ground, from the middle of its bottom, in widths.
-float GetWayAcross(float across)
-{
-    constexpr int steps = 24;
-
-    float way = 0;
-    for (int step = 0; step < steps; ++step) {
-        const float from = across * static_cast<float>(step) / steps, to = across * static_cast<float>(step + 1) / steps;
-        way += std::hypot((to - from) / 2, GetTroughRise(to) - GetTroughRise(from));
-    }
-    return std::copysign(way, across);
-}
-
 /// Where another slide lies lower, this one is cut away. Its floor ends a hair below that one, and its banks before it.
 void OpenTo(const std::function<float(float, float)>& other, const std::string& banks, const Vec3f& middle, writer::Mesh& slide)
 {
-    constexpr float hair = 0.005f, rounding = 0.15f;
+    constexpr float hair = 0.005f;
 
     std::vector<bool> isCovered;
     for (writer::MeshVertex& vertex : slide.Vertices) {
         const Vec3f at    = middle + vertex.Position;
         const float floor = other(at.x, at.z);
-        vertex.Normal     = Vec3f::Lerp(vertex.Normal, K_UpAxis, Smooth(rounding, 0, floor - at.y)).Normalize();  // no edge is seen there
         isCovered.push_back(floor < at.y);
         if (isCovered.back())
             vertex.Position.y += floor - hair - at.y;
@@ -143,7 +129,19 @@ float GetTroughRise(float across)
     return side * std::pow(std::abs(across), steepness);
 }
 
-Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf)
+float GetWayAcross(float across)
+{
+    constexpr int steps = 24;
+
+    float way = 0;
+    for (int step = 0; step < steps; ++step) {
+        const float from = across * static_cast<float>(step) / steps, to = across * static_cast<float>(step + 1) / steps;
+        way += std::hypot((to - from) / 2, GetTroughRise(to) - GetTroughRise(from));
+    }
+    return std::copysign(way, across);
+}
+
+Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf)
 {
     constexpr float mouth       = 1.5f;  // how far from either end they have that height
     constexpr float piece       = 0.25f;
@@ -151,8 +149,8 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
-    if (in.GetLevel().IsFirst(material))
-        AddPainted(in.GetLevel(), material,
+    if (level.IsFirst(material))
+        AddPainted(level, material,
                    isPeat ? PaintRuts({ 0.2f, 0.155f, 0.11f }, { 0.5f, 0.42f, 0.31f })
                           : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
                    { .SecondColor   = Vec3f{ 1, 1, 1 } * (isPeat ? 0.6f : 0.5f),  // its sides aren't lost in the shade
@@ -185,11 +183,11 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
         slide.Use(turf.Material).Sheet(columns, 4, { length / turf.Repeat, 0.5f / turf.Repeat }, [&](float u, float v) {
             return onBank(u, side, side > 0 ? v : 1 - v);
         });
-    for (writer::MeshVertex& vertex : std::span(slide.Mesh.Vertices).subspan(firstOfBanks)) {
-        if (turf.Color)
+    if (turf.Color)
+        for (writer::MeshVertex& vertex : std::span(slide.Mesh.Vertices).subspan(firstOfBanks))
             vertex.Color = Vec4f::FromVec3(turf.Color(middle.x + vertex.Position.x, middle.z + vertex.Position.z));
-        vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.8f).Normalize();  // nearly as light as the land around it
-    }
+    for (writer::MeshVertex& vertex : slide.Mesh.Vertices)  // nearly as light as the land around it, and as another slide that it meets
+        vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.8f).Normalize();
     if (turf.Other)
         OpenTo(turf.Other, turf.Material, middle, slide.Mesh);
     slide.Use("TUFT").Tint(isPeat ? Vec3f{ 0.62f, 0.6f, 0.3f } : Vec3f{ 0.4f, 0.6f, 0.25f }, 0.6f);
@@ -201,7 +199,40 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
         if (!turf.Other || turf.Other(on.x, on.z) > on.y + size)  // none grow on the other one
             AddPlant(slide.At(foot, 9 * roll(2)), 1.2f * size, size);
     }
-    return in.Build(slide.At({}), middle);
+    return { slide.At({}), middle };
+}
+
+Shape::Height GetHeightOfSlides(const std::vector<Slide>& slides)
+{
+    std::vector<std::array<Vec3f, 3>> triangles;
+    for (const Slide& slide : slides)
+        for (const writer::Mesh::Part& part : slide.Looks.Mesh.Parts)
+            for (size_t i = 0; part.Material != "TUFT" && i < part.Indices.size(); i += 3) {
+                const auto corner = [&](size_t which) {
+                    return slide.Middle + slide.Looks.Mesh.Vertices[part.Indices[i + which]].Position;
+                };
+                triangles.push_back({ corner(0), corner(1), corner(2) });
+            }
+    return [triangles = std::move(triangles)](float x, float z) {
+        float highest = std::numeric_limits<float>::lowest();
+        for (const auto& [a, b, c] : triangles) {
+            if (std::min({ a.z, b.z, c.z }) > z || std::max({ a.z, b.z, c.z }) < z)
+                continue;
+            const auto twist = [](const Vec3f& from, const Vec3f& to, float atX, float atZ) {
+                return (to.x - from.x) * (atZ - from.z) - (to.z - from.z) * (atX - from.x);
+            };
+            const float all = twist(a, b, c.x, c.z), toA = twist(b, c, x, z) / all, toB = twist(c, a, x, z) / all, toC = 1 - toA - toB;
+            if (std::min({ toA, toB, toC }) >= -K_Epsilon)
+                highest = std::max(highest, toA * a.y + toB * b.y + toC * c.y);
+        }
+        return highest;
+    };
+}
+
+Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf)
+{
+    const Slide slide = MakeSlide(in.GetLevel(), points, width, kind, turf);
+    return in.Build(slide.Looks, slide.Middle);
 }
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)

@@ -16,11 +16,21 @@ struct Turf {
     std::function<float(float, float)> Other{};  ///< the height of another slide, to which its side opens where that is lower
     std::function<float(float, float)> Side{};   ///< how much of its height is left to a side, at a z: -1 is the right one, 1 the left one
 };
+/// One that isn't built yet.
+struct Slide {
+    Shape Looks;
+    Vec3f Middle;  ///< there it is to be built
+};
+Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf);
+/// As the triangles of several lie, where they are built, for what is to lie on them; beside them far below.
+Shape::Height GetHeightOfSlides(const std::vector<Slide>& slides);
 /// A trough whose bottom runs smoothly through the points, from the highest one on. He keeps going on one in five.
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width = 1.5f, Slope kind = Slope::Peat, const Turf& turf = {});
 /// How high it is there, in widths: from -1 at its right rim to 1 at its left one. It is wide enough to be steered on, and its sides
 /// are steep enough to hold who does.
 float GetTroughRise(float across);
+/// Along its ground, from the middle of its bottom, in widths.
+float GetWayAcross(float across);
 
 // Puddles on flat ground.
 Spot PutOil(Spot in, const Vec3f& place, float radius);      ///< he skids

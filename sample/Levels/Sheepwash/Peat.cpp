@@ -9,6 +9,7 @@
 #include "Levels/Sheepwash/Moorland.h"
 #include "Pieces/Ground.h"
 #include "Pieces/MissionFrame.h"
+#include "Pieces/Slides.h"
 
 namespace sheepwash {
 
@@ -220,46 +221,61 @@ void PutTakeOff(Level& level, SlideWay way, float z)
     BuildInPlace(level, Unsolid(board));
 }
 
-void PutSlideBog(Level& level, const SlideBog& bog, int text)
+void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground, int text)
 {
-    constexpr float deep = 0.2f, thick = 0.012f, moss = 0.84f, corners = 3, body = 0.14f;  // the last: he is in it, not on its green rim
+    constexpr float deep = 0.2f, thick = 0.012f, swollen = 0.03f, moss = 0.92f, corners = 2.6f, widest = 0.985f;
+    constexpr float mud = 0.84f, body = 0.16f;  // he is in it, not on its green rim
     constexpr float repeat = 0.7f;
-    constexpr int   tufts  = 60;
+    constexpr int   tufts  = 130;
 
     if (level.IsFirst("BOG"))
         AddPainted(level, "BOG", PaintBog());
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
-    const auto  at = [&](float round, float out, float above) {
+    const float begins = GoDown(bog.Way, bog.Z, -bog.HalfLength), ends = GoDown(bog.Way, bog.Z, bog.HalfLength);
+    // Across the slide, and down it, from -1 to 1.
+    const auto spread = [&](float round, float out) {
         const float x = Wave(round), z = Swell(round),
                     square = std::pow(std::pow(std::abs(x), corners) + std::pow(std::abs(z), corners), -1 / corners);
-        const float reach = out * square, across = middle + half * reach * x, along = GoDown(bog.Way, bog.Z, bog.HalfLength * reach * z);
-        return Across(bog.Way, along, across) + K_UpAxis * above;
+        return Vec2f{ K_Clamp(middle + half * out * square * x, -widest, widest), out * square * z };
     };
-    const auto rim = [&](float round) { return moss + 0.06f * Wave(4 * round) + 0.04f * Wave(9 * round + 0.3f); };
+    const auto at = [&](float round, float out, float above) {
+        constexpr float step = 0.02f;
+
+        const auto [across, down] = spread(round, out);
+        const float z             = bog.Z + (ends - begins) / 2 * down;
+        const Vec3f place = Across(bog.Way, z, across), left = Across(bog.Way, z, across + step) - Across(bog.Way, z, across - step);
+        const Vec3f upwards = Vec3f(Vec3f(bog.Way(z + step) - bog.Way(z - step)).Cross(left)).Normalize();
+        return Vec3f{ place.x, std::max(ground(place.x, place.z), place.y - deep), place.z } + upwards * above;
+    };
+    const auto rim  = [&](float round) { return moss + 0.025f * Wave(4 * round) + 0.015f * Wave(9 * round + 0.3f); };
+    const auto edge = [](float round) { return 1.1f + 0.035f * Wave(3 * round + 0.1f) + 0.025f * Wave(7 * round); };
     Shape      mire;
-    mire.Use("BOG").Sheet(48, 4, { 1, 1 }, [&](float u, float v) { return at(-u, v * 0.95f, thick); });
+    mire.Use("BOG").Sheet(64, 12, { 1, 1 }, [&](float u, float v) { return at(-u, v, thick); });
     for (writer::MeshVertex& vertex : mire.Mesh.Vertices) {  // it bends with the slide, and looks flat
-        vertex.Uv     = { vertex.Position.x / repeat, -vertex.Position.z / repeat };
-        vertex.Normal = K_UpAxis;
+        const auto [across, down] = spread(-vertex.Uv.x, vertex.Uv.y);
+        vertex.Uv                 = { SlideWidth * GetWayAcross(across) / repeat, -bog.HalfLength * down / repeat };
+        vertex.Normal             = K_UpAxis;
     }
-    mire.Use("MOOR").Tint(TurfColor * 1.3f, 1);
-    mire.Sheet(48, 4, { 6, 1 }, [&](float u, float v) {  // swollen, and it runs into the ground on either side
-        return at(-u, std::lerp(rim(u), 1.06f, v), 2.5f * thick * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
+    const size_t firstOfRim = mire.Mesh.Vertices.size();
+    mire.Use("MOOR").Tint(TurfColor * 1.1f, 1);
+    mire.Sheet(96, 6, { 6, 1 }, [&](float u, float v) {  // swollen, and it runs into the ground on either side
+        return at(-u, std::lerp(rim(-u), edge(-u), v), swollen * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
     });
+    for (writer::MeshVertex& vertex : std::span(mire.Mesh.Vertices).subspan(firstOfRim))
+        vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.6f).Normalize();  // nearly as light as the turf around it
     Dice dice(71);
     mire.Use("BENTS");
     for (int tuft = 0; tuft < tufts; ++tuft) {
         const float size = dice.Roll(0.04f, 0.08f), round = dice.Roll();
         mire.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
-        AddTuft(mire.At(at(round, dice.Roll(rim(round), 1), thick), dice.Roll(0, 6)), 1.3f * size, size);
+        AddTuft(mire.At(at(round, dice.Roll(rim(round), edge(round) - 0.03f), thick), dice.Roll(0, 6)), 1.3f * size, size);
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
-    const Vec3f downhill =
-        Vec3f(bog.Way(GoDown(bog.Way, bog.Z, bog.HalfLength)) - bog.Way(GoDown(bog.Way, bog.Z, -bog.HalfLength))).Normalize();
-    const Spot hole = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
-                                      { moss * half * SlideWidth - 2 * body, deep, 2 * (moss * bog.HalfLength - body) });
+    const Vec3f downhill = Vec3f(bog.Way(ends) - bog.Way(begins)).Normalize();
+    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
+                                           { mud * half * SlideWidth - 2 * body, deep, 2 * (mud * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }

@@ -12,8 +12,9 @@ void PutSlideStep(Level& level, const SlideStep& step);
 /// A pale board across it: who jumps there comes down behind what lies ahead.
 void PutTakeOff(Level& level, SlideWay way, float z);
 
-/// Moss floats on it, and water stands between. Whoever slides into it begins again, and reads that text.
-void PutSlideBog(Level& level, const SlideBog& bog, int text);
+/// Moss floats on it, and water stands between. It lies on the ground of the slide, up its sides too. Whoever slides into its mud begins
+/// again, and reads that text.
+void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground, int text);
 
 /// Mud runs out onto the grass at either end of the slide.
 void PutSpills(Level& level);

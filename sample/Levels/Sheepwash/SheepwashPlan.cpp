@@ -66,7 +66,7 @@ float GetDip(float z)
 /// The slide lies in a groove, as level across as that. Its rims run into the turf.
 float GetShoulders(float x, float z)
 {
-    constexpr float sunk = 0.08f, rim = 0.42f, shoulder = 0.34f;
+    constexpr float sunk = 0.25f, rim = 0.42f, shoulder = 0.34f;
 
     const auto getRise = [](float at) {
         return Smooth(SlideFrom - 0.3f, SlideFrom + 0.9f, at) * Smooth(SlideTo + 0.3f, SlideTo - 0.9f, at);

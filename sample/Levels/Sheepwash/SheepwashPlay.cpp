@@ -406,8 +406,8 @@ Places GetSlideWay(SlideWay on, float from = SlideFrom, float to = SlideTo, floa
     return way;
 }
 
-/// Where they part and meet the bend is seen, and not what the leap has below it.
-void PutSlides(Level& level)
+/// Where they part and meet the bend is seen, and not what the leap has below it. Answers how high they are.
+Shape::Height PutSlides(Level& level)
 {
     constexpr float apart = 0.01f, fine = 0.25f;
 
@@ -418,9 +418,14 @@ void PutSlides(Level& level)
                      .Other    = [=](float x, float z) { return GetFloor(other, x, z) + higher; },
                      .Side = [=](float z, float side) { return GetSideShare(own, z, side); } };
     };
-    PutSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart));
-    PutSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart));
+    const std::vector slides{
+        MakeSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart)),
+        MakeSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart)),
+    };
+    for (const Slide& slide : slides)
+        level.Build(slide.Looks, slide.Middle);
     PutSpills(level);
+    return GetHeightOfSlides(slides);
 }
 
 /// As seen from there: whoever gets onto it, past the '!' too, is in the race.
@@ -466,7 +471,7 @@ void SignFork(Level& level)
 
 void PutHillside(Level& level)
 {
-    PutSlides(level);
+    const Shape::Height ground = PutSlides(level);
     SignFork(level);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
     constexpr float beforeBog = 1.5f;
@@ -477,9 +482,9 @@ void PutHillside(Level& level)
         PutTakeOff(level, OnSlide, GoDown(OnSlide, step.Z, -SlideTakeOff));
         TellOnSlide(level, AboutStep, step.Z, early);
     }
-    PutSlideBog(level, LeaptBog, AfterBog);
+    PutSlideBog(level, LeaptBog, ground, AfterBog);
     for (const SlideBog& bog : SteeredBogs) {
-        PutSlideBog(level, bog, AfterBog);
+        PutSlideBog(level, bog, ground, AfterBog);
         TellOnSlide(level, AboutBog, GoDown(OnSlide, bog.Z, -bog.HalfLength), beforeBog);
     }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });

@@ -1494,6 +1494,23 @@ TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhat
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Sheepwash, ABogOfTheSlideTakesWhoIsInItsMudAndNobodyOnItsRim)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
+    for (const SlideBog& bog : SteeredBogs)
+        for (const Vec2f& place : { Vec2f{ 0, 0.96f }, { 0, -0.96f }, { 0.96f, 0 }, { -0.96f, 0 }, { 0, 0 } }) {
+            SCOPED_TRACE(bog.Z);
+            const float across = bog.GetMiddle() + place.x * (bog.To - bog.From) / 2;
+            pilot.GetMover().Reset();
+            pilot.GetMover().TeleportOriented(Across(bog.Way, GoDown(bog.Way, bog.Z, place.y * bog.HalfLength), across) + K_UpAxis * 0.02f,
+                                              {});
+            pilot.RunFrame();
+            pilot.RunFrame();
+            EXPECT_EQ(pilot.GetState() == State::TeleportFall, place.x == 0 && place.y == 0) << place.x << ' ' << place.y;
+        }
+}
+
 TEST(Sheepwash, InACupABogSendsHimBackAndKeepsSomeOfHisTime)
 {
     constexpr float kept = 2.9f;
