@@ -172,10 +172,13 @@ Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slo
     const int columns = std::max(static_cast<int>(length / piece), 1);
 
     Shape slide;
-    slide.Use(material).Sheet(columns, 12, { length / 1.5f, width },
+    slide.Use(material).Sheet(columns, 12, { length / SlidePicture, width },
                               [&](float u, float v) { return place(u, 2 * v - 1, GetTroughRise(2 * v - 1) / GetTroughRise(1)); });
-    for (writer::MeshVertex& vertex : slide.Mesh.Vertices)  // its picture isn't stretched where the sides are steep
-        vertex.Uv.y = GetWayAcross(2 * vertex.Uv.y / width - 1) * width;
+    for (writer::MeshVertex& vertex : slide.Mesh.Vertices) {  // its picture isn't stretched where the sides are steep
+        const float across = 2 * vertex.Uv.y / width - 1;
+        const float share  = turf.Side ? turf.Side(FollowPoints(points, vertex.Uv.x * SlidePicture / length).z, across) : 1;
+        vertex.Uv.y        = std::lerp(across / 2, GetWayAcross(across), share) * width;
+    }
     // Turf rises to either rim, from where `out` is 1 or less.
     const auto   onBank = [&](float along, float side, float out) { return place(along, side * (1 + 0.6f * out), 1 - 2 * out * out); };
     const size_t firstOfBanks = slide.Mesh.Vertices.size();
@@ -199,7 +202,7 @@ Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slo
         if (!turf.Other || turf.Other(on.x, on.z) > on.y + size)  // none grow on the other one
             AddPlant(slide.At(foot, 9 * roll(2)), 1.2f * size, size);
     }
-    return { slide.At({}), middle };
+    return { slide.At({}), middle, firstOfBanks };
 }
 
 Shape::Height GetHeightOfSlides(const std::vector<Slide>& slides)

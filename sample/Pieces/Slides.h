@@ -16,10 +16,12 @@ struct Turf {
     std::function<float(float, float)> Other{};  ///< the height of another slide, to which its side opens where that is lower
     std::function<float(float, float)> Side{};   ///< how much of its height is left to a side, at a z: -1 is the right one, 1 the left one
 };
+inline constexpr float SlidePicture = 1.5f;  ///< so much of the length of a slide one picture of its floor covers
 /// One that isn't built yet.
 struct Slide {
-    Shape Looks;
-    Vec3f Middle;  ///< there it is to be built
+    Shape  Looks;
+    Vec3f  Middle;         ///< there it is to be built
+    size_t FloorSize = 0;  ///< so many of its vertices come first, and are its floor
 };
 Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slope kind, const Turf& turf);
 /// As the triangles of several lie, where they are built, for what is to lie on them; beside them far below.

@@ -35,23 +35,6 @@ float GetSlope(float z)
     return OnSlide(z).y;
 }
 
-/// How far away a way is, and the z where it is nearest.
-Vec2f FindNearest(SlideWay way, float x, float z)
-{
-    constexpr float reach = 2, step = 0.05f;
-
-    Vec2f      nearest{ 2 * reach, z };
-    const auto visit = [&](float at) {
-        if (const float away = std::hypot(way(at).x - x, at - z); away < nearest.x)
-            nearest = { away, at };
-    };
-    for (float at = z - reach; at <= z + reach; at += step)
-        visit(at);
-    const float from = nearest.y, slope = (way(from + step).x - way(from - step).x) / (2 * step);
-    visit(from + (z - from + slope * (x - way(from).x)) / (1 + slope * slope));
-    return nearest;
-}
-
 /// Down to the lip of the leap and up again to it; beyond it he lands deeper.
 float GetDip(float z)
 {
@@ -210,6 +193,22 @@ Vec3f OnLeap(float z)
         return all;
     }();
     return z > LeapFrom && z < LeapTo - KeptStep ? FindKept(places, z) : OnSlide(z);
+}
+
+Vec2f FindNearest(SlideWay way, float x, float z)
+{
+    constexpr float reach = 2, step = 0.05f;
+
+    Vec2f      nearest{ 2 * reach, z };
+    const auto visit = [&](float at) {
+        if (const float away = std::hypot(way(at).x - x, at - z); away < nearest.x)
+            nearest = { away, at };
+    };
+    for (float at = z - reach; at <= z + reach; at += step)
+        visit(at);
+    const float from = nearest.y, slope = (way(from + step).x - way(from - step).x) / (2 * step);
+    visit(from + (z - from + slope * (x - way(from).x)) / (1 + slope * slope));
+    return nearest;
 }
 
 float GoDown(SlideWay way, float z, float length)

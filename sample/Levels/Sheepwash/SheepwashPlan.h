@@ -98,6 +98,8 @@ Vec3f                  OnSlide(float z);
 inline constexpr float LeapFrom = 7.8f, LeapTo = 17.2f;  ///< z; it lies in the slide before it leaves that, and again after it
 inline constexpr float LeapLip = 12.2f;                  ///< there he has to jump
 Vec3f                  OnLeap(float z);
+/// How far away it is from a place, and the z where it is nearest.
+Vec2f FindNearest(SlideWay way, float x, float z);
 /// The z that is so far down it from there, or up: it may run across the hill.
 float GoDown(SlideWay way, float z, float length);
 /// How far it curves up there, from -1 at its right rim to 1 at its left one.

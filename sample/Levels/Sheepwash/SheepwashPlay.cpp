@@ -406,6 +406,45 @@ Places GetSlideWay(SlideWay on, float from = SlideFrom, float to = SlideTo, floa
     return way;
 }
 
+/// How far down one comes to a z.
+float GetRun(const Places& way, float z)
+{
+    float run = 0;
+    for (size_t i = 1; i < way.size() && way[i - 1].z < z; ++i)
+        run += Vec3f::Distance(way[i - 1], way[i]) * std::min((z - way[i - 1].z) / (way[i].z - way[i - 1].z), 1.0f);
+    return run;
+}
+
+/// Where it lies beside the bend the fibres of its peat run on in those of that, and turn into its own way where they part.
+void JoinGrain(Slide& leap, const Places& way, const Places& bend)
+{
+    constexpr float beside = 1.2f, apart = 2.8f, between = (beside + apart) / 2;
+
+    const auto getApart = [](const Vec3f& place) { return FindNearest(OnSlide, place.x, place.z).x; };
+    const auto isAlone  = [&](const Vec3f& place) { return getApart(place) > between; };
+    // Down the leap, and down the bend beside it.
+    const auto getRuns = [&](const Vec3f& place) {
+        return Vec2f{ GetRun(way, place.z), GetRun(bend, FindNearest(OnSlide, place.x, place.z).y) };
+    };
+    const Vec2f parts  = getRuns(*std::ranges::find_if(way, isAlone)),
+                meets  = getRuns(*std::ranges::find_if(way.rbegin(), way.rend(), isAlone));
+    const float length = GetRun(way, LeapTo), alone = meets.x - parts.x;
+    const float skipped = SlidePicture * std::round((meets.y - parts.y - alone) / SlidePicture);  // the bend has so many pictures more
+    for (writer::MeshVertex& vertex : std::span(leap.Looks.Mesh.Vertices).first(leap.FloorSize)) {
+        const Vec3f at  = leap.Middle + vertex.Position;
+        const float run = SlidePicture * vertex.Uv.x, point = static_cast<float>(way.size() - 1) * std::min(run / length, 0.9999f);
+        const auto  last     = static_cast<size_t>(point);
+        const Vec3f middle   = Vec3f::Lerp(way[last], way[last + 1], point - static_cast<float>(last));
+        const auto [away, z] = FindNearest(OnSlide, at.x, at.z);
+        const float bank     = std::abs(vertex.Uv.y) - std::hypot(at.x - middle.x, at.z - middle.z);  // it is longer than it is wide
+        const Vec2f joined{ GetRun(bend, z) - (run > length / 2 ? skipped : 0),
+                            std::copysign(away, at.x - OnSlide(z).x) + std::copysign(bank, vertex.Uv.y) };
+        const Vec2f own{ std::lerp(parts.y, meets.y - skipped, (run - parts.x) / alone), between + vertex.Uv.y };
+        const float isOwn = Smooth(beside, apart, getApart(middle));
+        vertex.Uv         = { std::lerp(joined.x, own.x, isOwn) / SlidePicture, std::lerp(joined.y, own.y, isOwn) };
+    }
+}
+
 /// Where they part and meet the bend is seen, and not what the leap has below it. Answers how high they are.
 Shape::Height PutSlides(Level& level)
 {
@@ -418,10 +457,10 @@ Shape::Height PutSlides(Level& level)
                      .Other    = [=](float x, float z) { return GetFloor(other, x, z) + higher; },
                      .Side = [=](float z, float side) { return GetSideShare(own, z, side); } };
     };
-    const std::vector slides{
-        MakeSlide(level, GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart)),
-        MakeSlide(level, GetSlideWay(OnLeap, LeapFrom, LeapTo, fine), SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart)),
-    };
+    const Places       bend = GetSlideWay(OnSlide, SlideFrom, SlideTo, fine), leap = GetSlideWay(OnLeap, LeapFrom, LeapTo, fine);
+    std::vector<Slide> slides{ MakeSlide(level, bend, SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart)),
+                               MakeSlide(level, leap, SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart)) };
+    JoinGrain(slides[1], leap, bend);
     for (const Slide& slide : slides)
         level.Build(slide.Looks, slide.Middle);
     PutSpills(level);
