@@ -98,66 +98,113 @@ Shape MakeCountedSheep()
     return sheep;
 }
 
-/// Over that place on the beck, and back under the ground.
-void PutLeapingSheep(Level& level, const BeckLine& line, const Vec2f& place, float phase)
+/// Out of the night it hops to the beck, leaps over it at that place, and hops on into the night.
+void PutLeapingSheep(Level& level, const Land& land, const BeckLine& line, const Vec2f& place, float phase)
 {
-    constexpr int   keys  = 24;
-    constexpr float round = 7, reach = 2.6f, height = 1.6f;
+    constexpr int   keys  = 84;
+    constexpr float round = 7, reach = 2.6f, height = 1.4f, leapTime = 1.5f;  // from its highest point, the last three
+    constexpr float hop = 0.8f, hopHeight = 0.2f, hopTime = 0.7f, legs = 0.25f, nodding = 0.6f;
+    constexpr float clear = leapTime + hopTime, gone = clear + hopTime, unseen = 0.001f;
 
     const auto [along, left] = place;
-
+    const auto groundAt      = [&](float aside) {
+        const Vec3f at = line.At(along, left + aside);
+        return K_MaxFloat(land.Height(at.x, at.z), BeckLine::BankHeight);
+    };
     writer::AnimFrame leap{ .Duration = round };
     for (int key = 0; key <= keys; ++key) {
-        const float share = static_cast<float>(key) / keys, angle = 2 * K_Pi * (share + phase);
-        leap.Position.push_back({ round * share, line.At(along, left + reach * std::sin(angle)) + K_UpAxis * (height * std::cos(angle)) });
-        leap.Rotation.push_back(
-            { round * share, Quat::SetAxisAngle(line.HeadingAt(along) + K_Pi / 2, K_UpAxis) * Quat::SetAxisAngle(angle, { 1, 0, 0 }) });
+        const float time = round * static_cast<float>(key) / keys, turns = time / round + phase + 0.5f;
+        const float sinceTop = round * (turns - std::floor(turns) - 0.5f), away = std::abs(sinceTop), side = std::copysign(1.0f, sinceTop);
+
+        const bool  leaps = away < leapTime;
+        const float hops = (away - leapTime) / hopTime, inHop = hops - std::floor(hops);
+        const float aside = side * (leaps ? reach * away / leapTime : reach + hop * hops);
+        const float above = leaps ? height * (1 - aside * aside / (reach * reach)) : 4 * hopHeight * inHop * (1 - inHop);
+        const float slope = leaps ? -2 * height * aside / (reach * reach) : side * 4 * hopHeight * (1 - 2 * inHop) / hop;
+
+        const Vec3f at     = line.At(along, left + aside);
+        const float ground = leaps ? std::lerp(groundAt(-reach), groundAt(reach), (aside / reach + 1) / 2) : groundAt(aside);
+        leap.Position.push_back({ time, { at.x, ground + legs + above, at.z } });
+        leap.Rotation.push_back({ time, Quat::SetAxisAngle(line.HeadingAt(along) + K_Pi / 2, K_UpAxis)
+                                            * Quat::SetAxisAngle(-nodding * std::atan(slope), { 1, 0, 0 }) });
+        leap.Scale.push_back({ time, Vec3f{ 1, 1, 1 } * K_MaxFloat(Smooth(gone, clear, away), unseen) });
     }
     level.Put("COUNTED_SHEEP", line.At(along)).Animate(leap);
 }
 
-/// Moonlight on the water below a leap: who passes through it is counted.
-void PutRingOfLight(Level& level, const Vec3f& place)
+/// Moonlight on the water below a leap, around a green arrow: who passes through it is counted, and it goes with the arrow.
+void PutRingOfLight(Level& level, const Vec3f& place, const std::string& arrow)
 {
-    constexpr int   corners = 32;
-    constexpr float radius = 0.34f, stroke = 0.009f, aboveWaves = 0.012f;
+    constexpr int   corners = 64;
+    constexpr float radius = 0.34f, stroke = 0.018f, aboveWaves = 0.012f;
 
     if (level.IsFirst("RING_OF_LIGHT")) {
-        const auto at = [](int corner) {
-            const float angle = 2 * K_Pi * static_cast<float>(corner) / corners;
-            return Vec3f{ radius * std::sin(angle), 0, radius * std::cos(angle) };
-        };
         Shape ring;
-        ring.Use("GLOW").Tint({ 0.6f, 0.8f, 1 }, 1);
-        for (int corner = 0; corner < corners; ++corner)
-            ring.Beam(at(corner), at(corner + 1), stroke);
+        ring.Use("GLOW").Tint({ 0.6f, 0.8f, 1 }, 1).Sheet(corners, 1, { 1, 1 }, [](float u, float v) {
+            return Vec3f{ -Wave(u), 0, Swell(u) } * (radius + stroke * (v - 0.5f));
+        });
         ring.Mesh.IsSolid = false;
         writer::AddMesh(level.File, "RING_OF_LIGHT", ring.Mesh);
     }
-    level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves);
+    HideWhile(level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves), "O_HIDDEN " + arrow);
+}
+
+/// Its stars circle down into the dark. The rim shines, and runs out softly into the colour of the milk: none is seen through, for the
+/// water would be drawn over that.
+writer::Bitmap PaintHole()
+{
+    constexpr int   size = 512, arms = 3, stars = 110;
+    constexpr float winding = 1.3f;  // turns, from the middle to the rim
+    constexpr Vec3f depths{ 0.005f, 0.005f, 0.03f }, mist{ 0.2f, 0.12f, 0.42f }, glow{ 0.72f, 0.5f, 0.95f }, star{ 0.85f, 0.92f, 1 };
+    constexpr Vec3f milk{ 0.08f, 0.24f, 0.43f };
+
+    writer::Bitmap picture(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
+            const float away = 2 * std::hypot(u - 0.5f, v - 0.5f), angle = std::atan2(v - 0.5f, u - 0.5f) / (2 * K_Pi);
+            const float streak = Smooth(0.1f, 1, Wave(arms * (angle + winding * std::sqrt(away)) + 0.4f * Cloud(u, v, 8, 94, 4)));
+            const Vec3f inside = Mix(depths, mist, Smooth(0.1f, 0.9f, away) * (0.35f + 0.65f * streak));
+            const Vec3f color  = Mix(Mix(inside, glow, Smooth(0.78f, 0.9f, away)), milk, Smooth(0.9f, 0.98f, away));
+            picture.At(x, y)   = { color.x, color.y, color.z, 1 };
+        }
+    Dice dice(17);
+    for (int i = 0; i < stars; ++i) {
+        const float angle = dice.Roll(0, 2 * K_Pi), out = 0.4f * std::sqrt(dice.Roll()), girth = dice.Roll(0.8f, 1.2f) + 3 * out;
+        const float column = size * (0.5f + out * std::cos(angle)), row = size * (0.5f + out * std::sin(angle));
+        const int   reach = static_cast<int>(girth) + 1;
+        for (int y = static_cast<int>(row) - reach; y <= static_cast<int>(row) + reach; ++y)
+            for (int x = static_cast<int>(column) - reach; x <= static_cast<int>(column) + reach; ++x) {
+                auto&       pixel = picture.At(x, y);
+                const Vec3f color = Mix({ pixel.x, pixel.y, pixel.z }, star,
+                                        Smooth(girth, 0, std::hypot(static_cast<float>(x) - column, static_cast<float>(y) - row)));
+                pixel             = { color.x, color.y, color.z, pixel.w };
+            }
+    }
+    return picture;
 }
 
 /// In the milk, with the night sky below. Whoever drifts into it dreams on from the last flag.
 void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
 {
-    constexpr float aboveWaves = 0.012f, rim = 0.06f, middle = 0.76f, halfWidth = 0.36f, bank = 1.1f, body = 0.06f;
-    constexpr int   parts = 3, stars = 40;
+    constexpr float aboveWaves = 0.012f, rim = 1.12f, middle = 0.76f, halfWidth = 0.36f, bank = 1.1f, body = 0.06f;
+    constexpr int   parts = 3;
 
+    if (level.IsFirst("HOLE_IN_MILK")) {
+        writer::Material unlit = Cutout();
+        unlit.Color            = {};
+        unlit.SecondColor      = { 1, 1, 1 };
+        AddPainted(level, "HOLE_IN_MILK", PaintHole(), unlit);
+    }
     const float half = (hole.To - hole.From) / 2;
-    const auto  at   = [&](float round, float out) -> Vec3f {
-        return line.At(hole.From + half * (1 + out * Swell(round)), hole.Side * middle - halfWidth * out * Wave(round))
+    Shape       night;
+    night.Use("HOLE_IN_MILK").Sheet(96, 4, { 1, 1 }, [&](float round, float out) -> Vec3f {
+        return line.At(hole.From + half * (1 + rim * out * Swell(round)), hole.Side * middle - halfWidth * rim * out * Wave(round))
              + K_UpAxis * aboveWaves;
-    };
-    Shape night;
-    night.Use("GLOW").Tint({ 0.015f, 0.015f, 0.06f }, 1);
-    night.Sheet(48, 1, { 1, 1 }, at);
-    night.Tint({ 0.55f, 0.2f, 0.7f }, 1);
-    night.Sheet(48, 1, { 1, 1 }, [&](float u, float v) -> Vec3f { return at(u, 1 + rim * (v - 0.5f)) + K_UpAxis * 0.002f; });
-    Dice dice(17);
-    night.Tint({ 0.8f, 0.9f, 1 }, 1);
-    for (int star = 0; star < stars; ++star) {
-        const float size = dice.Roll(0.003f, 0.009f);
-        night.Ball(at(dice.Roll(), 0.9f * std::sqrt(dice.Roll())), { size, 0.002f, size }, 6);
+    });
+    for (writer::MeshVertex& vertex : night.Mesh.Vertices) {
+        const auto [round, out] = vertex.Uv;
+        vertex.Uv               = { 0.5f + 0.5f * out * Wave(round), 0.5f + 0.5f * out * Swell(round) };
     }
     BuildInPlace(level, Unsolid(night));
 
@@ -201,8 +248,8 @@ void BuildScenery(Level& level, const BeckLine& line)
         level.Put("FX_MOTES", line.At(along));
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
         for (const Vec2f& place : DreamSheep)
-            PutLeapingSheep(level, line, place, place.x / 10 + phase);
-        PutLeapingSheep(level, line, { goal + 0.5f, 0 }, phase);
+            PutLeapingSheep(level, land, line, place, place.x / 10 + phase);
+        PutLeapingSheep(level, land, line, { goal + 0.5f, 0 }, phase);
     }
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
@@ -232,8 +279,9 @@ void Furnish(Level& level, const BeckLine& line)
                                          .Price   = 40 });
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
-        PutRingOfLight(level, line.At(along, left));
-        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed).Define("FARCOLLECT 0.5");  // to who is counted
+        const std::string arrow = level.MakeName("SHEEP_ARROW");
+        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed).Named(arrow).Define("FARCOLLECT 0.5");  // to who is counted
+        PutRingOfLight(level, line.At(along, left), arrow);
     }
 
     for (const auto& [along, left] : DreamWhirlpools)
