@@ -6,6 +6,8 @@
 #include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
@@ -249,6 +251,7 @@ void V_RaftMove::OnBeginStep(float dt)
 {
     constexpr float smoothing = 1.5f;
 
+    Ride.Velocity                      = Motion.Velocity;
     const CreaturesMove_G* const rider = GetRider();
     if (rider) {
         const Vec3f current = DirectionOf(Flat(Status.Water.Flow));
@@ -311,13 +314,16 @@ void V_RaftMove::FallWithRider(float dt)
     rider->ForceState(State::TeleportFall);
 }
 
-/// Off a wall, if it is one that does. An animal that it has run into cries out, and shoves any raft off: rather aside than back.
+/// Off a wall, if it is one that does. What it hits hard, and an animal, which cries out, shove any raft off: rather aside than back.
 void V_RaftMove::BounceOff(float dt)
 {
-    constexpr float steepEnough = 0.75f, bounceSpeed = 0.25f, shoveTime = 0.35f, notBack = 0.7f;
+    constexpr float steepEnough = 0.75f, hard = 0.45f, bounceSpeed = 0.25f, shoveTime = 0.35f, notBack = 0.7f;
 
     if (Ride.PushTime < 0 && Status.SupportNormal.GetNormXZ() > steepEnough) {
-        const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0);
+        const bool isHit    = -Ride.Velocity.DotProduct(Status.SupportNormal) > hard;
+        const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0) || isHit;
+        if (isHit)
+            FeelBump();
         if (isShoved || GetRaft().Traits.BouncesOffWalls) {
             const Vec3f flow = DirectionOf(Flat(Status.Water.Flow));
             Ride.Push        = Status.SupportNormal;
@@ -331,6 +337,17 @@ void V_RaftMove::BounceOff(float dt)
     Ride.PushTime -= dt;
     if (Ride.PushTime < 0)
         Ride.Push = {};
+}
+
+void V_RaftMove::FeelBump() const
+{
+    CreaturesMove_G* const rider = GetRider();
+    if (!rider)
+        return;
+    rider->GetCreature()->PlayImpactSounds();
+    rider->PlaySound(Sound::Splash);
+    if (ScriptMgr().Particles)
+        ScriptMgr().Particles->PlayEffect(Fx::Plunge, rider->GetNode(), true, &Status.SupportPoint);
 }
 
 // ---- Forces --------------------------------------------------------------------------------------------------------

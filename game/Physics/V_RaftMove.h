@@ -60,6 +60,7 @@ private:
 
     void             OnEndStep(float dt) override;
     void             BounceOff(float dt);
+    void             FeelBump() const;
     void             UpdateBoarding();
     CreaturesMove_G* FindNearestRider() const;
     bool             CanTakeOn(CreaturesMove_G& candidate) const;
@@ -76,6 +77,7 @@ private:
         float                     Paddling = 0;      ///< 0 to 1
         Vec3f                     Push;              ///< the normal of the wall that it bounced off
         float                     PushTime = 0;      ///< seconds left; below 0 it may bounce again
+        Vec3f                     Velocity;          ///< before the frame's step
         Vec3f                     Wall;              ///< the way off what it touched last
         float                     WallTime     = 0;  ///< seconds for which its rider still reaches that
         bool                      IsPushingOff = false;

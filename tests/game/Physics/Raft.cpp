@@ -184,6 +184,25 @@ TEST(Raft, TheCurrentCarriesItRoundARockThatItMeetsHeadOn)
     }
 }
 
+TEST(Raft, ARockThatItRunsIntoMakesHimStagger)
+{
+    constexpr float rock = 7, atOnce = 0.6f;
+
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        RaftRiver river;
+        PutBoulder(river, river.Line.At(rock));
+        Pilot pilot(river, { .FramesPerSecond = rate });
+        BoardRaft(pilot);
+        const auto staggers = [&] {
+            return pilot.GetMover().AnimId >= Anim::RaftPushBehind && pilot.GetMover().AnimId <= Anim::RaftPushFront;
+        };
+        PaddleAlong(pilot, { river.Line.At(rock + 1) }, staggers);
+        pilot.Until(
+            "sit still again", [&] { return !staggers(); }, atOnce);
+    }
+}
+
 TEST(Raft, PassesARockOnTheSideToWhichHeSteersAlsoIfItMeetsTheOther)
 {
     constexpr float rock = 7, patience = 4;
