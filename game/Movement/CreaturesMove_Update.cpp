@@ -38,16 +38,28 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
     }
 }
 
-/// Around a rider, as long as an arrow has turned his steering round.
-void ShowWhetherSteersOther(const Player_G& player, Node_K* node)
+/// What the arrows on the water have given a rider. As long as one has turned his steering round, a sign is around him; then he sees and
+/// hears that it is over.
+void RunDownRaftBonuses(Player_G& player, CreaturesMove_G& mover, float dt)
 {
-    constexpr Name_K sign = K_NameCrc("FX_SteersOther");
+    constexpr Name_K steersOther = K_NameCrc("FX_SteersOther");
 
+    const bool didSteerOther = player.RaftBonus.Invert > 0;
+    for (float* bonus : { &player.RaftBonus.Speed, &player.RaftBonus.Magnet, &player.RaftBonus.Invert })
+        *bonus -= dt;
+    const bool isOver = didSteerOther && player.RaftBonus.Invert <= 0;
+    if (isOver)
+        mover.PlaySound(Sound::JumpBonus);
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
-    if (particles && player.RaftBonus.Invert > 0)
-        particles->PlayEffect(sign, node, false);
-    else if (particles)
-        particles->StopEffect(sign, node);
+    Node_K* const            node      = mover.GetCreatureNode();
+    if (!particles)
+        return;
+    if (player.RaftBonus.Invert > 0)
+        particles->PlayEffect(steersOther, node, false);
+    else
+        particles->StopEffect(steersOther, node);
+    if (isOver)
+        particles->PlayEffect(Fx::DoubleJump, node, false);
 }
 
 }  // namespace
@@ -98,20 +110,11 @@ void CreaturesMove_G::UpdateMove(float dt)
     ApplyAnchorBone(dt);
     if (player)
         UpdateWaterEffects();
-    Contact                 = {};
-    ContactNormal           = {};
-    WallHit                 = false;
-    const bool steeredOther = player && player->RaftBonus.Invert > 0;
+    Contact       = {};
+    ContactNormal = {};
+    WallHit       = false;
     if (player)
-        for (float* bonus : { &player->RaftBonus.Speed, &player->RaftBonus.Magnet, &player->RaftBonus.Invert })
-            *bonus -= dt;
-    if (player)
-        ShowWhetherSteersOther(*player, GetCreatureNode());
-    if (steeredOther && player->RaftBonus.Invert <= 0) {  // he sees and hears that it is over
-        if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
-            particles->PlayEffect(Fx::DoubleJump, GetCreatureNode(), false);
-        PlaySound(Sound::JumpBonus);
-    }
+        RunDownRaftBonuses(*player, *this, dt);
 }
 
 void CreaturesMove_G::UpdateTimers(float dt)

@@ -590,10 +590,10 @@ std::vector<std::string> PutRampLamps(Level& inn)
     return lighting;
 }
 
-/// On the stones around the lamp.
+/// On the stones around the lamp, as seen from its flame.
 Shape MakeBeaconPool()
 {
-    constexpr float over = 0.012f, reach = 1.25f;
+    constexpr float over = 0.012f - FlameHeight, reach = 1.25f;
 
     Shape pool;
     pool.Use("FARM_SHINE").Sheet(24, 6, { 1, 1 }, [&](float u, float v) { return Around(-2 * K_Pi * u, TowerRadius * v, over); });
@@ -638,7 +638,7 @@ void PutBeaconFire(Spot outdoors)
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), Story::Beacon.IsOver());  // right before the dark one
     for (const std::string_view part : BeaconFire) {
         const bool  areRays = part == "BEACON_RAYS";
-        const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : part == "BEACON_POOL" ? 0 : FlameHeight;
+        const float height  = areRays ? overHisHead : part == "BEACON_FLAME" ? WickHeight - 0.04f : FlameHeight;
         const Spot  node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * height), Story::Beacon.IsOver());
         if (areRays)
             node.Animate(turning);
