@@ -45,6 +45,7 @@ struct CameraTargetFrame : CameraSubject {
     bool OnBeam           = false;
     bool OnPointJump      = false;
     bool OnBumpers        = false;
+    bool IsThrown         = false;  ///< to a place: he can't steer
     bool Gliding          = false;
     bool Grabbing         = false;  ///< hangs at a ledge or climbs onto it
     bool Dashing          = false;

@@ -321,12 +321,15 @@ void EyeOrbit::AddMouseAndSensitivity(const FollowStep& step)
 
 void EyeOrbit::UpdateStickHold(const FollowStep& step)
 {
-    if (std::abs(YawSpeed) > Noticeable || std::abs(PitchSpeed) > Noticeable) {
+    const bool isTurned = std::abs(YawSpeed) > Noticeable || std::abs(PitchSpeed) > Noticeable;
+    if (isTurned) {
         WhiskersPushAside = false;
         SwingWaits = HandWaits = StickHold;
     }
     if (!step.Frame.InBehindVolume && step.Frame.JumpHeight > CameraTargetFrame::Airborne)
         SwingWaits = step.Dt;  // until he lands, and no frame longer
+    else if (step.Frame.IsThrown && !isTurned)
+        SwingWaits = 0;  // the flight is short, and he wants to see where it ends
 
     SwingEnable          = SwingWaits <= 0;
     WhiskersHaveStrength = HandWaits <= 0;

@@ -64,6 +64,7 @@ void ReadState(CameraTargetFrame& frame, const CreaturesMove_G& mover)
     frame.OnRaft      = mover.IsOnRaft();
     frame.OnBall      = mover.IsOnBall();
     frame.OnBumpers   = mover.IsOnBumper();
+    frame.IsThrown    = mover.GetThrowTarget().has_value();
     frame.OnBeam      = mover.IsOnBeam();
     frame.RopeTurn    = mover.IsTurningOnRope();
     frame.OnRope      = (mover.IsHangingOnRope() || frame.RopeTurn) && !frame.OnBeam;
@@ -560,11 +561,11 @@ void FollowedHero::LookOnFromLanding(FollowStep& step)
     constexpr float back = -0.5f;                                       // cosine
 
     CameraTargetFrame& frame = step.Frame;
-    if (frame.Agent && frame.Agent->GetCreatureMover()->GetThrowTarget()) {
+    if (frame.IsThrown) {
         Landing = ThrownTo{};
         return;
     }
-    if (!Landing || (Landing->Since == 0 && frame.JumpHeight > 0))
+    if (!Landing || frame.OnBumpers || (Landing->Since == 0 && frame.JumpHeight > 0))
         return;
     Landing->Since += step.Dt;
     const Player_G* const player    = GetPlayer(frame);
@@ -626,7 +627,7 @@ void FollowedHero::MeasureJump(FollowStep& step)
         frame.GroundHeight = hit.Distance - frame.Size / 2;
     const bool isOverWater = !frame.Gliding && zone.GetWorld().QueryRayInZone(zone, fromAbove, surface, water, {})
                           && surface.Point.y > frame.Position.y - frame.GroundHeight;
-    if (frame.OnBumpers && !frame.Agent->GetCreatureMover()->GetThrowTarget())
+    if (frame.OnBumpers && !frame.IsThrown)
         frame.FallHeight = K_MaxFloat(isOverWater ? frame.Position.y - surface.Point.y : frame.GroundHeight, 0);
 
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam

@@ -204,23 +204,31 @@ TEST(FollowCamera, LooksWhereASpoonThrowsHim)
 {
     constexpr Vec3f spoon{ 0, 0, 0.6f }, goal{ 0, 0, -6 };  // over his head, backwards
 
-    Course course;
-    PutLawn(course);
-    PutCatapult(course, spoon, goal, 1.8f);
-    Pilot pilot(course);
+    for (const bool onToadstool : { false, true })
+        for (const float hand : { 0.0f, 0.6f }) {
+            SCOPED_TRACE(testing::Message() << (onToadstool ? "onto a toadstool" : "onto the lawn") << ", turned by " << hand);
+            Course course;
+            PutLawn(course, 9);
+            PutCatapult(course, spoon, goal, 1.8f);
+            if (onToadstool)
+                PutToadstool(course, goal);
+            course.Mark("SMELLO", { 6, 0, 0 }).Define("CONDITION_OBJECT");
+            Pilot pilot(course);
 
-    pilot.Hold(Key::Jump);
-    pilot.Until(
-        "take off", [&] { return pilot.GetMover().IsJumping(); }, 1, [&] { pilot.SteerTo(spoon); });
-    pilot.Hold(Key::Context);
-    pilot.Until(
-        "get onto the spoon", [&] { return pilot.GetMover().IsOnBumper(); }, 2, [&] { pilot.SteerTo(spoon); });
-    pilot.GetPad().Rest();
-    pilot.Until("fly", [&] { return pilot.GetPosition().z < goal.z / 2; });
-    EXPECT_GT(LooksAlong(pilot, goal), 0.9f);
-    pilot.Until("land", [&] { return pilot.IsOnGround(); });
-    pilot.Wait(1);
-    EXPECT_GT(LooksAlong(pilot, goal), 0.97f);
+            pilot.Hold(Key::Jump);
+            pilot.Until(
+                "take off", [&] { return pilot.GetMover().IsJumping(); }, 1, [&] { pilot.SteerTo(spoon); });
+            pilot.Hold(Key::Context);
+            pilot.GetPad().SetCameraStick(hand, 0);
+            pilot.Until(
+                "get onto the spoon", [&] { return pilot.GetMover().IsOnBumper(); }, 2, [&] { pilot.SteerTo(spoon); });
+            pilot.GetPad().Rest();
+            pilot.Until("fly", [&] { return pilot.GetPosition().z < 0.7f * goal.z; });
+            EXPECT_GT(LooksAlong(pilot, goal), 0.9f);
+            pilot.Until("land", [&] { return pilot.GetPosition().y < 0.3f; });
+            pilot.Wait(onToadstool ? 3 : 0.2f);
+            EXPECT_GT(LooksAlong(pilot, goal), 0.97f);
+        }
 }
 
 TEST(FollowCamera, StaysWhereItIsWhileWhoASpringHasThrownUpSteersBack)
