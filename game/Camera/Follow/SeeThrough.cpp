@@ -28,6 +28,8 @@
 
 namespace {
 
+constexpr CollisionMask MayHide{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
+
 /// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries. So may another player
 /// who runs beside him; but not one before the eye, who would fill the picture. Nor does who is after another player.
 bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him)
@@ -67,6 +69,37 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
     if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
         add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
     return places;
+}
+
+/// What stands right beside the eye and fills so much of the picture that one sees little else, though it hides nothing of him. What
+/// fades already does so until it fills much less.
+std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<const Camera_K::FadedThing> faded)
+{
+    constexpr std::array across{ -0.9f, -0.7f, -0.5f, -0.3f, 0.3f, 0.5f, 0.7f, 0.9f };  // of the way to its edges
+    constexpr std::array upwards{ -0.5f, 0.0f, 0.5f };
+    constexpr float      near = 0.75f;        // of the way to him
+    constexpr int        much = 6, some = 3;  // of these places
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f &            eye = step.Shot.Eye, ahead = Unit(step.Shot.Target - eye), side = SideOf(ahead), up = side.Cross(ahead);
+    const float              depth = near * (frame.GetBasePoint() - eye).DotProduct(ahead);
+    std::vector<Node_K*>     met;
+    for (const float x : across)
+        for (const float y : upwards) {
+            const Vec3f    way = ahead + side * (x * step.Viewport.HRatio) + up * (y * step.Viewport.VRatio);
+            CollisionHit_K hit;
+            if (depth > 0 && step.Zone.GetWorld().QueryRayInZone(step.Zone, SegmentBetween(eye, eye + way * depth), hit, MayHide, {})
+                && hit.Node)
+                met.push_back(hit.Node);
+        }
+    std::vector<Node_K*> filling;
+    for (Node_K* const node : met) {
+        const bool fades =
+            std::ranges::any_of(faded, [&](const Camera_K::FadedThing& thing) { return thing.Share > 0 && thing.Node.Get() == node; });
+        if (std::ranges::count(met, node) >= (fades ? some : much) && std::ranges::count(filling, node) == 0)
+            filling.push_back(node);
+    }
+    return filling;
 }
 
 }  // namespace
@@ -130,16 +163,15 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye. A rock that only covers his side stays: else the ivy on it would hang in the air. A post beside him fades
-/// while it hides what he could use now.
+/// or are right before the eye, or fill the picture. A rock that only covers his side stays: else the ivy on it would hang in the air. A
+/// post beside him fades while it hides what he could use now.
 void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* player)
 {
     constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
-    constexpr float rock        = 3.5f;  // sizes
-    constexpr float beside      = 2;     // likewise
-    constexpr CollisionMask solid{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
+    constexpr float rock        = 3.5f;                           // sizes
+    constexpr float beside      = 2;                              // likewise
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const CameraTargetFrame& frame   = step.Frame;
@@ -154,16 +186,18 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
         node->HideFromQueries();  // there may be more behind it
         return true;
     };
-    const Unseen  he(*frame.Mover);
+    const Unseen he(*frame.Mover);
+    for (Node_K* const node : FindWhatFillsPicture(step, Faded))
+        add(node);
     ContactList_K contacts;
-    if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, solid, kept))
+    if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, MayHide, kept))
         for (const Contact_K& contact : contacts)
             add(contact.Node);
     const Vec3f side       = SideOf(frame.Position - eye);
     const auto  clearSight = [&](const Vec3f& place, const auto& mayFade) {
         const Segment  sight = SegmentBetween(eye, place);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {}) && hit.Node && mayFade(*hit.Node) && add(hit.Node))
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, MayHide, {}) && hit.Node && mayFade(*hit.Node) && add(hit.Node))
             hit.Clear();
     };
     for (const Vec2f& part : parts)

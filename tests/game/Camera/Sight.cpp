@@ -502,8 +502,8 @@ TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
     EXPECT_LT(farthest, wall);
 }
 
-/// A bale lets the eye come close, but the lens must not cut it open.
-TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
+/// A bale lets the eye come close, but the lens must not cut it open. It would fill half of the picture, too.
+TEST(FollowCamera, SeesThroughASmallThingRightBesideTheEyeAndNeverCutsItOpen)
 {
     for (const float gap : { 0.11f, 0.14f }) {
         Course course;
@@ -518,7 +518,7 @@ TEST(FollowCamera, ShowsASmallThingBesideTheEyeWhole)
         const Viewport_K& view   = *CameraOf(pilot).GetViewport();
         const float       corner = Vec3f{ view.HRatio, view.VRatio, 1 }.GetNorm() * LensOf(pilot).GetNear();
         EXPECT_LT(corner, gap - pilot.GetEye().x) << gap;
-        EXPECT_TRUE(std::ranges::all_of(LensOf(pilot).Subject.Faded, [](const auto& thing) { return thing.Share == 0; })) << gap;
+        EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, 1) << gap;
     }
 }
 
