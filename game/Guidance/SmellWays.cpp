@@ -191,6 +191,24 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     return std::abs(to.y - foot->y) < AtHand;
 }
 
+/// Up a ledge, or through the air.
+bool IsClimb(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float step = 0.1f, above = 0.2f, depth = 0.6f;
+
+    if (to.y <= from.y)
+        return false;
+    std::optional<Vec3f> foot;
+    const float          steps = std::ceil(Vec3f::Distance(from, to) / step);
+    for (float i = 0; i <= steps; ++i) {
+        const std::optional<Vec3f> before =
+            std::exchange(foot, FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * above, depth));
+        if (!foot || (before && foot->y - before->y > Ledge))
+            return true;
+    }
+    return false;
+}
+
 /// Where a straight way leads over edges: in the air right behind each, and below that. None that is lower than where it ends.
 std::vector<Vec3f> ListDrops(World_K& world, const Vec3f& from, const Vec3f& to)
 {
@@ -211,6 +229,13 @@ std::vector<Vec3f> ListDrops(World_K& world, const Vec3f& from, const Vec3f& to)
         foot = *ground;
     }
     return drops;
+}
+
+/// Only the good ones; all where none is.
+void KeepIfAny(std::vector<GraphLevel_K::Entry>& entries, const auto& isGood)
+{
+    if (std::ranges::any_of(entries, isGood))
+        std::erase_if(entries, std::not_fn(isGood));
 }
 
 float MeasureWay(std::span<const Vec3f> points)
@@ -260,16 +285,14 @@ std::vector<GraphLevel_K::Entry> SmellWays::ListNear(const Vec3f& place, float r
 
 /// For a place that nobody can walk to or from: over or round what is there, but through no wall, and rather by a vertex that
 /// is near.
-std::vector<GraphLevel_K::Entry> SmellWays::ListAround(const Vec3f& place) const
+std::vector<GraphLevel_K::Entry> SmellWays::ListAround(const Vec3f& place, std::vector<GraphLevel_K::Entry> around) const
 {
     constexpr float toll = 3;
 
-    std::vector<GraphLevel_K::Entry> around    = ListNear(place, Reach);
-    const auto                       isInSight = [&](const auto& entry) {
+    const auto isInSight = [&](const auto& entry) {
         return IsInSight(World, Graph->GetVertex(entry.Vertex).Position + Jump, place + Jump);
     };
-    if (std::ranges::any_of(around, isInSight))
-        std::erase_if(around, std::not_fn(isInSight));
+    KeepIfAny(around, isInSight);
     for (GraphLevel_K::Entry& entry : around)
         entry.Cost *= toll;
     if (around.empty()) {
@@ -286,7 +309,7 @@ std::vector<GraphLevel_K::Entry> SmellWays::ListExits(const Vec3f& to) const
 
     std::vector<GraphLevel_K::Entry> exits = ListNear(to, reach);
     std::erase_if(exits, [&](const auto& exit) { return !CanWalk(World, Graph->GetVertex(exit.Vertex).Position, to); });
-    return exits.empty() ? ListAround(to) : exits;
+    return exits.empty() ? ListAround(to, ListNear(to, Reach)) : exits;
 }
 
 /// The nearest vertex may lie behind a wall, or back along the way: so all near ones are taken for entries, until one that is
@@ -307,10 +330,16 @@ bool SmellWays::DropEntry(int vertex)
     return true;
 }
 
+/// Not up onto a ramp from beside it, where another way leads on.
 void SmellWays::SqueezeOut()
 {
+    const auto getPlace = [&](const auto& entry) -> const Vec3f& { return Graph->GetVertex(entry.Vertex).Position; };
+
     Tries   = MostTries + 1;
-    Entries = ListAround(From);
+    Entries = ListNear(From, Reach);
+    KeepIfAny(Entries, [&](const auto& entry) { return getPlace(entry).y - From.y < AtHand; });
+    KeepIfAny(Entries, [&](const auto& entry) { return !IsClimb(World, From, getPlace(entry)); });
+    Entries = ListAround(From, std::move(Entries));
     Graph->FloodFrom(Entries, Costs);
 }
 
@@ -412,24 +441,6 @@ bool HasGround(World_K& world, const Vec3f& from, const Vec3f& to)
         if (!FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * AtHand, AtHand + Harmless))
             return false;
     return true;
-}
-
-/// Up a ledge, or through the air.
-bool IsClimb(World_K& world, const Vec3f& from, const Vec3f& to)
-{
-    constexpr float step = 0.1f, above = 0.2f, depth = 0.6f;
-
-    if (to.y <= from.y)
-        return false;
-    std::optional<Vec3f> foot;
-    const float          steps = std::ceil(Vec3f::Distance(from, to) / step);
-    for (float i = 0; i <= steps; ++i) {
-        const std::optional<Vec3f> before =
-            std::exchange(foot, FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * above, depth));
-        if (!foot || (before && foot->y - before->y > Ledge))
-            return true;
-    }
-    return false;
 }
 
 /// Right above him, on what he gets onto with two jumps.

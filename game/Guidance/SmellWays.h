@@ -26,7 +26,7 @@ private:
 
     std::vector<GraphLevel_K::Entry> ListNear(const Vec3f& place, float reach) const;
     std::vector<GraphLevel_K::Entry> ListExits(const Vec3f& to) const;
-    std::vector<GraphLevel_K::Entry> ListAround(const Vec3f& place) const;
+    std::vector<GraphLevel_K::Entry> ListAround(const Vec3f& place, std::vector<GraphLevel_K::Entry> around) const;
     bool                             DropEntry(int vertex);
     void                             SqueezeOut();
     std::vector<Vec3f>               StartAlong(std::vector<Vec3f> way) const;

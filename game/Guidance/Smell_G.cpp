@@ -202,8 +202,9 @@ void Smell_G::Update(float dt)
         Nose&                        nose   = Noses[static_cast<size_t>(i)];
         Player_G* const              player = ScriptMgr().GetPlayer(i);
         const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
-        nose.Sniffing &=
-            mover && (mover->GetState() == State::SmelloSearch || mover->IsOnJumpPoint() || mover->IsOnBeam() || mover->IsOnBall());
+        nose.Sniffing &= mover
+                      && (mover->GetState() == State::SmelloSearch || mover->IsOnJumpPoint() || mover->IsOnBeam() || mover->IsOnBall()
+                          || mover->IsOnBumper());
         if (!nose.Sniffing && player)
             nose.PointOn(*player, mover && nose.TurnsView(*player));
         nose.Update(dt);

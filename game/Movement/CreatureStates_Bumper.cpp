@@ -125,6 +125,8 @@ void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving || StateEntered)
         Descending = false;
+    if (StateLeaving)
+        SniffOnPerch(false);
     const IT_Bumper* const bumper = StayWithBumper();
     if (!bumper)
         return;
@@ -136,6 +138,8 @@ void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
         JumpApexY     = Position.y;
         LaunchFromBumper(*bumper);
     }
+    if (bumper->IsImmediate())  // it throws him up again and again
+        SniffOnPerch(StartsSmellSearch(input));
     FollowApex();
     if (HasTakenOff())
         NoticeDescent();

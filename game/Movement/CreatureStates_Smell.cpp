@@ -73,7 +73,7 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
 
     const bool isSniffing = GetState() == State::SmelloSearch || SniffsOnPerch;
     SniffIsOver = input[Button::Search].Down && (SniffIsOver || (isSniffing && StateTime > glance && input.Move.GetNorm() > steers));
-    if (!IsJumping() && !IsDashing())  // it waits for his feet to come to rest
+    if (!IsJumping() && !IsDashing() && GetState() != State::Fall)  // it waits for his feet to come to rest
         SniffWish = std::max(SniffWish - dt, 0.0f);
     if (!input[Button::Search].Pressed || Creature->IsHumanCook())
         return;

@@ -115,7 +115,7 @@ private:
     Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
     Vec3f LeadOn(const Vec3f& stick);
     float GetTurnOfStick(const Vec3f& stick) const;
-    float GetTurnToComingView(const Vec3f& ahead) const;
+    float GetTurnToComingView(const Vec3f& ahead, bool stillTurns) const;
     void  ReadButtons();
     void  OpenAskedMenu(bool escapes);
 

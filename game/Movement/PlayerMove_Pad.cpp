@@ -164,6 +164,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     constexpr float fading = 1.3f;                     // as DampFloat counts
     constexpr float stuck  = 0.5f;                     // seconds
     constexpr float aslant = 0.8f, toTheSide = 0.5f;   // cosines, of two keys and of one
+    constexpr float turning = 0.5f;                    // radians a second, of a view that hasn't come to rest
 
     if (StickView.Settles > 0) {  // ahead is where he looks there
         --StickView.Settles;
@@ -184,7 +185,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
-    const float coming     = GetTurnToComingView(ahead);
+    const float coming     = GetTurnToComingView(ahead, !isByHand && std::abs(back) > turning * gData.FrameStep);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
     const bool  isStuck    = Detour.HeldTime > stuck && isAside && stick.z > -toTheSide * stick.GetNorm();
@@ -208,14 +209,14 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 }
 
 /// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail that he has just smelled. Whoever
-/// looks round first means what he sees.
-float PlayerMove_G::GetTurnToComingView(const Vec3f& ahead) const
+/// looks round first, until it has come to rest, means what he sees.
+float PlayerMove_G::GetTurnToComingView(const Vec3f& ahead, bool stillTurns) const
 {
     constexpr float atOnce = 0.4f;  // seconds
 
     const auto&                player  = static_cast<const Player_G&>(*Creature);
     const std::optional<Vec3f> behind  = player.GetCamera() ? player.GetCamera()->GetComingView() : std::nullopt;
-    const bool                 follows = GetTimeSinceState(State::SmelloSearch) < atOnce;
+    const bool                 follows = stillTurns || GetTimeSinceState(State::SmelloSearch) < atOnce;
     const std::optional<Vec3f> way     = behind ? behind : follows ? player.GetSmellDirection() : std::nullopt;
     return way ? YawBetween(ahead, FlatDirection(*way)) : 0;
 }

@@ -11,6 +11,7 @@
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
 #include "Pieces/Missions.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Rendering/Renderer_K.h"
@@ -167,6 +168,32 @@ TEST(Nose, WhoSetsOffAheadMeansTheTrailThatTheViewIsTurningTo)
             EXPECT_GT(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection().DotProduct(FlatDirection(goal - pilot.GetPosition())),
                       nearlyThere);
         }
+    }
+}
+
+TEST(Nose, WhoSetsOffAheadOnALogMeansTheTrailThatTheViewIsTurningTo)
+{
+    for (const float setsOff : { 0.0f, 0.15f, 0.3f }) {
+        SCOPED_TRACE(setsOff);
+        Course course;
+        PutLawn(course);
+        PutBeam(course, { 0, 0.2f, 0.4f }, { 0, 0.2f, 4 }).Named("Log");
+        course.Mark("SMELLO", { 0, 0, -2 }).Define("CONDITION_OBJECT");
+        AddWays(course, { { { 0, 0, -2 }, {} } }, {}, { { {}, { 0, 0.2f, 0.4f }, { 0, 0.2f, 4 } } });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        JumpOnto(pilot, "Log");
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until("be on its way", [&] { return pilot.GetPosition().z > 2; });
+        pilot.GetPad().Rest();
+        pilot.Wait(0.5f);
+
+        const float from = pilot.GetPosition().z;
+        pilot.Press(Key::Search, 0.1f);
+        pilot.Wait(setsOff);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1);
+        EXPECT_LT(pilot.GetPosition().z, from - 0.3f);
     }
 }
 
@@ -471,6 +498,29 @@ TEST(Nose, WorksOnABall)
     pilot.Release(Key::Search);
     pilot.Wait(2);
     EXPECT_FALSE(IsViewBlue());
+}
+
+TEST(Nose, WorksForWhomAToadstoolThrowsUpAgainAndAgain)
+{
+    constexpr Vec3f toadstool{ 0, 0, 0.7f }, scent{ 3, 0, 0.7f };
+    constexpr float thrown = 0.9f;
+
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, toadstool);
+    course.Mark("SMELLO", scent).Define("CONDITION_OBJECT");
+    AddWays(course, { { {}, scent } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "be thrown up", [&] { return pilot.GetPosition().y > thrown; }, 3, [&] { pilot.SteerTo(toadstool); });
+    pilot.GetPad().Rest();
+
+    pilot.Press(Key::Search, 0.1f);
+    pilot.Wait(1);
+    EXPECT_GT(FlatDirection(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection()).x, 0.95f);
+    EXPECT_TRUE(pilot.GetMover().IsOnBumper());
 }
 
 TEST(Nose, WorksWithFullArmsUntilHeIsHurt)

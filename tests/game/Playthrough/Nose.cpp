@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Levels/Barn/BarnPlan.h"
+#include "Levels/Inn/InnPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -434,6 +435,22 @@ TEST(Nose, LeadsDownFromTheLoftAndOutBehindTheBales)
         const std::vector<Vec3f> way = SmellWays(world, from + nose).ListPoints(barn::Doorstep);
         EXPECT_THAT(way,
                     testing::Each(testing::Truly([](const Vec3f& point) { return point.x > floorEnds || point.z < barn::LaneBalesZ; })));
+    }
+}
+
+TEST(Nose, LeadsWhoStandsBetweenTheCellarsRampAndItsCasksRoundToTheRampsFoot)
+{
+    constexpr Vec3f nose{ 0, 0.2f, 0 };
+    constexpr float onFloor = 0.2f;
+
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO CELLAR", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    World_K& world = *pilot.GetHero().GetNode()->GetWorld();
+    for (const Vec2f& from : { Vec2f{ -3.88f, -0.7f }, { -3.85f, -1.2f }, { -3.36f, -1.9f } }) {
+        SCOPED_TRACE(testing::Message() << from.x << " " << from.y);
+        const std::vector<Vec3f> way = SmellWays(world, Vec3f{ from.x, Inn::CellarFloor, from.y } + nose).ListPoints(Inn::ByTheTaproom);
+        ASSERT_GT(way.size(), 2u);
+        EXPECT_LT(way[1].y, Inn::CellarFloor + onFloor);
     }
 }
 
