@@ -126,14 +126,14 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for, until the foe lies dazed. Only for a weapon there is time.
+/// The same button strikes, and in a fight that is what it is pressed for, until the foe is struck. Only for a weapon there is time.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
     IT_Carrying* const found    = HasFoeInReach() ? nullptr : IT_Carrying::FindCarriableAhead(*this, IsToBring);
     const bool         isWeapon = found && found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili });
     if (!found || isWeapon)
         return found;
-    return IsAttackerNear() || IsReelingFoeInReach() ? nullptr : found;
+    return IsAttackerNear() ? nullptr : found;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)
@@ -170,12 +170,12 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
     Carry.BackStepTime   = 0;
     const bool isThrown  = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
     const bool isToBring = !isThrown && GetLoad() && IsToBring(*GetLoad());
-    // Who was striking until he took it presses the button once too often.
-    const bool isOneTooMany = isToBring && !input[Button::Fight].Pressed && GetTimeSinceState(State::CarryPickUp) < justTaken;
+    // Who was striking until he took it presses the button once too often, and more often while his foe lies there.
+    const bool isOneTooMany = GetTimeSinceState(State::CarryPickUp) < justTaken || IsBeatenFoeInReach();
     // In a fight the button strikes: what he has to bring just falls.
-    if (isToBring && (HasFoeInReach() || IsAttackerNear() || (!isOneTooMany && IsBeatenFoeInReach())))
+    if (isToBring && (HasFoeInReach() || IsAttackerNear()))
         return LeaveLoadIf(true, State::Punch);
-    if (isOneTooMany)
+    if (isToBring && isOneTooMany && !input[Button::Fight].Pressed)
         return false;
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }

@@ -180,7 +180,6 @@ protected:
     bool HasFoeInReach() const;   ///< one who attacks him, or whom his fist reaches without a step
     bool IsAttackerNear() const;  ///< a few steps away
     bool IsBeatenFoeInReach() const;
-    bool IsReelingFoeInReach() const;  ///< from the blow, and not yet lying there dazed
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough   = 0;      ///< from there he takes no step towards it
@@ -393,7 +392,7 @@ protected:
     Vec3f   GetPerchPosition() const;
     bool    LeavePerchIf(bool condition, State next);
     bool    StayWithPerch();
-    bool    IsPushedOffPerch(float dt);
+    bool    IsPushedOffPerch(float dt, const CreatureInput& input);
 
     float PushedTime = 0;  ///< seconds that the stick has been held one way on the perch
 

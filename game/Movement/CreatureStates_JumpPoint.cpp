@@ -52,8 +52,8 @@ bool CreatureStates_G::StayWithPerch()
     return true;
 }
 
-/// He turns there at once. Who goes on pushing means to go there, and doesn't know the button.
-bool CreatureStates_G::IsPushedOffPerch(float dt)
+/// He turns there at once. Who goes on pushing, or wants to dash, means to go there, and doesn't know the button.
+bool CreatureStates_G::IsPushedOffPerch(float dt, const CreatureInput& input)
 {
     constexpr float patience = 1.2f, pushed = 0.5f, sameWay = 0.8f;  // the last a cosine
 
@@ -62,7 +62,7 @@ bool CreatureStates_G::IsPushedOffPerch(float dt)
     if (isPushed)
         SetHeading(RawStick);
     PushedTime = isSame && !StateEntered ? PushedTime + dt : 0;
-    return PushedTime > patience;
+    return PushedTime > (input[Button::Dash].Down ? 0 : patience);
 }
 
 void CreatureStates_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
@@ -117,7 +117,7 @@ void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
     TalkWhenBored();
     SniffOnPerch(StartsSmellSearch(input));
     TeleportAndHold(GetPerchPosition());
-    if (IsPushedOffPerch(dt) || IsJumpPressedAnew(input)) {
+    if (IsPushedOffPerch(dt, input) || IsJumpPressedAnew(input)) {
         PointJump_G::PlayOwnerAnim1(Perch.Point);
         LeavePerchIf(true, State::Jump);
     }

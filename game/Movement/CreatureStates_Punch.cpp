@@ -131,24 +131,31 @@ bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
     return weakness.Damage >= 0 && order != OrderType::Tapette && order != OrderType::Hide;
 }
 
+/// Who is to be got away from, and not to be fought.
+bool IsUnbeatable(const CreaturesMove_G& enemy)
+{
+    return enemy.GetEnemy()->Punch.Damage == 0;
+}
+
 /// From the blow on, and not only when it lies there dazed.
 bool IsBeaten(const CreaturesMove_G& enemy)
 {
     return enemy.HasStateFlags(StateFlag::BeingHit);
 }
 
-/// Null for who doesn't attack, or doesn't feel a blow.
+/// Null for who doesn't attack, or isn't harmed by a blow.
 const CreaturesMove_G* GetAttacker(const Creatures_G& other)
 {
     const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
-    return enemy && enemy->GetEnemy()->IsAttacking() && !IsBeaten(*enemy) && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+    return enemy && enemy->GetEnemy()->IsAttacking() && !IsBeaten(*enemy) && !IsUnbeatable(*enemy) && IsWorthAStep(*enemy, false) ? enemy
+                                                                                                                                  : nullptr;
 }
 
-/// Null for who is beaten, or doesn't feel a blow.
+/// Null for who is beaten, or isn't harmed by a blow.
 const CreaturesMove_G* GetAwake(const Creatures_G& other)
 {
     const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
-    return enemy && !IsBeaten(*enemy) && enemy->CanBeStruck() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+    return enemy && !IsBeaten(*enemy) && !IsUnbeatable(*enemy) && enemy->CanBeStruck() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
 }
 
 /// Null for who isn't, or wouldn't feel the next blow.
@@ -157,13 +164,6 @@ const CreaturesMove_G* GetBeaten(const Creatures_G& other)
     const CreaturesMove_G* const enemy  = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
     const bool                   isOpen = enemy && IsBeaten(*enemy) && enemy->GetEnemy()->IsHurtWhileDazed;
     return isOpen && IsWorthAStep(*enemy, false) ? enemy : nullptr;
-}
-
-/// Null for who lies there already, too.
-const CreaturesMove_G* GetReeling(const Creatures_G& other)
-{
-    const CreaturesMove_G* const enemy = GetBeaten(other);
-    return enemy && enemy->GetState() != State::Dazed ? enemy : nullptr;
 }
 
 /// Of those that `pick` doesn't answer null for; not one whom he leaves behind.
@@ -281,11 +281,6 @@ bool CreatureStates_G::HasFoeInReach() const
 bool CreatureStates_G::IsBeatenFoeInReach() const
 {
     return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetBeaten);
-}
-
-bool CreatureStates_G::IsReelingFoeInReach() const
-{
-    return IsPlayer() && !GetCreature()->IsHumanCook() && IsAnyInReach(*this, RawStick, GetReeling);
 }
 
 bool CreatureStates_G::IsAttackerNear() const

@@ -272,23 +272,23 @@ TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyIsNear)
     }
 }
 
-TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDroppedUntilHeLiesDazed)
+TEST(Punch, GivesWayToTakingWhatABeatenEnemyHasDropped)
 {
     constexpr struct {
         const char* What;
         Carriable   Thing;
         Vec3f       Steering;
         const char* Nature;
-        bool        Strikes, IsToBring = false;
+        bool        IsToBring = false;
     } cases[] = {
-        { "at his heel", Carriable::Sack, {}, "", true },
-        { "he has to bring it", Carriable::Sack, {}, "", true, true },
-        { "he turns away from it", Carriable::Sack, { 0, 0, 1 }, "", false },
-        { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT", false },
-        { "it is a weapon", Carriable::Flail, {}, "", false },
+        { "at his heel", Carriable::Sack, {}, "" },
+        { "he has to bring it", Carriable::Sack, {}, "", true },
+        { "he turns away from it", Carriable::Sack, { 0, 0, 1 }, "" },
+        { "it doesn't feel a blow", Carriable::Sack, {}, ";NO_PUNCH_IMPACT" },
+        { "it is a weapon", Carriable::Flail, {}, "" },
     };
     for (const State beaten : { State::ImpactEnemies, State::Dazed })
-        for (const auto& [what, thing, steering, nature, strikes, isToBring] : cases) {
+        for (const auto& [what, thing, steering, nature, isToBring] : cases) {
             Course course;
             PutLawn(course);
             PutCarriable(course, thing, { 0, 0, 0.2f });
@@ -304,9 +304,8 @@ TEST(Punch, ComesBeforeTakingWhatABeatenEnemyHasDroppedUntilHeLiesDazed)
             pilot.Steer(steering);
             pilot.Press(Key::Context);
             pilot.Steer({});
-            const bool isForHim = strikes && beaten != State::Dazed;
-            EXPECT_EQ(pilot.WasIn(State::Punch), isForHim) << what;
-            EXPECT_EQ(pilot.WasIn(State::CarryStart), !isForHim) << what;
+            EXPECT_FALSE(pilot.WasIn(State::Punch)) << what;
+            EXPECT_TRUE(pilot.WasIn(State::CarryStart)) << what;
         }
 }
 
