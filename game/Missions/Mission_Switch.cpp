@@ -585,9 +585,10 @@ std::optional<int> Mission_Switch::GetWordsNow() const
 
 std::optional<int> Mission_Switch::GetWordsOfThief() const
 {
-    const IT_Carrying* const thing = GetWantedLoad() || FindZoneOfLoad() ? nullptr : FindThingToFetch();
-    const DummyGen* const    thief = thing ? FindThief(*thing) : nullptr;
-    const Agent_K* const     body  = thief ? thief->GetAgent().Get() : nullptr;
-    const auto               text  = body ? GetAgentDefine(body->GetNode().Get(), "TT") : std::nullopt;
+    const IT_Carrying* const     thing = GetWantedLoad() || FindZoneOfLoad() ? nullptr : FindThingToFetch();
+    const DummyGen* const        hides = thing ? FindThief(*thing) : nullptr;
+    const CreaturesMove_G* const runs  = thing ? thing->GetCarrier() : nullptr;
+    const Agent_K* const         thief = hides ? hides->GetAgent().Get() : runs ? runs->GetOwner() : nullptr;
+    const auto                   text  = thief ? GetAgentDefine(thief->GetNode().Get(), "TT") : std::nullopt;
     return text ? std::optional(text->Int()) : std::nullopt;
 }

@@ -59,18 +59,38 @@ bool IsPrey(const Creatures_G& creature, const Vec3f& trap)
     return Vec3f::Distance(mover->GetPosition(), trap) < (creature.IsEnemy() ? enemyReach : usualReach);
 }
 
-/// The volume's son may be a den to run to, or another volume to keep within.
+/// With several it waits in each until the player comes near, and runs on to the next, and from the last to the first.
+/// However fast he is, it keeps ahead of him at first; but it tires.
+void RunToDen(const CreaturesMove_G& mover, Node_K& first, CreatureOrder& order)
+{
+    constexpr float denRadius = 0.3f, near = 1;
+    constexpr float fresh = 1.12f, tires = 0.045f, slowest = 0.6f;  // times his speed
+
+    const PlayerMove_G* const hero = mover.GetHero();
+    if (!order.Node)
+        order.Node = &first;
+    const bool isThere = Flat(order.Node->GetWorldPosition() - mover.GetPosition()).GetNorm() < denRadius;
+    if (first.NextBrother && hero && isThere && Vec3f::Distance(hero->GetPosition(), mover.GetPosition()) < near) {
+        order.Node = order.Node->NextBrother ? order.Node->NextBrother : &first;
+        ++order.Size;  // dens
+    }
+    if (first.NextBrother && hero) {
+        const float pace = K_MaxFloat(hero->Heading.GetNormXZ(), hero->GetBaseSpeed());
+        order.Speed      = K_MinFloat(K_MaxFloat(fresh - tires * order.Size, slowest) * pace / mover.GetBaseSpeed(), 1);
+    }
+    order.Position = order.Node->GetWorldPosition();
+    order.Radius   = denRadius;
+}
+
+/// The volume's sons may be dens to run to, or another volume to keep within.
 void FleeWithLoot(const CreaturesMove_G& mover, const DetectVolumeAgent_G& volume, CreatureOrder& order)
 {
-    constexpr float denRadius = 0.3f, ladenSpeed = 0.7f;
+    constexpr float ladenSpeed = 0.7f;
 
-    const Node_K&       ground = *volume.GetNode().Get();
-    const Node_K* const son    = ground.FirstSon;
-    if (son && !son->Object) {
-        order.Position = son->GetWorldPosition();
-        order.Radius   = denRadius;
-        return;
-    }
+    const Node_K& ground = *volume.GetNode().Get();
+    Node_K* const son    = ground.FirstSon;
+    if (son && !son->Object)
+        return RunToDen(mover, *son, order);
     order.Position = ground.GetWorldPosition();
     if (const PlayerMove_G* const hero = mover.GetHero(); hero && volume.IsAnimalInside()) {
         const Vec3f away = FlatDirection(mover.GetPosition() - hero->GetPosition());
@@ -188,7 +208,8 @@ bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
     if (HandleTo<Agent_K> brought; Mover.GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
         if (brought.Get() == Mover.GetCarried()->GetOwner()) {
             FleeWithLoot(Mover, *volume, order);
-            Steer(input, order);
+            if (!Steer(input, order))
+                Mover.FaceHero();
             return false;
         }
         Mover.ThrowCarriedObject(false);

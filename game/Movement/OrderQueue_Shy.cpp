@@ -2,21 +2,28 @@
 
 #include "Movement/OrderQueue.h"
 
-#include "Creatures/Player_G.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
-#include "Movement/PlayerMove_G.h"
 #include "Objects/SceneSearch.h"
 #include "Scene/Node_K.h"
 
 namespace {
 
-/// From the nearest point of the player's next steps.
-Vec3f GetWayFrom(const PlayerMove_G& player, const Vec3f& animal)
+/// A player, or a thief who is off with something.
+const CreaturesMove_G* FindRunner(const Creatures_G& other)
+{
+    const bool runs = other.IsPlayer() || (other.IsEnemy() && static_cast<const Enemies_G&>(other).HasLoot());
+    return runs ? other.GetCreatureMover() : nullptr;
+}
+
+/// From the nearest point of the runner's next steps.
+Vec3f GetWayFrom(const CreaturesMove_G& runner, const Vec3f& animal)
 {
     constexpr float foresight = 0.2f;  // seconds
 
-    const Vec3f ahead = Flat(player.Heading) * foresight, way = Flat(animal - player.GetPosition());
+    const Vec3f ahead = Flat(runner.Heading) * foresight, way = Flat(animal - runner.GetPosition());
     return way - ahead * K_Clamp(DivideOr(way.DotProduct(ahead), ahead.GetNorm2(), 0), 0, 1);
 }
 
@@ -48,13 +55,13 @@ void OrderQueue::ShyAway(float dt, CreatureInput& input)
     Fright.Time -= dt;
     if (Mover.MoveFlags.Has(MoveFlag::AnyHit))
         TakeFright(FlatDirection(Mover.HitVector), flightTime);
-    for (const Player_G* const other : Friends_G::GetPlayers()) {
-        const PlayerMove_G* const player = other->GetPlayerMover();
-        const Vec3f               way    = player ? GetWayFrom(*player, Mover.GetPosition()) : Vec3f{};
-        if (!player || std::abs(player->GetPosition().y - Mover.GetPosition().y) > sameFloor || way.GetNorm() > Shyness)
+    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const runner = FindRunner(*other);
+        const Vec3f                  way    = runner ? GetWayFrom(*runner, Mover.GetPosition()) : Vec3f{};
+        if (!runner || std::abs(runner->GetPosition().y - Mover.GetPosition().y) > sameFloor || way.GetNorm() > Shyness)
             continue;
-        if (player->Heading.GetNormXZ() > slow && Fright.Time <= 0)
-            TakeFright(FlatDirection(GetWayAside(player->Heading, way) + FlatDirection(player->Heading) / 2), stepTime);
+        if (runner->Heading.GetNormXZ() > slow && Fright.Time <= 0)
+            TakeFright(FlatDirection(GetWayAside(runner->Heading, way) + FlatDirection(runner->Heading) / 2), stepTime);
         else if (input.Move.DotProduct(way) < 0)
             input.Move = GetWayAside(way, Mover.GetForward()) * input.Move.GetNorm();
     }

@@ -1,7 +1,9 @@
 #include "Volumes/DetectVolumeAgent_G.h"
 
 #include "Creatures/Creatures_G.h"
+#include "Flow/Defines.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Scene/Node_K.h"
 #include "Volumes/Visitors.h"
 
@@ -60,24 +62,33 @@ void DetectVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
         BroughtObject = {};
 }
 
+HandleTo<Agent_K> DetectVolumeAgent_G::FindObject() const
+{
+    const std::optional<DefineLine> bait = BroughtObject ? std::nullopt : GetAgentDefine(Node.Get(), "BAIT");
+    return bait ? HandleTo<Agent_K>(IT_Carrying::FindByModelName(bait->Name())) : BroughtObject;
+}
+
 bool DetectVolumeAgent_G::GetBroughtObject(HandleTo<Agent_K>& object) const
 {
-    if (!BroughtObject)
+    const HandleTo<Agent_K> found = FindObject();
+    if (!found)
         return false;
-    object = BroughtObject;
+    object = found;
     return true;
 }
 
 bool DetectVolumeAgent_G::GetBroughtObjectPosition(Vec3f& position) const
 {
-    const CreaturesMove_G* const carrier = CarrierOf(BroughtObject);
-    if (!BroughtObject || !BroughtObject->GetNode() || (carrier && !carrier->IsPlayer()))
+    const HandleTo<Agent_K>      object  = FindObject();
+    const CreaturesMove_G* const carrier = CarrierOf(object);
+    if (!object || !object->GetNode() || (carrier && !carrier->IsPlayer()))
         return false;
-    position = BroughtObject->GetNode()->GetWorldPosition();
+    position = object->GetNode()->GetWorldPosition();
     return true;
 }
 
 bool DetectVolumeAgent_G::HasObjectInWorld() const
 {
-    return BroughtObject && BroughtObject->GetNode() && !BroughtObject->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
+    const HandleTo<Agent_K> object = FindObject();
+    return object && object->GetNode() && !object->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
 }

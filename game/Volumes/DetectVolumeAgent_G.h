@@ -6,6 +6,7 @@
 #include <vector>
 
 /// The ground that a guard or an enemy watches: knows whether an animal player is in it, and what one carried in.
+/// "BAIT IT_WICK": as long as nobody has brought anything, it is that thing, wherever it lies.
 class DetectVolumeAgent_G : public AgentClassOf<DetectVolumeAgent_G, VolumeAgent_K> {
 public:
     DetectVolumeAgent_G();
@@ -24,6 +25,8 @@ public:
     bool HasObjectInWorld() const;
 
 private:
+    HandleTo<Agent_K> FindObject() const;
+
     std::vector<HandleTo<Agent_K>> Animals;  ///< the players inside
     HandleTo<Agent_K>              BroughtObject;
 };

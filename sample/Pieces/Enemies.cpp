@@ -89,6 +89,20 @@ Beast MakeHenAtHome()
         Synth().Tone(0.07f, 620, 520, 0.35f, 0.6f).At(0.1f).Tone(0.07f, 640, 540, 0.35f, 0.6f).At(0.2f).Tone(0.3f, 600, 980, 0.4f, 0.6f));
 }
 
+/// A blow keeps her off, and does her no harm.
+Beast MakeHenOnGuard()
+{
+    const Synth cackle =
+        Synth().Tone(0.06f, 700, 560, 0.4f, 0.7f).At(0.08f).Tone(0.06f, 720, 580, 0.4f, 0.7f).At(0.16f).Tone(0.25f, 640, 1250, 0.5f, 0.7f);
+
+    Beast hen          = MakePoultry(MakeAngryHen(), 0.055f, cackle);
+    hen.Nature.Defines = "SPEED 0.8;CHASE;NEAR_ATTACK 0.24;PUNCH_IMPACT 0;STICK_IMPACT 0;HEIGHT 0.15;IMPACT_FX FX_DOWN";
+    for (const Anim::Id cries : { Anim::Notice, Anim::NearAttack })
+        AddKey(hen.Body.Animations[cries], SoundKey(0.02f, "E_ANGRY_HEN_SOUND" + std::to_string(Sound::Cry)));
+    AddStrike(hen.Body.Animations[Anim::NearAttack], PeckFrom, PeckTo);
+    return hen;
+}
+
 Beast MakeChickAtHome()
 {
     constexpr float middle = 0.04f;
@@ -188,6 +202,15 @@ Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground, const std::optio
     return stoat;
 }
 
+Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens)
+{
+    const Spot stoat  = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.1 0.4");
+    const Spot ground = stoat.PutVolume("DetectVolumeAgent_G", {}, { 1, 1, 1 }).Define("BAIT " + prey);
+    for (const Vec3f& den : dens)
+        ground.Mark("DEN", den - place);
+    return stoat;
+}
+
 Spot PutMole(Spot in, const Vec3f& place)
 {
     return PutSpawnPoint(in, "MOLE", MakeMole, place, 0, "");
@@ -243,6 +266,12 @@ Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading)
 Spot PutHen(Spot in, const Vec3f& place, float heading)
 {
     return PutPoultry(in, "HEN", MakeHenAtHome, place, heading);
+}
+
+Spot PutAngryHen(Spot in, const Vec3f& place, const Vec3f& ground)
+{
+    OfferFluff(in.GetLevel(), "FX_DOWN", Spray::Look::Leaf, { 0.95f, 0.8f, 0.4f });
+    return LimitSight(PutSpawnPoint(in, "ANGRY_HEN", MakeHenOnGuard, place, 0, "FORCED;DONTSAVE;ROUND 0.25 0.3"), {}, ground);
 }
 
 Spot PutChick(Spot in, const Vec3f& place, float heading)

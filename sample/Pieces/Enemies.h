@@ -23,6 +23,9 @@ Spot PutTup(Spot in, const Vec3f& place, float heading = 0, float halfSide = 0.5
 /// With its loot it keeps away from him, or runs to its den, which counts from the place; so do other boxes in which it steals.
 Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f }, const std::optional<Vec3f>& den = {},
               const std::vector<writer::CollisionVolume::Box>& huntingGrounds = {});
+/// Takes the thing of that name as soon as it is there, and runs with it from den to den: in each it waits, and gloats, until he comes
+/// near.
+Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens);
 /// Keeps what he carries past within 0.4, until a bomb ends it: one that it takes from him, or a blast.
 Spot PutMole(Spot in, const Vec3f& place);
 /// Deadly within 0.2. A stick beats it, or an enemy that is led into it.
@@ -45,4 +48,6 @@ Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orde
 Spot PutGrazingSheep(Spot in, const Vec3f& place, float heading = 0);
 // Poultry goes to and fro there along the heading, and pecks.
 Spot PutHen(Spot in, const Vec3f& place, float heading = 0);
+/// Whoever comes into her ground, a box that stands on the place, is chased out, and pecked if he is slow. Nothing beats her.
+Spot PutAngryHen(Spot in, const Vec3f& place, const Vec3f& ground);
 Spot PutChick(Spot in, const Vec3f& place, float heading = 0);

@@ -175,10 +175,19 @@ Spot PutSavePoint(Spot in, const Vec3f& place)
     return in.PutVolume(volume, place).Named("SAVE_POINT").Define("INACTIVEWHILERUNNING");
 }
 
+namespace {
+
+constexpr float ExitHalfWidth = 0.3f;
+
+}  // namespace
+
+Spot PutDoorOut(Spot in, const Vec3f& place, float heading, const std::string& level)
+{
+    return in.PutVolume("ChangeLevelVolumeAgent_G", place, { 2 * ExitHalfWidth, VolumeHeight, 0.05f }, heading).Named(level);
+}
+
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival)
 {
-    constexpr float halfWidth = 0.3f;
-
     OfferEffect(in.GetLevel(), "FX_EXIT",
                 { Spray{ .Looks    = Spray::Look::Puff,
                          .Color    = { 1, 0.92f, 0.76f },
@@ -191,9 +200,9 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
                          .Opacity  = 0.05f,  // more would smear what is seen through the arch
                          .Radius   = 0.25f }
                       .Steady(in.GetLevel()) });
-    in.Build(MakeArch(halfWidth), place, heading);
+    in.Build(MakeArch(ExitHalfWidth), place, heading);
     in.Put("FX_EXIT", place);
-    const Spot exit = in.PutVolume("ChangeLevelVolumeAgent_G", place, { 2 * halfWidth, VolumeHeight, 0.05f }, heading).Named(level);
+    const Spot exit = PutDoorOut(in, place, heading, level);
     return arrival.empty() ? exit : exit.Define("START_BASE " + arrival);
 }
 

@@ -17,6 +17,8 @@ inline constexpr int AboutSaving = 1012;  ///< a text for a sign beside it
 /// An arch that leads to another level, to the start there that has the name of the arrival.
 /// Define "WITHMENU" on it to have him asked first.
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival = "");
+/// The same without an arch, before a door that is there.
+Spot PutDoorOut(Spot in, const Vec3f& place, float heading, const std::string& level);
 
 /// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it. Who has been in
 /// the state knows what a text that is told once has to say.

@@ -65,6 +65,20 @@ BeastPose SnatchAt(float time)
     return pose;
 }
 
+/// It hops on the spot with what it has got, tosses its head, and wags its tail.
+BeastPose GloatAt(float phase)
+{
+    const float hop = Bump(0.15f, 0.1f, phase) + Bump(0.4f, 0.1f, phase), toss = Bump(0.75f, 0.2f, phase);
+
+    BeastPose pose{ .Hips = { 0, 0.045f * hop, 0 },
+                    .Body = { -0.35f * toss, 0, 0.2f * Wave(phase) },
+                    .Head = { -0.4f * toss, 0.5f * Wave(2 * phase), 0 } };
+    pose.Tail     = 0.6f;
+    pose.TailSide = 0.9f * Wave(3 * phase);
+    pose.SetLegs(BeastPose::Fore, { 0.5f * toss, 0.5f * (hop + toss) });
+    return pose;
+}
+
 }  // namespace
 
 Beast MakeStoat()
@@ -75,7 +89,8 @@ Beast MakeStoat()
     AddWarning(snatch, "E_STOAT");
     AddTouch(snatch, Snatches);
     moves.Reuse(Anim::Steal, { Anim::StealBaton });
-    moves.Reuse(Anim::Wait, { Anim::CarryPlainWait, Anim::CarryBatonWait });
+    moves.Loop(Anim::CarryPlainWait, 1.3f, GloatAt);
+    moves.Reuse(Anim::CarryPlainWait, { Anim::CarryBatonWait });
     moves.Reuse(Anim::Run, { Anim::CarryPlainWalk, Anim::CarryBatonWalk });
     return FinishEnemy("E_STOAT", Model(), moves, 0.06f, 900,
                        "SPEED 1;SEE_VOL_OBJECT;THIEF;THIEF_ATTACK 0.3;DAZED 4;DAZED_IMPACT;BALL_IMPACT;WRATH");

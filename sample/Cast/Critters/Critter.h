@@ -57,7 +57,9 @@ inline constexpr float ColliePace = 0.8f;  ///< units a second for which its tro
 Figure                 MakeCollie();
 Figure                 MakeSheep();
 Figure                 MakeGrouse();
-Figure                 MakeHen();  ///< a grouse that walks
+Figure                 MakeHen();                        ///< a grouse that walks
+Figure                 MakeAngryHen();                   ///< who can fight, too: she pecks from PeckFrom to PeckTo
+inline constexpr float PeckFrom = 0.5f, PeckTo = 0.62f;  ///< seconds
 Figure                 MakeBee();
 Figure                 MakeMussel();
 Figure                 MakeAnt();

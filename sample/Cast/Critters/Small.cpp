@@ -37,10 +37,10 @@ Stance FlapAt(float phase)
              .Wings = 1.5f + 0.8f * Wave(phase) };
 }
 
-Critter ModelGrouse()
-{
-    constexpr Vec3f rust{ 0.50f, 0.24f, 0.11f };
+constexpr Vec3f Rust{ 0.50f, 0.24f, 0.11f };
 
+Critter ModelGrouse(const Vec3f& plumage = Rust)
+{
     Critter bird({ .Spine  = { 0, 0.06f, 0 },
                    .Head   = { 0, 0.08f, 0.025f },
                    .Tail   = { 0, 0.065f, -0.04f },
@@ -48,14 +48,14 @@ Critter ModelGrouse()
                    .Leg    = { 0.016f, 0.035f, 0 },
                    .Radius = 0.12f });
     Clay    clay = bird.NewClay(), wings = bird.NewClay();
-    clay.Tint(rust).Blend(0.015f).On("SPINE").Ball({ 0, 0.06f, 0 }, { 0.038f, 0.036f, 0.052f });
+    clay.Tint(plumage).Blend(0.015f).On("SPINE").Ball({ 0, 0.06f, 0 }, { 0.038f, 0.036f, 0.052f });
     clay.On("HEAD").Limb({ 0, 0.08f, 0.028f }, 0.02f, { 0, 0.118f, 0.042f }, 0.019f);
     clay.Tint(Gold).Blend(0.002f).Limb({ 0, 0.116f, 0.06f }, 0.007f, { 0, 0.112f, 0.073f }, 0.003f);
     clay.Tint(Black).Blend(0.006f).On("TAIL1").Ball({ 0, 0.078f, -0.064f }, { 0.026f, 0.007f, 0.03f }, Quat::FromEuler({ 0.6f, 0, 0 }));
     Critter::OnBothSides([&](auto at, const std::string& side) {
         clay.Tint(Red).Blend(0.002f).On("HEAD").Ball(at({ 0.011f, 0.135f, 0.046f }), { 0.005f, 0.006f, 0.01f });
         clay.Tint(White).On(side + "UPLEG").Limb(at({ 0.016f, 0.03f, 0 }), 0.008f, at({ 0.016f, 0.005f, 0.006f }), 0.005f);
-        wings.Tint(rust * 0.6f).On(side + "ARM").Ball(at({ 0.04f, 0.055f, -0.008f }), { 0.007f, 0.038f, 0.036f });
+        wings.Tint(plumage * 0.6f).On(side + "ARM").Ball(at({ 0.04f, 0.055f, -0.008f }), { 0.007f, 0.038f, 0.036f });
         wings.Spot(at({ 0.04f, 0.022f, -0.008f }), { 0.02f, 0.014f, 0.04f }, White);
     });
     bird.AddEyes({ 0.013f, 0.123f, 0.052f }, 0.006f);
@@ -83,9 +83,11 @@ Figure MakeGrouse()
     return bird.Made;
 }
 
-Figure MakeHen()
+namespace {
+
+Critter ModelHen(const Vec3f& plumage = Rust)
 {
-    Critter hen = ModelGrouse();
+    Critter hen = ModelGrouse(plumage);
     hen.Loop(Anim::Walk, 0.5f, [](float phase) {
         return Stance{ .Shift  = { 0, 0.004f * Swell(2 * phase), 0 },
                        .Head   = { 0.25f * Wave(2 * phase), 0, 0 },
@@ -93,6 +95,49 @@ Figure MakeHen()
     });
     hen.Loop(Anim::Run, 0.25f, FlapAt);
     hen.Reuse(Anim::Run, { Anim::Fall });
+    return hen;
+}
+
+}  // namespace
+
+Figure MakeHen()
+{
+    return ModelHen().Made;
+}
+
+Figure MakeAngryHen()
+{
+    constexpr float peck = 0.9f;
+
+    Critter hen = ModelHen(White);
+    hen.Once(Anim::Notice, 0.7f, [](float phase) {
+        const float start = Bump(0.3f, 0.25f, phase);
+        return Stance{ .Shift = { 0, 0.05f * start, 0 },
+                       .Body  = { -0.4f * start, 0, 0 },
+                       .Tail  = { 0.5f, 0, 0 },
+                       .Wings = start * (1.5f + Wave(4 * phase)) };
+    });
+    hen.Once(Anim::NearAttack, peck, [](float phase) {  // she spreads her wings, and pecks
+        const float time = peck * phase, out = Ease(PeckFrom - 0.06f, PeckFrom + 0.02f, time), back = Ease(PeckTo, peck, time);
+        const float threat = Ease(0, 0.2f, time) - out, lunge = out - back;
+        return Stance{ .Shift = { 0, 0.01f * threat, 0.09f * lunge - 0.02f * threat },
+                       .Body  = { 0.6f * lunge - 0.5f * threat, 0, 0 },
+                       .Head  = { 0.7f * lunge - 0.3f * threat, 0, 0 },
+                       .Tail  = { 0.5f * threat, 0, 0 },
+                       .Wings = 1.6f * threat + 0.4f * threat * Wave(10 * time) + 0.5f * lunge };
+    });
+    hen.Loop(Anim::Taunt, 0.6f, [](float phase) {
+        return Stance{ .Body  = { -0.3f, 0, 0 },
+                       .Head  = { 0.2f * Wave(2 * phase), 0.4f * Wave(phase), 0 },
+                       .Wings = 0.5f + 0.3f * Wave(2 * phase) };
+    });
+    hen.Once(Anim::ImpactEnemy, 0.5f, [](float phase) {
+        const float jolt = Bump(0.25f, 0.25f, phase);
+        return Stance{ .Shift = { 0, 0.05f * jolt, -0.05f * jolt },
+                       .Body  = { -0.6f * jolt, 0, 0 },
+                       .Wings = jolt * (1.5f + Wave(5 * phase)) };
+    });
+    hen.Reuse(Anim::ImpactEnemy, { Anim::EnemyDeath, Anim::Eject, Anim::EjectLand, Anim::Dazed });
     return hen.Made;
 }
 

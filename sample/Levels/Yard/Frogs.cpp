@@ -372,7 +372,8 @@ void CallToRace(Level& yard, Spot race)
     for (int leap = 0; leap < 5; ++leap)
         leaps.push_back({ seat, 0.25f, 0.45f, 0, 0.1f, "FROG_CROAK" });
     const std::string calls = frog.Animate(Hop(seat, leaps));
-    HideWhile(ShowWhileOffered(PutEvent(yard, crossing, acrossYard, call, { calls }).Define(ToldOnce), race), isWon);
+    const Spot event = HideWhile(ShowWhileOffered(PutEvent(yard, crossing, acrossYard, call, { calls }).Define(ToldOnce), race), isWon);
+    HideWhile(event, Story::NewWick.IsRunning());  // he may be after somebody else there
 }
 
 }  // namespace

@@ -61,8 +61,11 @@ enum Text {
     BarnGateIsOpen = 2028,
     MoorGateIsOpen,
     AboutBeetle,
-    AboutStoat = 2032,
-    AboutHill  = 2035,
+    AboutHen,
+    AboutStoat,
+    AboutStars,
+    WhatIsLeft,
+    AboutHill,
     AboutRace,
     BroughtHome,
     BlueFrog = 2039
@@ -70,7 +73,7 @@ enum Text {
 /// Of an enemy before the fight and in its beginning, and of how to get on.
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
 
-enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
+enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks, WickIsStolen = 1537 };
 
 Vec3f Above(float x, float z, float height)
 {
@@ -122,9 +125,9 @@ void PutWaysInAndOut(Level& yard)
     PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, { "SHEEP", ToSheepwash }, MoorGateIsOpen,
                 Story::LampOil.IsWon());
 
-    // A mouse's way under the house, and on to the inn.
-    PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, Story::Raft, 0.7f);
-    PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
+    // Through the house, and on to the inn.
+    ShowWhile(PutDoorOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU"), Story::Raft.IsWon())
+        .Define("HIDE_" + Story::YardPlums.IsRunning() + ";HIDE_" + Story::Race.IsRunning());
     PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, { "LAMP3", ToInn },
             State::Wait);  // it stops nobody who runs by
 
@@ -256,6 +259,28 @@ void PutBreakfast(Level& yard)
               Story::Breakfast.IsRunning());
 }
 
+constexpr char TheftScene[] = "WICKSEEN";
+
+/// The thief is quicker than he who has just caught sight of it: from behind the tree, and off along the shore.
+void AddTheft(Level& yard, const Vec3f& wick)
+{
+    constexpr float look = 2.3f, rush = 0.45f, snatch = 0.25f, flight = 1.1f, after = 0.4f;  // seconds
+    constexpr Vec3f mouth{ 0, 0.06f, -0.135f }, away{ 0, 0, -1.5f };
+
+    Scene       scene(yard, TheftScene);
+    const Vec3f beside = wick - K_ForwardAxis * mouth.z;
+    const Actor coil   = scene.Bring("IT_WICK", wick);
+    const Actor thief  = scene.Bring("E_STOAT", Below, 0, "E_STOAT_ANIM" + std::to_string(Anim::Run));
+    scene.Face(scene.Cast("P_PAKO"), OnGround(Spoon.x, Spoon.y));  // that throws him there: with the key ahead he jumps into it
+    scene.Shot({ wick + Vec3f{ 2.2f, 0.9f, 0.1f }, wick }, { wick + Vec3f{ 0.55f, 0.2f, 0.1f }, wick + K_UpAxis * 0.05f }, look);
+    scene.Sound(Synth().Bell(0.9f, PitchOf(79), 0.2f).At(0.14f).Bell(1.2f, PitchOf(84), 0.2f).Once()).SayOver(WickIsSeen, look);
+    scene.Wait(look).Place(thief, wick + K_ForwardAxis * 0.9f, K_Pi).Move(thief, beside, rush).Wait(rush);
+    scene.Sound(Synth().Tone(0.12f, 900, 1500, 0.4f).At(0.14f).Tone(0.16f, 1200, 700, 0.35f).Once());
+    scene.SayOver(WickIsStolen, snatch + flight + after).Move(coil, beside + mouth, snatch).Wait(snatch);
+    scene.Shot({ wick + Vec3f{ 0.1f, 0.3f, 0.75f }, beside + away / 2 });
+    scene.Move(thief, beside + away, flight).Move(coil, beside + away + mouth, flight).Wait(flight + after).Finish();
+}
+
 void PutStory(Level& yard)
 {
     AddPondScene(yard);
@@ -278,11 +303,7 @@ void PutStory(Level& yard)
     }
     PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
-    const Vec3f       wick = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
-    const Scene::View fromPerch{ perch + Vec3f{ -0.5f, 0.3f, 0 }, wick }, aboveReeds{ wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick };
-    // The spoon is what throws him there: with the key ahead he jumps into it.
-    const std::string wickIsSeen =
-        AddGlimpse(yard, "WICKSEEN", fromPerch, aboveReeds, WickIsSeen, "IT_WICK", {}, OnGround(Spoon.x, Spoon.y));
+    const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string barnIsOpen = AddGlimpse(yard, "BARNOPEN", { { 3.05f, 0.95f, -2.95f }, barnGate },
                                               { { 3.3f, 0.4f, BarnLane }, barnGate }, BarnIsOpen);  // past the swing
 
@@ -294,19 +315,18 @@ void PutStory(Level& yard)
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number  = 2,
-                                   .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, wickIsSeen } },
+                                   .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, TheftScene } },
                                    .Text    = FetchWick,
                                    .IsPart  = true })
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
-    // On the way back, between the pond and the wall: he sets off when the wick does, and meets who brings it. Other ways meet before the
-    // steps: there he comes for it, too.
-    const Vec3f lair = OnGround(StoatsLair.x, StoatsLair.y), ground{ 1.35f, 0.8f, 2.1f };
-    const Vec3f besideWick{ -3.5f, 0.4f, 3.35f }, beforeSteps{ -0.3f, 0.4f, 0.4f };
-    PutStoat(fetch, lair - Below, ground, {},
-             { { besideWick - lair, { 0.45f, 0.4f, 1.05f } }, { beforeSteps - lair, { 2.1f, 0.4f, 2.2f } } })
-        .Define("DONTSAVE;FORCED;SPEED 1.5;NB 2;RESPAWNTIME 2");  // beaten once, he tries again before the steps
-    ShowWhile(PutEvent(yard, wick, { 1.7f, 0.8f, 1.8f }, AboutStoat).Define(ToldAtOnce), "M_RUNNING " + fetch->OwnName);
+    // Out of reach of who comes flying over the pond, along its shore, right through the ducks and the hens, and back.
+    std::vector<Vec3f> dens;
+    for (const auto& [x, z] : StoatsWay)
+        dens.push_back(OnGround(x, z) - Below);
+    PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens)
+        .Define("DONTSAVE;FORCED;SPEED 2.5;PUNCH_IMPACT 1;TT " + std::to_string(AboutStoat));
+    AddTheft(yard, wick);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
@@ -443,6 +463,11 @@ void PutStarsAndToys(Level& yard)
                                Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
+    // To who has come up for the apple, with three of them in a row, and a chick behind; and to who goes on to the barn.
+    const Vec3f atDoor{ HouseDoor.x, TerraceHeight, HouseFront - 0.35f }, beforeBarn = OnGround(HalfYard - 0.8f, BarnLane);
+    HideWhile(PutEvent(yard, atDoor, { 1.4f, 0.6f, 0.7f }, AboutStars).Define(ToldOnce), Story::YardPlums.IsRunning());
+    HideWhile(ShowWhile(PutEvent(yard, beforeBarn, { 1.4f, 0.6f, 0.8f }, WhatIsLeft).Define(ToldOnce), Story::NewWick.IsWon()),
+              "M_WON " + hunt->OwnName);
     HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
 
     for (const Stash& stash : GetStashes())
@@ -531,6 +556,13 @@ void PutGoldenPlums(Level& yard)
 
 void PutLivestock(Level& yard)
 {
+    // The stoat runs right through them.
+    const Vec3f mother = OnGround(HensLawn.x, HensLawn.y);
+    PutAngryHen(yard, mother, { 1.3f, 0.6f, 1.3f });
+    PutEvent(yard, mother, { 1.7f, 0.6f, 1.7f }, AboutHen).Define(ToldOnce);
+    for (const auto& [x, z, heading] : { Vec3f{ -0.55f, 0.35f, 1 }, { 0.5f, 0.5f, 2.4f }, { 0.15f, -0.55f, 4 } })
+        PutHen(yard, OnGround(HensLawn.x + x, HensLawn.y + z), heading);
+
     constexpr int corners = 12;
     Places        round;
     for (int corner = 0; corner < corners; ++corner) {

@@ -1,8 +1,10 @@
 #include "Creatures/Creatures_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Sounds.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Playing.h"
 
@@ -119,4 +121,26 @@ TEST(Livestock, SheepComeBackToTheirPasture)
     pilot.Wait(5);
     EXPECT_LT(Vec3f::Distance(sheep.GetPosition(), Ahead), 0.6f);
     EXPECT_EQ(sheep.GetState(), State::Wait);
+}
+
+TEST(AngryHen, PecksWhoStaysOnHerGroundButLetsHimTakeThings)
+{
+    constexpr float half = 0.65f;
+
+    Course lawn;
+    PutLawn(lawn);
+    PutAngryHen(lawn, Ahead, { 2 * half, 0.6f, 2 * half });
+    PutCarriable(lawn, Carriable::Sack, Ahead - K_ForwardAxis * 0.5f);
+    Pilot pilot(lawn);
+    AwaitCreature(pilot, "ANGRY_HEN");
+    pilot.Wait(4);
+    EXPECT_EQ(pilot.GetLifeLost(), 0) << "he is outside";
+
+    PickUp(pilot, "IT_SACK");
+    pilot.Until(
+        "be pecked", [&] { return pilot.GetLifeLost() > 0; }, 8);
+    pilot.Forget();
+    pilot.WalkTo({ 0, 0, -1 });
+    pilot.Wait(3);
+    EXPECT_EQ(pilot.GetLifeLost(), 0) << "she is back with them";
 }

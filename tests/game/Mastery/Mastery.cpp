@@ -67,7 +67,7 @@ const std::vector<BlindHands> AtTheLevers = {
 
 const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 20 },
-    { WickHome, OnHisFeet, ForEver, { 0, 3 }, 9 },
+    { WickHome, OnHisFeet, ForEver, { 0, 3 }, 20 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 20 },
     { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 24 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },

@@ -7,6 +7,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "game/Movement/Pushing.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
@@ -37,24 +38,20 @@ Task::Skill RunRace(bool dashes)
     };
 }
 
-/// Where the radar leads. Whoever comes for it finds it on the ground, and is struck; and whoever has it, until he lets go.
+/// Where the radar leads: after the thief, until he is struck, and home with what he lets go of.
 Task::Skill BringWick()
 {
     return [isPressed = false](Pilot& pilot) mutable {
-        constexpr float reach = 0.24f, slowly = 0.35f, beat = 0.2f, tooNear = 0.9f;
+        constexpr float reach = 0.24f, slowly = 0.35f, beat = 0.2f, near = 0.8f;
 
         if (!pilot.HasHero())
             return pilot.GetPad().Rest();
-        const CreaturesMove_G* const stoat   = FindCreature(pilot, "STOAT");
-        const bool                   isDazed = !stoat || stoat->NoWantedMove || stoat->IsInStates(State::ImpactEnemies, State::Dazed);
-        const bool                   comes   = !isDazed && pilot.GetDistanceTo(stoat->GetPosition()) < tooNear;
-        if (pilot.GetMover().GetLoad()) {
-            pilot.GetPad().Rest();
-            pilot.GetPad().Hold(Key::Context, comes && std::fmod(pilot.GetTime(), beat) < beat / 2);
-            return pilot.SteerTo(ScriptMgr().Smells->FindNextBend().value_or(pilot.GetPosition()));
-        }
-        if (comes || (stoat && stoat->GetCarried()))
-            return GoFor(pilot, "STOAT", isPressed);
+        const Vec3f onward = ScriptMgr().Smells->FindNextBend().value_or(pilot.GetPosition());
+        pilot.GetPad().Rest();
+        if (pilot.GetMover().GetLoad())
+            return pilot.SteerTo(onward);
+        if (const CreaturesMove_G* const stoat = FindCreature(pilot, "STOAT"); stoat && stoat->GetCarried())
+            return pilot.GetDistanceTo(stoat->GetPosition()) < near ? GoFor(pilot, "STOAT", isPressed) : pilot.SteerTo(onward);
         const bool isThere = pilot.GetDistanceTo("IT_WICK") < reach;
         pilot.SteerTo("IT_WICK", isThere ? slowly : 1);
         pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
@@ -86,34 +83,39 @@ Task WickHome()
              .Play    = Yard,
              .Begin =
                  [](Pilot& pilot) {
-                     SkipTo(pilot, OnGround(WickPlace.x, WickPlace.y - 0.5f), { "MISSION_TUTORIAL1" });
+                     const Vec3f beforeSpoon = OnGround(Spoon.x, Spoon.y + 0.45f);
+                     SkipTo(pilot, beforeSpoon, { "MISSION_TUTORIAL1" });
                      AwaitMission(pilot, "MISSION_CONTAINER1");
-                     SkipTo(pilot, OnGround(WickPlace.x, WickPlace.y - 0.5f), { "MISSION_SWITCH1" });
+                     SkipTo(pilot, beforeSpoon, { "MISSION_SWITCH1" });
                      AwaitMission(pilot, "MISSION_SWITCH2");
-                     PickUp(pilot, "IT_WICK");
+                     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
                  },
              .Learn = BringWick };
 }
 
-TEST(Yard, HasAStoatThatTakesTheWickFromWhoStrollsHomeWithItWhicheverWay)
+TEST(Yard, HasAStoatThatIsOffWithTheWickAndIsCaughtByWhoRunsAfterIt)
 {
-    const Vec3f              home   = OnGround(WickGoal.x, WickGoal.y);
-    const std::vector<Vec3f> ways[] = { { OnGround(-3.2f, 2.9f), OnGround(-1.55f, 2.5f), home },
-                                        { OnGround(-4.3f, 0), OnGround(-2.6f, -0.5f), OnGround(-1, 0.3f), home },
-                                        { OnGround(-4.3f, 0), OnGround(-2.2f, -1.6f), OnGround(0.1f, -1.2f), home } };
-    for (const std::vector<Vec3f>& way : ways) {
+    constexpr float soonest = 4, latest = 30, chase = 3;
+
+    for (const bool dashes : { false, true }) {
         Pilot pilot({ .Play = Yard, .AwaitsHero = false });
         WickHome().Begin(pilot);
-        const auto isStolen = [&] {
-            const CreaturesMove_G* const stoat = FindCreature(pilot, "STOAT");
-            return stoat && stoat->GetCarried();
-        };
-        pilot.Until("lose the wick to the stoat", isStolen, 25, [&, next = size_t{ 0 }]() mutable {
-            constexpr float near = 0.25f, strolling = 0.5f;
-
-            next += next + 1 < way.size() && pilot.GetDistanceTo(way[next]) < near;
-            pilot.SteerTo(way[next], strolling);
-        });
+        const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+        EXPECT_TRUE(stoat.GetCarried()) << "before he could take it";
+        const float begins = pilot.GetTime();
+        const Vec3f from   = pilot.GetPosition();
+        float       away   = 0;
+        pilot.Until(
+            "win it back", [&] { return !stoat.GetCarried(); }, latest,
+            [&, isPressed = false]() mutable {
+                GoFor(pilot, "STOAT", isPressed);
+                pilot.GetPad().Hold(Key::Dash, dashes);
+                away = std::max(away, pilot.GetDistanceTo(from));
+            });
+        EXPECT_GT(pilot.GetTime() - begins, soonest);
+        EXPECT_GT(away, chase) << "it was no chase";
+        pilot.GetPad().Rest();
+        PickUp(pilot, "IT_WICK");
     }
 }
 
@@ -124,6 +126,8 @@ TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
 
     Pilot pilot({ .Play = Yard, .AwaitsHero = false });
     WickHome().Begin(pilot);
+    Beat(pilot, "STOAT");
+    PickUp(pilot, "IT_WICK");
     pilot.Command("FreezeTheCons");
     for (int i = 0; i < places; ++i)
         for (const float side : { -aslant, aslant }) {

@@ -19,6 +19,7 @@
 #include "Scene/World_K.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -356,6 +357,7 @@ TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
     EXPECT_TRUE(showsGoal()) << "the basket lies in sight below";
 
     SkipTo(pilot, OnGround(WickPlace.x + 0.4f, WickPlace.y - 0.3f), { "MISSION_TUTORIAL1", "MISSION_SWITCH1" });
+    Beat(pilot, "STOAT");
     PickUp(pilot, "IT_WICK");
     for (const Stretch& run : { Stretch{ behindPond, beforePond }, { beforePond, beforeFlag }, { onTerrace, onSteps } })
         RunPastDot(pilot, run);

@@ -82,23 +82,14 @@ void FindWick(Pilot& pilot)
     pilot.TakePicture("yard-4-lookout");
 
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
-    FollowNose(pilot, "IT_WICK", "Pick the wick up");
-    PickUp(pilot, "IT_WICK");
-    pilot.TakePicture("yard-5-wick");
-    const Vec3f flag = OnGround(WickGoal.x, WickGoal.y);
-    SniffOut(pilot, flag, "yellow flag by the steps");
-    EXPECT_LT(ScriptMgr().Smells->GetTrail().GetLength(), 6) << "behind the pond, not around it";
-    pilot.Until(
-        "lose the wick to the stoat", [&] { return !pilot.GetMover().GetLoad(); }, 10,
-        [&] { pilot.SteerTo(OnGround(StoatsLair.x, StoatsLair.y)); });
-    pilot.TakePicture("yard-6-stoat");
-    Beat(pilot, "STOAT");
-    PickUp(pilot, "IT_WICK");
-    SniffOut(pilot, flag, "yellow flag by the steps");
+    AskTheWay(pilot, "IT_WICK", "Run after the stoat");
+    pilot.TakePicture("yard-5-stoat");
+    const Vec3f       flag  = OnGround(WickGoal.x, WickGoal.y);
     const Task::Skill bring = WickHome().Learn();
     pilot.Until(
-        "get the wick past the stoat, who comes back", [&] { return pilot.GetMover().GetLoad() && pilot.GetDistanceTo(flag) < 0.5f; }, 60,
-        [&] { bring(pilot); });
+        "win the wick back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 60, [&] { bring(pilot); });
+    pilot.TakePicture("yard-6-wick");
+    SniffOut(pilot, flag, "yellow flag by the steps");
     WinMission(pilot, "MISSION_CONTAINER1", { flag });
     EXPECT_TRUE(pilot.GetMover().GetLoad()) << "he holds it up";
     WatchWhatFollows(pilot, "BARNOPEN");
