@@ -341,15 +341,14 @@ Shape MakeHelpingOfSlices()
 
 // ---- Plates ----------------------------------------------------------------------------------------------------------
 
-constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
+constexpr Vec3f PlatePlace{ 0, 0, -0.06f }, PlatePile{ -0.37f, 0, 0.1f };
 
 Shape MakePlateThings()
 {
     Shape things = Painted(Delft);
-    things.At(PlatePlace).Cylinder(0.15f, 0.21f, 0.014f, Round).Tint(China, 1).Cylinder(0.19f, 0.19f, 0.016f, Round);
     for (int plate = 0; plate < 5; ++plate)
         things.Tint(plate % 2 ? Delft : China, 1)
-            .At({ -0.37f, 0.014f * static_cast<float>(plate), 0.1f })
+            .At(PlatePile + K_UpAxis * (0.014f * static_cast<float>(plate)))
             .Cylinder(0.07f, 0.11f, 0.012f, Round);
     return things.At({})
         .Tint({ 0.8f, 0.82f, 0.86f }, 1)
@@ -397,6 +396,8 @@ Figure MakeMeal(const Recipe& recipe)
     const auto numeral = [](int index) { return std::to_string(101 + index).substr(1); };
 
     Figure meal = MakeDish();
+    AddPart(meal, "PLATE", Painted(Delft).Cylinder(0.15f, 0.21f, 0.014f, Round).Tint(China, 1).Cylinder(0.19f, 0.19f, 0.016f, Round),
+            "SOL");
     AddPart(meal, "NOSE", Placed(MakeNose(recipe), onPlate), "SOL");
     for (int step = 0; step < std::ssize(recipe.Steps); ++step)
         AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe.Steps[step]), Placed(MakeHelping(recipe, step), onPlate), "SOL");
@@ -608,8 +609,6 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 4", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });
-    place.Mark("CAMERA_TARGET1", { 0, 0.72f, 0.1f });
 
     // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.
     std::vector<Spot> heap;
@@ -657,7 +656,11 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
                        .Gravity  = 1.5f };
     OfferEffect(level, "FX_SERVED", { Steam.Burst(level), stars.Burst(level) });
 
+    constexpr Vec3f overTheEdge{ 0, 0, -0.5f };  // towards who is served
+
     const Spot plates = place.Mark("DEF_PLATE", Top + PlatePlace);
+    place.Mark("PLATES_FROM", Top + PlatePile + K_UpAxis * 0.07f);
+    place.Mark("PLATES_TO", Top + PlatePlace + overTheEdge);
     for (const auto& recipe : Recipes) {
         const std::string meal = level.MakeName("MEAL");
         level.AddFigure(meal, MakeMeal(recipe), { .CastsShadow = false });

@@ -210,42 +210,40 @@ void KitchenGame::ShowStartOf(Anim::Id action)
 
 void KitchenGame::LetCookCheer(int praiseText)
 {
-    constexpr float untilPawsAreUp = 0.7f;
+    constexpr float untilPawsAreUp = 0.3f;
 
-    // By the dialog that comes then, or with her time.
-    const bool isToldSoon = (GetVolume() && GetVolume()->GetSettings().AskForSaveAfter) || HasDefine(Rule::SavesByItself);
+    const bool isCup       = GetPlayMode() == PlayMode::Championship;  // there the next player waits
+    const bool isToldByBox = GetVolume() && GetVolume()->GetSettings().AskForSaveAfter;
 
     SetTimersFrozen(true);
     LetCook(Anim::Won);
-    AfterMission::TellTimeOfTurn(*this);
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("praise"), std::string(GetWords(praiseText)));
-    const int verdict = GetRecord() ? JudgeTime(*GetRecord()) : TextId::None;
+    if (isCup)
+        AfterMission::TellTimeOfTurn(*this);
+    const int verdict = GetRecord() ? JudgeTime(*GetRecord(), praiseText) : TextId::None;
 
     CookKnows   = true;
-    PraiseText  = isToldSoon || GetPlayMode() == PlayMode::Championship ? TextId::None  // there the next player waits
-                : verdict != TextId::None                               ? verdict
-                                                                        : praiseText;
+    PraiseText  = isCup || isToldByBox ? TextId::None : verdict != TextId::None ? verdict : praiseText;
     PraiseDelay = untilPawsAreUp;
 }
 
 /// Stars rain on who has beaten the time of this dish. In the story everybody is told his time and the cook's, but for who took very long.
-int KitchenGame::JudgeTime(MissionRecord& record) const
+int KitchenGame::JudgeTime(MissionRecord& record, int praiseText) const
 {
-    constexpr float messy    = 1.6f;                         // times as long
-    constexpr int   wasAMess = 3643, praiseAndTimes = 3644;  // texts
+    constexpr float messy          = 1.6f;  // times as long
+    constexpr int   praiseAndTimes = 3644;  // a text
 
     const float toBeat = GetTimeToBeat(record), time = record.CurrentTime;
     if (time < toBeat)
         ShowEffect(K_NameCrc("FX_MASTERLY"), GetVolumeNode());
     if (GetPlayMode() != PlayMode::Story)
         return TextId::None;
-    return CompareWithCook(record) ? TextId::FasterThanCook
-         : toBeat <= 0             ? TextId::None
-         : time > messy * toBeat   ? wasAMess
-                                   : praiseAndTimes;
+    const bool        isBeaten = CompareWithCook(record);
+    const std::string praise(GetWords(isBeaten ? TextId::FasterThanCook : praiseText));
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("praise"), isBeaten ? praise : praise + " ");
+    return toBeat <= 0 ? TextId::None : time > messy * toBeat ? TextId::SlowerThanCook : praiseAndTimes;
 }
 
-/// Whether he has beaten her time. What that is good for stands in the text about the saved game, too.
+/// Whether he has beaten her time.
 bool KitchenGame::CompareWithCook(MissionRecord& record)
 {
     LevelAgent_G& level    = *ScriptMgr().LevelAgent.Get();
@@ -255,8 +253,6 @@ bool KitchenGame::CompareWithCook(MissionRecord& record)
         record.RecordResult();
     level.SetTextValue(K_NameCrc("cookstime"), FormatBestTime(toBeat));
     level.SetTextValue(K_NameCrc("runtime"), FormatBestTime(record.CurrentTime));
-    level.SetTextValue(K_NameCrc("comparison"),
-                       toBeat > 0 ? level.ExpandText(GetWords(isBeaten ? TextId::FasterThanCook : TextId::SlowerThanCook)) : "");
     return isBeaten;
 }
 

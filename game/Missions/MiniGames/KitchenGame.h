@@ -109,7 +109,7 @@ private:
 
     void        FollowReader();
     void        FollowDeafness(float dt);
-    int         JudgeTime(MissionRecord& record) const;  ///< a text, or none
+    int         JudgeTime(MissionRecord& record, int praiseText) const;  ///< a text, or none
     static bool CompareWithCook(MissionRecord& record);
 
     const int    StopText;

@@ -24,7 +24,8 @@ constexpr float FreshHold = 0.1f;  // a button that is held longer hits nothing
 constexpr float Flash     = 0.1f;
 constexpr float WholeSpin = 3;
 
-constexpr float TurnSpeed = 0.9f, SpinSpeed = 0.6f;  // radians a second
+constexpr float QuartersTurn = 1.8f;  // radians in a pause: a quarter and a little more
+constexpr float SpinSpeed    = 0.6f;  // radians a second
 
 /// Where a decoration lies: so many quarters around the cake, and how high the cook must reach. Any further one lies
 /// in front, at the top.
@@ -56,11 +57,11 @@ Name_K DabPart(int spot, int note)
 }
 
 /// Beats from each note to the next. The first phrases are short, and have rests.
-std::vector<int> DrawRhythm(int phrase)
+std::vector<int> DrawRhythm(int phrase, int shortPhrases)
 {
-    constexpr int firstOfThreeNotes = 3, firstOfFourNotes = 6;
+    constexpr int firstOfFourNotes = 6;
 
-    if (phrase < firstOfThreeNotes)
+    if (phrase < shortPhrases)
         return { K_RandRange(0, 2) + 1, 1 };
     if (phrase >= firstOfFourNotes)
         return { 1, 1, 1, 1 };
@@ -84,7 +85,14 @@ void Mission_CookingCake::Setup(bool restart)
     ShowThings();
 
     IsForgiving = HasDefine(Rule::Forgiving);
-    Demanded    = IsForgiving ? Demands{ .Window = 0.17f, .Late = 0.12f, .ShortestBeat = 0.55f, .Buttons = 2 } : Demands();
+    Demanded    = IsForgiving ? Demands{ .Window       = 0.19f,
+                                         .Late         = 0.12f,
+                                         .FirstBeat    = 0.7f,
+                                         .ShortestBeat = 0.55f,
+                                         .Pause        = 1.1f,
+                                         .ShortRows    = 1,
+                                         .Buttons      = 2 }
+                              : Demands();
     BotchedRows = 0;
     FindDecorations();
     Compose();
@@ -118,25 +126,25 @@ void Mission_CookingCake::FindDecorations()
 
 void Mission_CookingCake::Compose()
 {
-    constexpr float leadIn = 2.5f, pause = 2;
-    constexpr float firstBeat = 0.8f, quickening = 0.05f;
+    constexpr float leadIn     = 2.5f;
+    constexpr float quickening = 0.05f;
 
     Notes.clear();
     Phrases.clear();
     const float limit = GetVolume() && GetVolume()->HasTimeLimit() && !IsPartOfAnother() ? GetLimit() : 0;
-    float       time = leadIn, beat = firstBeat;
+    float       time = leadIn, beat = Demanded.FirstBeat;
     const auto  isToCome = [&](int phrase) {
         return phrase < DecorationCount || (phrase < DecorationCount + MendingPhrases && (limit <= 0 || time < limit));
     };
     for (int phrase = 0; isToCome(phrase); ++phrase) {
-        const std::vector<int> rhythm = DrawRhythm(phrase);
+        const std::vector<int> rhythm = DrawRhythm(phrase, Demanded.ShortRows);
         Phrases.push_back({ static_cast<int>(Notes.size()), static_cast<int>(rhythm.size()) });
         for (const int beats : rhythm) {
             Notes.push_back({ phrase, (phrase + K_RandRange(0, Demanded.Buttons - 1)) % ButtonCount, time });
             time += beat * static_cast<float>(beats);
         }
         beat = K_MaxFloat(beat - quickening, Demanded.ShortestBeat);
-        time += pause;
+        time += Demanded.Pause;
     }
 }
 
@@ -228,7 +236,8 @@ void Mission_CookingCake::TurnCakeTo(int phrase)
 
 void Mission_CookingCake::TurnCake(float dt)
 {
-    Angle += K_Clamp(TargetAngle - Angle, -TurnSpeed * dt, TurnSpeed * dt);
+    const float most = QuartersTurn / Demanded.Pause * dt;
+    Angle += K_Clamp(TargetAngle - Angle, -most, most);
     PlaceCake();
 }
 

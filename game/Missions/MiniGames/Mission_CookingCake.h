@@ -58,10 +58,12 @@ private:
 
     /// Times in seconds.
     struct Demands {
-        float Window       = 0.1f;   ///< before and after its time a note can be hit
-        float Late         = 0.05f;  ///< from then on the player is warned
-        float ShortestBeat = 0.3f;
-        int   Buttons      = ButtonCount;  ///< in one row
+        float Window    = 0.1f;   ///< before and after its time a note can be hit
+        float Late      = 0.05f;  ///< from then on the player is warned
+        float FirstBeat = 0.8f, ShortestBeat = 0.3f;
+        float Pause     = 2;            ///< from row to row, for which the cake turns on
+        int   ShortRows = 3;            ///< of two notes, at first
+        int   Buttons   = ButtonCount;  ///< in one row
     };
 
     void            FindDecorations();

@@ -6,6 +6,7 @@
 #include "Flow/Defines.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
@@ -60,7 +61,7 @@ void Mission_CookingPlate::Setup(bool restart)
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
-    PlateTimer = InSight = 0;
+    PlateTimer = PlateSlide = InSight = 0;
     IsHandingOver = IsRefusing = false;
     ForgetLast();
     AcceptFlash = RejectFlash = {};
@@ -73,6 +74,7 @@ void Mission_CookingPlate::Setup(bool restart)
 
     ShowProgress(0);  // or the plates of who played before would stand there until he begins
     SelectAnyPlate();
+    SlidePlate(0);
     Present(false);
 }
 
@@ -112,6 +114,7 @@ void Mission_CookingPlate::Play(float dt)
     FollowHands(dt);
     if (PlateTimer > 0 && (PlateTimer -= dt) <= 0)
         ChangePlate();
+    SlidePlate(dt);
     if (Stage != Stages::Playing)
         return;
 
@@ -286,6 +289,8 @@ void Mission_CookingPlate::FinishPlate()
     ShowEffect(K_NameCrc("FX_SERVED"), Plates[CurrentPlate]);
     if (++PlatesDone < PlatesToWin) {
         PlateTimer += PlatePause;
+        if (!AnimalMode && GetHeroMover() && GetHeroMover()->GetAnimDuration(Anim::StaticAction0) > 0)
+            LetCook(Anim::StaticAction0);
     } else {
         GiveTimeToParents(PlatePause);
         Stage = Stages::Fanfare;
@@ -304,7 +309,23 @@ void Mission_CookingPlate::ChangePlate()
     SelectPlate(CurrentPlate);
     HideNode(Plates[CurrentPlate]);  // with what is always on it
     SelectAnyPlate();
+    PlateSlide = -1;
     Present(true);
+}
+
+void Mission_CookingPlate::SlidePlate(float dt)
+{
+    constexpr float time = 0.3f;  // seconds
+
+    PlateSlide = PlateTimer > 0 ? K_MaxFloat(1 - PlateTimer / time, 0) : K_MinFloat(PlateSlide + dt / time, 0);
+
+    Node_K* const       plate = Plates[CurrentPlate].Get();
+    const Node_K* const there = FindNode(PlateSlide < 0 ? "PLATES_FROM" : "PLATES_TO");
+    if (!plate || !plate->Father || !there)
+        return;
+    const float share = PlateSlide * PlateSlide;  // gently
+    plate->SetWorldPosition(Vec3f::Lerp(plate->Father->GetWorldPosition(), there->GetWorldPosition(), share));
+    plate->UpdateTransform();
 }
 
 // ---- Deciding --------------------------------------------------------------------------------------------------------

@@ -14,6 +14,7 @@
 /// it can still be taken.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
+/// Each plate comes from the son PLATES_FROM, and when it is full she pushes it to the son PLATES_TO, if those are there.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
 class Mission_CookingPlate : public KitchenGame {
 public:
@@ -72,6 +73,7 @@ private:
     void FinishPlate();
     void Celebrate();
     void ChangePlate();
+    void SlidePlate(float dt);
 
     void Decide();
     void AnswerForLast(bool rejects);
@@ -107,6 +109,7 @@ private:
     Stages                            Stage      = Stages::Playing;
     float                             Duration   = 0;  ///< seconds; 0: no limit
     float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown
+    float                             PlateSlide = 0;  ///< from -1, where they come from, past 0, before her, to 1, where they go
 
     bool                            AnimalMode = false;
     std::array<HandleTo<Node_K>, 3> Animals;

@@ -84,6 +84,9 @@ void Mission_CookingSoup::Play(float dt)
 void Mission_CookingSoup::DrawTurn()
 {
     HideIngredients();
+    for (const HandleTo<Node_K> animal : Animals)
+        if (IsAnimalAt(animal, Anim::Accept0))  // what it holds out next comes sooner than its paws are down again
+            LetAnimal(animal, Anim::Wait);
     for (int station = 0; station < GetStationCount(); ++station) {
         int ingredient = 0;
         do

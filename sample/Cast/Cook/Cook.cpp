@@ -237,7 +237,7 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
         return pose;
     });
     AddCry(cook.Once(Anim::Refuse0, Refusal,
-                     [](float time) {  // her paws stay below: the eye is near while she chops
+                     [](float time) {  // her paws stay with the potato
                          const float phase = time / Refusal;
                          Pose        pose  = Steadying();
                          pose.Head.y += 0.6f * Bump(0.5f, 0.5f, phase) * Wave(2.5f * phase);
@@ -289,7 +289,9 @@ void TeachPlates(Figure& body, Repertoire& cook)
         AddCry(WithFood(refuse, food, cross - 0.01f), Cry::Oi);
         refuse.TimeUnit = atOnce;
     }
-    for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
+    // The full plate away from her.
+    cook.Once(Anim::StaticAction0, ThereAndBack(ReachingTo(0), 0.3f, 0.5f));
+    for (const Anim::Id emptyHanded : { Anim::StaticAction0, Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
         WithFood(cook.Animations[emptyHanded], -1);
 }
 
@@ -331,7 +333,8 @@ bool WriteCooks(const std::string& folder)
     const Figure dame   = MakeBadger(Dame);
     Repertoire   basics = MakeBadgerRepertoire();
     basics.Loop(Anim::StaticWait, 5, ReadyAt);
-    AddCry(basics.Once(Anim::Won, gesture, [](float time) { return CheeringAt(time / gesture); }), Cry::Cheer);
+    // Twice: meanwhile the player reads his time.
+    AddCry(basics.Once(Anim::Won, 2 * gesture, [](float time) { return CheeringAt(std::fmod(time / gesture, 1.0f)); }), Cry::Cheer);
     basics.Once(Anim::CookStopped, gesture, [](float time) { return DespairingAt(time / gesture); });
 
     return std::ranges::all_of(Trades, [&](const auto& trade) {
@@ -377,8 +380,9 @@ Pose ThrowingAt(float time)
 void TeachThrowing(Repertoire& cub, float size)
 {
     constexpr float round = 1.8f, letsGo = 0.1f, done = 0.7f;
+    constexpr float quick = 0.3f;  // from a throw that the next fruit cuts short
 
-    cub.Loop(Anim::Wait, round, [=](float phase) { return Resized(HoldingOutAt(phase), size); });
+    cub.Loop(Anim::Wait, round, [=](float phase) { return Resized(HoldingOutAt(phase), size); }).TimeUnit = quick;
     writer::Animation& toss = cub.Once(Anim::Accept0, done + round, [=](float time) {
         return Resized(time < done ? ThrowingAt(time) : HoldingOutAt((time - done) / round), size);
     });

@@ -44,8 +44,7 @@ enum Text {
     RushIsBack = 2314,
     TooHigh,
     Saved,
-    SavedInTime,
-    BlownOut,
+    BlownOut = 2318,
     AboutKitchen,
     GanderDives,
     BeatenOut,
@@ -92,29 +91,32 @@ void PutWaysInAndOut(Level& inn)
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, { "LANTERN", AboutSaving });
-    PutHint(inn, ChuteFoot + Vec3f{ -0.95f, 0, 0.6f }, QuarterTurn / 2, { "LEAP", UpTheChute });
+    PutHint(inn, ChuteFoot + Vec3f{ -1.15f, 0, 0.65f }, QuarterTurn / 2, { "LEAP", UpTheChute });
     PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
     PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);
 
     constexpr float behindBench = LongTable.z + 1.1f;
+    const Vec3f     onChute     = Vec3f::Lerp(ChuteFoot, ChuteHead, 0.4f);
 
     std::vector<std::vector<Vec3f>> ways = GetSpokes();
-    ways.insert(
-        ways.end(),
-        { { Landing, ChuteFoot - Vec3f{ 0.7f, 0, 0.4f }, ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteHead, { ChuteHead.x, 0, FrontDoor.z } },
-          { ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
-          { FrontDoor, ByTheTaproom, Flight[0].front() },
-          { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
-          { { 0.35f, 0, Flight[0][0].z },  // round the drovers
-            { 0.35f, 0, behindBench },
-            { 3.5f, 0, behindBench },
-            { 3.5f, 0, Flight[0][0].z } },
-          Flight[0],
-          GetLap(),
-          { Flight[1].back(), TowerFoot, RushPlace },
-          GetWayUp(),
-          { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
+    ways.insert(ways.end(), { { Landing,
+                                ChuteFoot + Vec3f{ -0.6f, 0, 0.2f },
+                                onChute,
+                                ChuteHead,
+                                { ChuteHead.x, 0, FrontDoor.z } },  // over the boards beside it
+                              { onChute, ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
+                              { FrontDoor, ByTheTaproom, Flight[0].front() },
+                              { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+                              { { 0.35f, 0, Flight[0][0].z },  // round the drovers
+                                { 0.35f, 0, behindBench },
+                                { 3.5f, 0, behindBench },
+                                { 3.5f, 0, Flight[0][0].z } },
+                              Flight[0],
+                              GetLap(),
+                              { Flight[1].back(), TowerFoot, RushPlace },
+                              GetWayUp(),
+                              { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
     // Over the bin beside the ramp: who has climbed it isn't sent down again.
     const Vec3f bin = ChuteHead + Vec3f{ 0.6f, -0.3f, -0.5f }, landing = ChuteHead + Vec3f{ 0.55f, 0, 0.3f };
     AddWays(inn, ways, {}, { { bin, landing, ChuteHead + Vec3f{ 0.2f, 0, 0.35f } } });
@@ -130,9 +132,9 @@ const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::Most
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
-Rules GoOnWith(const Quest& next, const std::string& arrival, const Rules& saves = SavesAmongDishes)
+Rules GoOnWith(const Quest& next, const std::string& arrival)
 {
-    return { saves, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
+    return { SavesAmongDishes, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
 }
 
 /// The bell is rung by who runs under it, and opens the soup, which is watched through a knot-hole. It is in the shop, too; these potatoes
@@ -142,7 +144,8 @@ void PutLessons(Level& inn)
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHole, .Arrival = "HATCH", .ClearedWhile = DuringOrders },
                                     { .Task    = Story::Soup,
                                       .Defines = Rules{ Rule::InSmell,
-                                                        GoOnWith(Story::Orders, "ORDERS", { Rule::SavesByItself, SavedInTime }),
+                                                        GoOnWith(Story::Orders, "ORDERS"),
+                                                        { Rule::StartScene, "KNOTHOLE" },
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
                                                         { Rule::Goal, 7 },
                                                         { Rule::Quickening, 4 },
@@ -167,11 +170,11 @@ void PutLessons(Level& inn)
         { .Task = Story::Lessons, .Defines = Rules{ Rule::OnlyInStoryMode, { Rule::OpeningWords, Lessons } }, .Text = Lessons })
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
-    // He would be past the light in the knot-hole before he sees it.
-    const Vec3f light{ KnotHole.x, 0.32f, Passage.Max.z };
-    Scene       rings(inn, "BELLRINGS");
+    // He would be past the light in the knot-hole before he sees it. Wherever he is, he is in the picture, too.
+    constexpr Vec3f eye{ -5.6f, 0.55f, 0.3f }, aim{ -4.6f, 0.22f, 1.35f };
+    Scene           rings(inn, "BELLRINGS");
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
-    rings.Shot({ light + Vec3f{ 0.55f, 0.12f, -1 }, light }, { light + Vec3f{ 0.4f, 0.06f, -0.7f }, light }, 1.7f).Wait(1.7f).Finish();
+    rings.Shot({ eye, aim }, { eye + Vec3f{ 0.3f, -0.1f, 0.25f }, aim }, 1.7f).Wait(1.7f).Finish();
     ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, 0)  // who leaps under it lands there
                   .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
@@ -231,7 +234,7 @@ void PutFeast(Level& inn, Spot plates)
 
     const Spot cake = PutCakeGame(
         inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-        { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" }, { Rule::TimeToBeat, 27 } }, .IsPart = true });
+        { .Defines = Rules{ Rule::Forgiving, InTheFeast, { Rule::LoseScene, "BURNT" }, { Rule::TimeToBeat, 23 } }, .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { plates, cake },
                                        ForTheCook(Story::Feast, Feast, "KITCHEN",
                                                   { SaveAfterwards,
@@ -246,7 +249,7 @@ void PutFeast(Level& inn, Spot plates)
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" },
                 { .Task    = Story::CubsCake,
-                  .Defines = Rules{ Rule::Forgiving, { Rule::MostTime, 60 }, { Rule::TimeToBeat, 27 } },
+                  .Defines = Rules{ Rule::Forgiving, { Rule::MostTime, 60 }, { Rule::TimeToBeat, 23 } },
                   .Time    = 30,
                   .Price   = 0,
                   .IsPart  = true });

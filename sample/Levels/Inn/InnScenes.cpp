@@ -79,6 +79,35 @@ void AddWake(Level& inn)
         .Finish();
 }
 
+/// He dives through the hole that he smells the soup through.
+void AddKnotHole(Level& inn)
+{
+    constexpr float crouches = 0.3f, leaps = 0.35f, slips = 0.25f, whole = 1.2f;
+
+    Figure diver        = MakeHeroBody({ 0.80f, 0.10f, 0.09f });
+    diver.Animations[0] = Repertoire(diver.Skeleton).Loop(0, whole, [=](float phase) {
+        const float time = phase * whole, low = Bump(crouches / 2, crouches / 2, time), flat = Ease(crouches, crouches + leaps, time);
+        Pose        pose = Standing();
+        pose.Hips.y -= 0.03f * low;
+        pose.Chest.x  = 0.4f * low;
+        pose.Body.x   = 1.4f * flat;
+        pose.RightArm = pose.LeftArm = { std::lerp(-0.5f * low, 2.8f, flat), 0.1f, 0.2f };
+        pose.InAir                   = flat;
+        pose.Ears                    = flat;
+        return pose;
+    });
+
+    const Vec3f hole{ KnotHole.x, 0.24f, Passage.Max.z }, foot{ KnotHole.x, 0, KnotHole.z - 0.2f };
+    Scene       scene(inn, "KNOTHOLE");
+    scene.GetBundle().AddFigure("DIVING_PAKO", diver);
+    const Actor pako = scene.Bring("DIVING_PAKO", foot, 0, "DIVING_PAKO_ANIM0");
+    scene.Hide(scene.CastHero());
+    scene.Shot({ foot + Vec3f{ -0.55f, 0.4f, -0.6f }, hole + Vec3f{ 0.05f, 0, -0.1f } }).Wait(crouches);
+    scene.Sound(Synth().Whoosh(leaps + slips, 400, 1500, 0.5f).At(leaps + slips).Tone(0.12f, 300, 900, 0.6f).Once());
+    scene.Move(pako, hole - K_ForwardAxis * 0.1f, leaps, 0.06f).Wait(leaps);
+    scene.Move(pako, hole + K_ForwardAxis * 0.4f, slips).Wait(slips + 0.15f).Finish();
+}
+
 /// Between the lessons and the orders: who it is that wants more.
 void AddHungry(Level& inn)
 {
@@ -107,13 +136,13 @@ void AddFeast(Level& inn)
     const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f }, gander = GanderBed + K_UpAxis * 0.22f;
 
     Scene scene(inn, "FEAST");
-    scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
+    scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 2.7f);
     scene.GetBundle().AddProp("SUPPER", MakeSupper(), { .CastsShadow = false });
     const Actor              supper = scene.Bring("SUPPER", LongTable);
     const std::vector<Actor> diners = BringDiners(scene);
     for (int seat = 1; seat <= DroverCount; ++seat)
         scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat)));
-    scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f), 0.6f).Say(SupperIsServed, 4).FadeOut();
+    scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f), 0.6f).Say(SupperIsServed, 2.2f).FadeOut();
     scene.Place(supper, Nowhere).Show(scene.Cast("LEFTOVERS"));
     for (int seat = 1; const Actor& diner : diners)
         scene.Place(diner, Nowhere).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat++)));
@@ -569,6 +598,7 @@ void AddInnScenes(Level& inn)
     AddFeast(inn);
     AddBurnt(inn);
     AddBeacon(inn);
+    AddKnotHole(inn);
     AddHungry(inn);
     AddRoused(inn);
     AddStuck(inn);

@@ -28,7 +28,7 @@ constexpr float AtHighZ = 0, AtHighX = K_Pi / 2, AtLowZ = K_Pi, AtLowX = -K_Pi /
 
 constexpr Vec3f StarCask{ 3.45f, 0, 0.4f };  ///< in the taproom
 
-constexpr float ChuteApron = 0.3f;  ///< so much of its way there are boards beside it
+constexpr float ChuteApron = 0.45f;  ///< so much of its way there are boards beside it
 
 constexpr float WindowHeight = 1.15f, LanternHeight = 1.25f;
 
@@ -165,7 +165,7 @@ void PutTappedCask(Level& inn, const Vec3f& foot)
 /// Boards beside its foot: also who comes from the water, and cuts the corner, gets onto it without a jump.
 void WidenChute(Spot in)
 {
-    constexpr float wide = 0.4f;
+    constexpr float wide = 0.55f;
 
     const Vec3f foot{ -ChuteWidth / 2, 0, 0 }, top = foot + (ChuteHead - ChuteFoot) * ChuteApron, below{ top.x, 0, top.z };
     const Vec3f out = below - Vec3f{ wide, 0, 0 };
@@ -188,7 +188,7 @@ void FurnishCellar(Level& inn)
     }
     // He may still jump onto it from the side.
     const Vec3f beside{ ChuteFoot.x - ChuteWidth / 2, CellarFloor, 0 };
-    KeepOffWall(inn, beside + K_ForwardAxis * -2, beside + K_ForwardAxis * ChuteHead.z, 0.2f);
+    KeepOffWall(inn, beside + K_ForwardAxis * -1.7f, beside + K_ForwardAxis * ChuteHead.z, 0.2f);
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.22f, -3.61f })
         PutTappedCask(inn, { x, CellarFloor, Cellar.Max.z });
@@ -210,7 +210,8 @@ void FurnishCellar(Level& inn)
              { { -3.75f, CellarFloor, Cellar.Min.z },
                { -3.8f, CellarFloor, -3.2f },
                { -3.75f, CellarFloor, -2.3f },
-               { -3.55f, CellarFloor, -1.6f },
+               { -3.8f, CellarFloor, -1.68f },
+               { -3.5f, CellarFloor, -1.6f },
                { ChuteFoot.x - ChuteWidth / 2, CellarFloor, -1.3f } });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }

@@ -80,7 +80,7 @@ const Row Table[] = {
     { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
     { FeastForTheDrovers, AtHerTable, 55, { 0, 3 }, 70 },
-    { Plates, AtHerTable, 50, { 0, 3 }, 11 },
+    { Plates, AtHerTable, 50, { 0, 3 }, 13 },
     { Cake, AtHerTable, 50, { 0, 3 }, 32 },
     { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 21 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },

@@ -768,19 +768,22 @@ TEST(MiniGames, EachPlateIsAnotherOne)
 {
     AtTheTable        table(Plates);
     std::set<Node_K*> seen;
-    const Node_K&     pile  = *table.Player.Find("DEF_PLATE");
-    const float&      value = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
+    float             farthest = 0;
+    const Node_K&     pile     = *table.Player.Find("DEF_PLATE");
+    const float&      value    = InGamePlayer_G::OfFirstPlayer()->Plates.Value;
     PlayUntil(table.Player, [&] {
         int onTheTable = 0;
         for (Node_K* plate = pile.FirstSon; plate; plate = plate->NextBrother)
             if (!plate->Flags.Has(NodeFlag::OutOfWorld)) {
                 seen.insert(plate);
                 ++onTheTable;
+                farthest = std::max(farthest, Vec3f::Distance(plate->GetWorldPosition(), pile.GetWorldPosition()));
             }
         EXPECT_EQ(onTheTable, 1) << "each face has one nose";
         return value >= 1 || testing::Test::HasFailure();
     });
     EXPECT_EQ(seen.size(), Mission_CookingPlate::PlatesToWin);
+    EXPECT_GT(farthest, 0.3f) << "the full ones are pushed away";
 }
 
 TEST(MiniGames, AMistakeEmptiesThePlate)
@@ -854,9 +857,13 @@ TEST(MiniGames, AnimalsCanDoTheCooksWork)
 
 TEST(MiniGames, TheCubsHaveTheirFruitBetweenTheirPaws)
 {
-    AtTheTable table(Punch);
-    PlayFor(table.Player, 4);  // one has thrown, too
-    table.Player.Until("be asked", [&] { return table.Get<PotGame>().IsWaitingForButton(); });
+    constexpr float atOnce = 0.1f;
+
+    AtTheTable  table(Punch, { .Defines = "QUICKENING 4" });
+    const auto& punch = table.Get<PotGame>();
+    PlayUntil(table.Player, [&] { return punch.GetCompletion() > 0.7f; });  // some have thrown, too
+    table.Player.Until("be asked", [&] { return punch.IsWaitingForButton(); });
+    table.Player.Wait(atOnce);
 
     const auto find = [&](const std::string& kind) {
         constexpr int        highestNumber = 99;

@@ -1511,7 +1511,30 @@ TEST(Inn, WhoRunsFromTheBellToTheKnotHoleIsLeftAtHisJob)
     pilot.Until("go on", [] { return !GetScene(); });
     pilot.GetPad().Rest();
     BeginMiniGame(pilot, Soup);
-    EXPECT_EQ(CountPrinted("PlayRtc"), 1);
+    EXPECT_EQ(CountPrinted("PlayRtc"), 2) << "it rings once, and he leaps through the hole";
+}
+
+TEST(Inn, WhatADishTookIsToldWhileSheCheersAndNotDuringTheNextOne)
+{
+    const auto tells = [](std::string_view what) { return ScriptMgr().Hud->GetInGameText().find(what) != std::string::npos; };
+
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    ScriptMgr().GameMgr->SetCurrentSaveSlot(1);
+    GetRecord(Soup).SetOpen(true);
+    SkipTo(pilot, { KnotHole.x, 0, FrontDoor.z });
+    BeginMiniGame(pilot, Soup);
+    SkilledHands hands;
+    pilot.Until(
+        "read his time", [&] { return tells("Your time"); }, 60, [&] { hands.Step(pilot); });
+    pilot.GetPad().Rest();
+    EXPECT_FALSE(FindMission(Orders));
+    pilot.Until(
+        "read that the game is saved", [&] { return tells("The game is saved"); }, 40,
+        [&] {
+            EXPECT_FALSE(FindMission(Orders) && tells("Your time"));
+            Route({}).Step(pilot);
+        });
 }
 
 TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
