@@ -8,6 +8,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "CutScenes/RtcActors.h"
 #include "CutScenes/RtcScripted_G.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -366,9 +367,9 @@ void RtcScriptAgent_G::RunFade(const RtcCommand& command, bool skipping) const
 
 void RtcScriptAgent_G::Speak(const RtcCommand& command)
 {
-    const std::string_view text    = GetWords(command.Extra);
-    const std::string      voice   = GetVoiceName(command.Extra);
-    float                  seconds = 2 * K_GetParameter(LetterTimeParameter) * static_cast<float>(text.size()) + 1;
+    const std::string text    = ScriptMgr().LevelAgent->ExpandText(GetWords(command.Extra));
+    const std::string voice   = GetVoiceName(command.Extra);
+    float             seconds = 2 * K_GetParameter(LetterTimeParameter) * static_cast<float>(text.size()) + 1;
 
     SoundManager_K& sounds = *gData.SoundMgr;
     if (sounds.PlayDialog(voice, StartFlag::Pan, command.Actor.Get(), {}, command.IsQueued ? this : nullptr, MsgContinueScript)

@@ -3,6 +3,7 @@
 #include "Animation/AnimFrame_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
@@ -14,6 +15,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RAFT.h"
 #include "Physics/V_RaftMove.h"
+#include "Progress/MissionRecord.h"
 #include "Scene/Object_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/MissionRules.h"
@@ -21,7 +23,7 @@
 
 namespace {
 
-constexpr Name_K ActionMarker = K_NameCrc("STARTACTION");
+constexpr Name_K ActionMarker = K_NameCrc("STARTACTION"), FlagMarker = K_NameCrc("RIDEFLAG");
 
 // The guide hurries when the player is nearer than this, or past him.
 constexpr float KeptDistance = 3, KeptDistanceAtGoal = 6;
@@ -32,6 +34,8 @@ constexpr float LevelsOutAt  = 0.99f;  // share of the way
 
 constexpr float FarBehind  = 0.8f;      // of the distance at which he is lost
 constexpr float NearlyLost = 2.0f / 3;  // of the gauge
+
+constexpr float StrokePause = 1;  // seconds between two strokes
 
 constexpr float AlwaysNearRaft = 2;  // squared distance
 constexpr float StartFadeTime  = 0.2f;
@@ -70,6 +74,13 @@ const V_RaftMove* GetHeroRaft()
 bool IsCaughtByWhirlpool()
 {
     return GetHeroRaft() && GetHeroRaft()->IsCaught();
+}
+
+bool IsTrying()
+{
+    constexpr float leastStick = 0.1f;
+
+    return GetHeroRaft() && (GetHeroMover()->Raft.StrokeTime > -StrokePause || GetHeroRaft()->GetSteer().GetNorm() > leastStick);
 }
 
 }  // namespace
@@ -122,6 +133,8 @@ void Mission_Raft::PutPlayerOnRaft(bool atCheckpoint)
         hero->BoardNearestRaft(false);
         CheckpointPosture = Posture::Of(*GetHeroNode());
         CheckpointRide    = {};  // the guide belongs to the place
+        HasPassedFlag     = false;
+        SetOffAt          = IsStarted() ? GetElapsed() : 0;
     }
 }
 
@@ -143,7 +156,7 @@ void Mission_Raft::BeginAgain()
     constexpr float toldFor = 4;
 
     gData.Cons->Execute(Lines::ResetGame(1));
-    Setup(false);
+    Setup(HasPassedFlag);
     if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"))
         ScriptMgr().Hud->ShowNotice(words->Int(), toldFor);
 }
@@ -187,8 +200,7 @@ void Mission_Raft::StepGuide(float dt)
     GuideDistance     = Vec3f::Distance(hero->GetWorldPosition(), path->GetPointAt(share));
     StartActions(share);
     PlaceGuide(*Guide.Get(), *path, share);
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = GetLag();
+    ShowLag(dt);
 }
 
 float Mission_Raft::GetLag() const
@@ -196,10 +208,27 @@ float Mission_Raft::GetLag() const
     return K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
 }
 
-/// Until he is near again, not only a little nearer.
+/// The bar fills up only for who paddles: who drifts gains nothing of his own while the guide waits for him.
+void Mission_Raft::ShowLag(float dt)
+{
+    constexpr float catchesUp = 0.8f;  // of the bar, in a second
+
+    InGamePlayer_G* const        hud  = InGamePlayer_G::OfFirstPlayer();
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (!hud || !hero)
+        return;
+    float&      shown = hud->MiniGameGauge.Value;
+    const float lag   = GetLag();
+    if (lag > shown || dt == 0)
+        shown = lag;
+    else if (hero->Raft.IsStroking)
+        shown = K_MaxFloat(shown - catchesUp * dt, lag);
+}
+
+/// Until he is near again, not only a little nearer. It doesn't wait for who lets himself drift.
 bool Mission_Raft::HasToWait() const
 {
-    const bool isPatient = Ride.Waited < Patience || (Patience > 0 && IsCaughtByWhirlpool());
+    const bool isPatient = (Ride.Waited < Patience && IsTrying()) || (Patience > 0 && IsCaughtByWhirlpool());
     return isPatient && GuideDistance > (IsAwaited ? KeptDistance : FarBehind * GetVolume()->GetScaledParam4());
 }
 
@@ -243,17 +272,32 @@ void Mission_Raft::Update(float dt, bool paused)
 
     if (Guide && GetPath()) {
         StepGuide(dt);
+        NoticeFlag();
         FailIfLeftBehind();
     }
     if (HasLeftRaftBehind())
         BeginAgain();
 }
 
+/// The guide will be as near there as it is to who keeps up with it, however far behind he was when he passed it.
+void Mission_Raft::NoticeFlag()
+{
+    constexpr float patienceLeft = 0.5f;  // seconds: the way is short from there, and is to be steered, too
+
+    const MissionPath&  path = *GetPath();
+    const Node_K* const flag = HasPassedFlag ? nullptr : FindSonNamed(FlagMarker);
+    const Node_K* const hero = flag ? GetHeroNode() : nullptr;
+    if (!hero || path.FindNearest(hero->GetWorldPosition()) < path.FindNearest(flag->GetWorldPosition()))
+        return;
+    const float guide = path.FindNearest(flag->GetWorldPosition()) + KeptDistance / path.GetLength();
+    HasPassedFlag     = true;
+    CheckpointPosture = Posture::Of(*flag);
+    CheckpointRide    = { .Waited = K_MaxFloat(Patience - patienceLeft, 0), .Offset = guide, .Last = guide };
+}
+
 /// Who paddles all the time lags behind because he brushes along the banks.
 void Mission_Raft::FailIfLeftBehind()
 {
-    constexpr float pause = 1;  // seconds between two strokes
-
     const CreaturesMove_G* const hero = GetHeroMover();
     if (SuccessDelayArmed || LeftBehind || !hero)
         return;
@@ -261,7 +305,7 @@ void Mission_Raft::FailIfLeftBehind()
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool() && !hero->Raft.IsStroking;  // which is told of there
     const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
     if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
-        KeepNotice(hero->Raft.StrokeTime > -pause ? TextId::KeepOffBanks : TextId::KeepUp);
+        KeepNotice(hero->Raft.StrokeTime > -StrokePause ? TextId::KeepOffBanks : TextId::KeepUp);
     if (GuideDistance <= limit)
         return;
 
@@ -310,6 +354,8 @@ void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agen
         return;
     if (CreaturesMove_G* const hero = IsUndecided() ? GetHeroMover() : nullptr)
         hero->PlaySound(Sound::GameWon);  // before the picture goes dark
+    // The scene that follows tells it.
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(GetElapsed() - SetOffAt));
     OnSuccess();
 }
 

@@ -162,7 +162,9 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
                               { { { -span, rise, -halfDepth }, { span, top, end } } },
                               { landing } };
     } else {
+        constexpr Vec3f land{ span - 0.05f, 0.15f, halfDepth - 0.04f };  // it rises behind the water's end
         bridge.Use("PAINT").Tint(dark, 1).Ball({}, { span * (1 - narrowing), rise * (1 - narrowing), 0.008f }, 28);
+        bridge.Box({ -land.x, 0, -land.z }, land);
     }
     in.Build(bridge, line.At(along), line.HeadingAt(along));
 }

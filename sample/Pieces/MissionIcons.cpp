@@ -383,6 +383,19 @@ Sticker Flame()
     return flame.Ink(Gold, false).Polygon({ { 0.02f, 0.25f }, { 0.3f, -0.3f }, { 0.14f, -0.66f }, { -0.18f, -0.66f }, { -0.32f, -0.3f } });
 }
 
+/// The wisp that shows the way.
+Sticker Wisp()
+{
+    constexpr Vec3f blue{ 0.35f, 0.75f, 1 }, pale{ 0.85f, 1, 1 };
+
+    Sticker wisp;
+    wisp.Ink(blue).Polygon({ { 0.12f, 0.95f }, { 0.34f, 0.4f }, { 0.1f, 0.1f }, { -0.35f, 0.2f }, { -0.08f, 0.5f } });
+    wisp.Ink(pale).Disc({ 0, -0.2f }, 0.6f);
+    for (const float side : { -0.24f, 0.24f })
+        wisp.Ink(Black, false).Oval({ side, -0.12f }, { 0.09f, 0.16f });
+    return wisp;
+}
+
 Sticker House()
 {
     Sticker house;
@@ -470,6 +483,7 @@ void AddMissionIcons(Bundle& kit)
     offer("DROP", Drop());
     offer("TREACLE", Drop({ 0.45f, 0.25f, 0.1f }));
     offer("FLAME", Flame());
+    offer("WISP", Wisp());
     offer("HOUSE", House());
     offer("LEAP", Leap());
     offer("LANTERN", Lantern());

@@ -518,7 +518,11 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     constexpr float time = 30, leftBehindAt = 5;
 
     const std::string defines = GetRaftDefines() + ";GUIDEWAITS 2;TEXTFAIL " + std::to_string(MissionText::RaftOnceMore);
-    const MissionKind kind{ MissionType::Raft, defines, MissionText::Raft, {}, { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
+    const MissionKind kind{ MissionType::Raft,
+                            defines,
+                            MissionText::Raft,
+                            { "ICON_RAFT", "ICON_WISP", "ICON_PAKO" },
+                            { time, terms.Time.value_or(0), 0, 0, leftBehindAt } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_RAFT");
     const Places      own     = Moved(way, -place);
     PutEndsOfRide(mission, own);

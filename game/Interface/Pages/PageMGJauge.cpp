@@ -17,8 +17,8 @@ namespace {
 
 constexpr Rect2D AtTheBottom{ 0.3f, 0.95f, 0.4f, 0.02f }, AtTheTop{ 0.3f, 0.06f, 0.4f, 0.02f };
 constexpr Rect2D AboveIt{ 0, -1.5f, 1, 1 };
-constexpr float  FlashTime   = 0.4f;
-constexpr int    PursuerIcon = 1, HimselfIcon = 2;
+constexpr float  FlashTime = 0.4f;
+constexpr int    OtherIcon = 1, HimselfIcon = 2;
 
 /// Where animals cook, what is wanted is shown below them.
 bool IsBubbleAtTheBottom()
@@ -106,6 +106,9 @@ void PageMGJauge::DrawLead(const Canvas& canvas, const Rect2D& bar)
         return;
     const float width = size * canvas.GetSquareWidth(), middle = bar.Y + bar.Height / 2;
     const float end = bar.X + bar.Width * (1 - Value);
-    for (const auto& [icon, x] : { std::pair{ PursuerIcon, bar.X - width / 2 }, { HimselfIcon, end + width / 2 } })
+    // Who pursues him is where the bar begins; whom he follows, where it ends.
+    const bool  follows = FindPursuit()->GetType() == MissionType::Raft;
+    const float other   = follows ? bar.X + bar.Width + width / 2 : bar.X - width / 2;
+    for (const auto& [icon, x] : { std::pair{ OtherIcon, other }, { HimselfIcon, follows ? end - width / 2 : end + width / 2 } })
         Owner->DrawSprite({ .Icon = volume->GetIcon(icon), .Box = Rect2D::Around({ x, middle }, width, size) });
 }

@@ -6,7 +6,7 @@ class Canvas;
 
 /// A mini-game's time, running out, and above it how far the player has come, unless that is seen on a gauge of its own.
 /// Where somebody is fled from or followed, the player's lead: it turns from green through gold to red, and flashes with a sound whenever
-/// the colour changes. A mission's second and third picture stand at its ends: whom he flees from, and himself, who runs along it.
+/// the colour changes. A mission's second and third picture stand at it: whom he flees from or follows, and himself, who moves along it.
 class PageMGJauge : public InterfacePage {
 public:
     void Update(float dt) override;

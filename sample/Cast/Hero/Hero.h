@@ -30,6 +30,9 @@ Pose Shifted(Pose pose, const Vec3f& way);
 /// and for all that he does only once.
 writer::Animation& Briskly(writer::Animation& animation);
 
+/// Yawns, lies down, and sleeps for so many breaths. On a raft he hasn't much time, and is in the middle of his yawn.
+writer::Animation DozeOff(int breaths, bool isOnRaft = false);
+
 /// Between his feet: it carries nothing, and the camera follows it.
 inline constexpr char GroundBone[] = "SOL";
 /// A sound that his animations ask for by name.

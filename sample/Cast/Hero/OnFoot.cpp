@@ -280,6 +280,22 @@ Pose SulkAt(float time)
     return pose;
 }
 
+/// On his belly, his chin on the ground; he breathes once in a phase.
+Pose Asleep(float phase)
+{
+    Pose pose;
+    pose.Hips     = { 0, -0.03f + 0.001f * Wave(phase), -0.03f };
+    pose.Body     = { 1.1f, 0, 0 };
+    pose.Chest    = { 0.1f - 0.04f * Wave(phase), 0, 0 };
+    pose.Head     = { -0.9f, 0.1f, 0.3f + 0.03f * Wave(phase) };
+    pose.RightArm = pose.LeftArm = { 1.1f, 0.25f, 1.2f };
+    pose.Ears                    = 0.9f;
+    pose.Tail                    = -0.9f;
+    pose.TailSide                = 1.1f;
+    pose.Blink                   = 1;
+    return pose;
+}
+
 }  // namespace
 
 Pose Standing()
@@ -399,4 +415,27 @@ void TeachOnFoot(Repertoire& hero)
     hero.Sounds[Sound::Land]       = Synth().Tone(0.09f, 170, 80, 0.4f).Hiss(0.08f, 900, 400, 0.25f).Once();
     hero.Sounds[Sound::GameWon]    = MakeSqueak();
     hero.Sounds[Sound::Teeter]     = Synth().Tone(0.14f, 900, 1200, 0.2f).At(0.16f).Tone(0.2f, 1200, 800, 0.2f).Once();
+}
+
+writer::Animation DozeOff(int breaths, bool isOnRaft)
+{
+    constexpr float gapes = 0.4f, droops = 1.1f, nods = 1.6f, sleeps = 2.2f, breath = 1.6f;
+
+    Pose yawning          = Standing();
+    yawning.Chest         = { -0.3f, 0, 0 };
+    yawning.Head          = { -0.45f, 0, 0.1f };
+    yawning.LeftArm       = { 2.4f, 0.5f, 0.5f };
+    yawning.RightArm      = { 1.9f, 0.2f, 1.6f };
+    yawning.Ears          = 0.7f;
+    yawning.Blink         = 1;
+    Pose drowsy           = Squatting();
+    drowsy.Head           = { 0.1f, 0.2f, 0.2f };
+    drowsy.Ears           = 0.7f;
+    drowsy.Blink          = 0.7f;
+    const PoseTrack track = PoseTrack().At(0, Standing()).At(gapes, yawning).At(droops, yawning).At(nods, drowsy).At(sleeps, Asleep(0));
+    const float     from  = isOnRaft ? droops : 0;
+    return Puppet(MakeHeroSkeleton()).Record(sleeps + breath * static_cast<float>(breaths) - from, false, [&](float sinceThen) {
+        const float time = from + sinceThen;
+        return time < sleeps ? track.Evaluate(time) : Asleep((time - sleeps) / breath);
+    });
 }

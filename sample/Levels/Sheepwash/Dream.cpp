@@ -2,11 +2,14 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Cast/Hero/Hero.h"
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scene.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Craft/Tune.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Story.h"
@@ -254,6 +257,22 @@ void BuildScenery(Level& level, const BeckLine& line)
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
 
+/// The stream takes him along, and the sheep leap on without him.
+void AddSleep(Level& level, const Vec3f& goal)
+{
+    constexpr float paddles = 0.9f, settles = 2.6f, rises = 2.8f;  // the first: until his last stroke is over
+
+    const Vec3f       eye = goal + Vec3f{ 0.75f, 0.42f, 0.8f };
+    const Scene::View comes{ eye, goal + Vec3f{ 0.1f, 0.1f, 0 } }, drifts{ eye, goal + Vec3f{ 0.9f, 0.1f, 0 } };
+    const Scene::View sheep{ goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f };
+    Scene             scene(level, "COUNTED");
+    const Actor       hero = scene.Cast("P_PAKO");
+    scene.Shot(comes, drifts, paddles + settles).Sound(Synth().Bell(0.9f, PitchOf(79), 0.2f).Once());
+    scene.SayOver(FallsAsleep, paddles + settles + rises).Wait(paddles).Play(hero, DozeOff(3, true)).Wait(settles);
+    scene.Shot({ goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f }, sheep, rises);
+    scene.Wait(rises).Finish();
+}
+
 void Furnish(Level& level, const BeckLine& line)
 {
     const Places way = line.GetWay(DreamStart, line.GetLength() - DreamStart);
@@ -262,21 +281,20 @@ void Furnish(Level& level, const BeckLine& line)
     PutBeck(level, line, 0.6f, "MOOR");
     PutBook(level, way[0], line.HeadingAt(DreamStart));
     PutMooring(level, way[0]);
-    const Vec3f       goal  = way.back();
-    const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
-                                         { goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f }, FallsAsleep);
-    const Spot        dream = PutDream(level, way,
-                                       { .Task    = Story::Dream,
-                                         .Defines = Rules{ Rule::InSmell,
+    const Vec3f goal = way.back();
+    AddSleep(level, goal);
+    const Spot dream = PutDream(level, way,
+                                { .Task    = Story::Dream,
+                                  .Defines = Rules{ Rule::InSmell,
                                                     Rule::AskForSaveAfter,
                                                     { Rule::MostTime, 120 },
                                                     { Rule::TimeToBeat, 28 },  // who winds past all sheep is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },
-                                                    { Rule::SceneBeforeClose, sleep } },
-                                         .Text    = DreamText,
-                                         .Price   = 40 });
+                                                    { Rule::SceneBeforeClose, "COUNTED" } },
+                                  .Text    = DreamText,
+                                  .Price   = 40 });
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
         const std::string arrow = level.MakeName("SHEEP_ARROW");

@@ -5,6 +5,7 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Levels/Sheepwash/Peat.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
@@ -693,6 +694,61 @@ void PutIslet(Level& level, const BeckLine& line)
                     side < 0 ? red : WaypointColor);
 }
 
+/// Afloat, so long, and in that colour.
+Shape MakeFloatingDuck(float length, const Vec3f& down)
+{
+    constexpr Vec3f bill{ 1, 0.56f, 0.08f };
+
+    const auto at = [=](float y, float z) { return Vec3f{ 0, y, z } * length; };
+    Shape      duck;
+    duck.Use("PAINT").Tint(down, 1).Ball(at(0.14f, 0), at(0.24f, 0.5f) + Vec3f{ 0.3f * length, 0, 0 });
+    duck.Beam(at(0.2f, -0.4f), at(0.42f, -0.62f), 0.07f * length).Beam(at(0.2f, 0.3f), at(0.6f, 0.4f), 0.11f * length);
+    duck.Ball(at(0.66f, 0.44f), Vec3f{ 0.18f, 0.17f, 0.2f } * length);
+    duck.Tint(bill, 1).Ball(at(0.62f, 0.68f), Vec3f{ 0.1f, 0.04f, 0.15f } * length, 8);
+    duck.Tint({}, 1);
+    for (const float side : { -0.14f, 0.14f })
+        duck.Ball(at(0.71f, 0.54f) + Vec3f{ side * length, 0, 0 }, Vec3f{ 0.035f, 0.04f, 0.035f } * length, 6);
+    return Unsolid(duck);
+}
+
+/// In the calm way, behind their mother. When the wisp has come by they make for the bank, and watch who goes past.
+void PutDucklings(Spot ride, const BeckLine& line)
+{
+    constexpr int   count = 5, keys = 30;
+    constexpr float first = 22.5f, apart = 0.3f, afloat = 0.62f, ashore = 1.3f, swims = 1.6f, climbs = 0.5f, late = 0.12f, unaware = 0.5f,
+                    hop     = 0.08f;
+    constexpr float bobbing = 0.9f, lean = 0.1f;
+
+    Level& level = ride.GetLevel();
+    writer::AddMesh(level.File, "FLOATING_DUCK", MakeFloatingDuck(0.18f, { 0.97f, 0.96f, 0.92f }).Mesh);
+    writer::AddMesh(level.File, "FLOATING_DUCKLING", MakeFloatingDuck(0.11f, { 1, 0.82f, 0.25f }).Mesh);
+    writer::AnimFrame alarm{ .AutoStart = false, .PlaysOnce = true };
+    for (int duck = 0; duck < count; ++duck) {
+        const float from = first - apart * static_cast<float>(duck), to = from + 2.4f,
+                    wait   = unaware + late * static_cast<float>(count - 1 - duck);
+        const auto placeAt = [&](float time) {
+            const float swum = Smooth(0, swims, time - wait), climbed = Smooth(swims, swims + climbs, time - wait);
+            const float left   = std::lerp(afloat + 0.05f * Wave(0.37f * static_cast<float>(duck)), 0.85f, swum);
+            const float height = BeckLine::BankHeight * Smooth(0, 0.6f, climbed) + 4 * hop * climbed * (1 - climbed);
+            return line.At(std::lerp(from, to, swum), std::lerp(left, ashore, climbed)) + K_UpAxis * height - ride->Position;
+        };
+        writer::AnimFrame flees{ .Duration = unaware + swims + climbs + late * count, .AutoStart = false, .PlaysOnce = true };
+        for (int key = 0; key <= keys; ++key) {
+            const float time = flees.Duration * static_cast<float>(key) / keys, back = K_Pi * Smooth(swims, swims + climbs, time - wait);
+            flees.Position.push_back({ time, placeAt(time) });
+            flees.Rotation.push_back({ time, Quat::SetAxisAngle(line.HeadingAt(from) - 0.6f * back, K_UpAxis) });
+        }
+        const Spot way = ride.Mark("DUCKS_WAY", placeAt(0), line.HeadingAt(from));
+        alarm.Links.push_back({ .Target = way.Animate(flees) });
+        writer::AnimFrame bobs{ .Duration = bobbing + 0.07f * static_cast<float>(duck) };
+        for (int key = 0; key <= 8; ++key)
+            bobs.Rotation.push_back({ bobs.Duration * static_cast<float>(key) / 8,
+                                      Quat::SetAxisAngle(lean * Wave(static_cast<float>(key) / 8), { 0.4f, 0, 1 }) });
+        way.Put(duck == 0 ? "FLOATING_DUCK" : "FLOATING_DUCKLING", {}).Animate(bobs);
+    }
+    ride.Mark("STARTACTION", line.At(first) - ride->Position).Animate(alarm);
+}
+
 void PutRiver(Level& level)
 {
     const BeckLine line = Beck.GetLine();
@@ -726,19 +782,21 @@ void PutRiver(Level& level)
     for (float along = JettyAt; along < end - 1; along += 1)
         way.push_back(onWay(along));
     way.push_back(line.At(end));
-    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, way,
-                { .Task    = Story::Raft,
-                  .Defines = Rules{ Rule::OnlyInStoryMode,
-                                    Rule::StartEvenIfWon,
-                                    Rule::InSmell,
-                                    { Rule::StartScene, "ABOARD" },
-                                    { Rule::SceneBeforeClose, "ARRIVED" },
-                                    { Rule::FailScene, "ADRIFT" },
-                                    { Rule::LostFromRaft, 4 },
-                                    { Rule::OriginLevel, "SW P_PAKO JETTY" },
-                                    { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
-                  .Text    = Ride,
-                  .Time    = 25.5f });
+    const Spot ride = PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, way,
+                                  { .Task    = Story::Raft,
+                                    .Defines = Rules{ Rule::OnlyInStoryMode,
+                                                      Rule::StartEvenIfWon,
+                                                      Rule::InSmell,
+                                                      { Rule::StartScene, "ABOARD" },
+                                                      { Rule::SceneBeforeClose, "ARRIVED" },
+                                                      { Rule::FailScene, "ADRIFT" },
+                                                      { Rule::LostFromRaft, 4 },
+                                                      { Rule::OriginLevel, "SW P_PAKO JETTY" },
+                                                      { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
+                                    .Text    = Ride,
+                                    .Time    = 25.5f });
+    ride.Mark("RIDEFLAG", line.At(BeckRest) - ride->Position, line.HeadingAt(BeckRest));
+    PutDucklings(ride, line);
 }
 
 void PutStars(Level& level)

@@ -61,11 +61,15 @@ void AddAdriftScene(Level& level)
 
     Scene       scene(level, "ADRIFT");
     const Actor wisp = scene.Bring("GUIDING_WISP", above(29, 0, 0.4f), line.HeadingAt(27) + K_Pi, Flicker);
+    const Actor hero = scene.CastHero(), raft = scene.Cast("V_RAFT");  // he may be right there, and isn't to be seen
+    scene.Hide(hero).Hide(raft);
     scene.Shot({ above(26, 0, 0.35f), above(29, 0, 0.3f) })
         .Sound(Tinkle())
         .Move(wisp, above(26.6f, 0, 0.3f), 2, 0.2f)
         .Say(Adrift, 3)
         .FadeOut()
+        .Show(hero)
+        .Show(raft)
         .Finish();
 }
 
@@ -103,7 +107,7 @@ writer::Animation Landing::Record() const
     });
 }
 
-/// Seen from the quay in the tunnel: he glides in out of the light, hops ashore, and may doze off. The beck goes on in a dream. However he
+/// Seen from the quay in the tunnel: he glides in out of the light, hops ashore, and dozes off. The beck goes on in a dream. However he
 /// has come to the arch, the raft that is seen here runs straight.
 void AddArrivalScene(Level& level)
 {
@@ -137,7 +141,7 @@ void AddArrivalScene(Level& level)
     scene.Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(Landing::Lands - scene.GetTime());
     scene.Move(wisp, within(ashore, -0.28f, QuayHeight + 0.2f), 1.2f, 0.06f).Wait(Landing::Shakes - scene.GetTime());
     scene.Show(wet).SayOver(Arrived, 3.5f).Wait(Landing::IsDry - Landing::Shakes - 0.2f).Hide(wet).Wait(Landing::Ends - scene.GetTime());
-    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(1.5f).FadeOut().Finish();
+    scene.Play(hero, DozeOff(2)).Wait(3.2f).FadeOut().Finish();
 }
 
 }  // namespace

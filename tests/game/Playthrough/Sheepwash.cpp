@@ -1575,6 +1575,46 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
 
+TEST(Sheepwash, WhoseWispGetsAwayBeyondTheFlockGoesOnFromThere)
+{
+    const BeckLine line = Beck.GetLine();
+    Pilot          pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    for (int time = 0; time < 2; ++time) {
+        PaddleUntil(pilot, Beck, [&, x = line.At(BeckMeetsAt + 2).x] { return pilot.GetPosition().x > x; });
+        pilot.Until(
+            "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30, [&] { pilot.SteerTo(line.At(BeckMeetsAt + 1)); });
+        pilot.Steer({});
+        pilot.Wait(1.5f);
+        pilot.TakePicture("sw-adrift");
+        pilot.Until("be put back on the raft",
+                    [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(line.At(BeckRest)) < 0.5f; });
+        WaitForControl(pilot);
+        EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0.2f) << "the wisp waits there";
+        pilot.TakePicture("sw-rest");
+    }
+    RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
+}
+
+TEST(Sheepwash, TheWispsBarFillsUpOnlyForWhoPaddles)
+{
+    constexpr float ripple = 0.01f;
+
+    Pilot      pilot(OnTheMoor);
+    const auto getLag = [] { return InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value; };
+    SkipToRaft(pilot);
+    PaddleTo(pilot, Beck.GetLine().At(6));
+    pilot.Steer({});
+    pilot.Wait(1);
+    float most = 0;
+    pilot.Until(
+        "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30,
+        [&] {
+            EXPECT_GT(getLag(), most - ripple);
+            most = std::max(most, getLag());
+        });
+}
+
 TEST(Sheepwash, HeSteersPastTheFlagsAndIntoTheTunnelHimself)
 {
     constexpr float bow = 0.25f;
