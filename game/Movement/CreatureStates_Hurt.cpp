@@ -455,10 +455,12 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         else
             SetVelocity({});
         if (sinks) {
+            constexpr Name_K mud = K_NameCrc("FX_Mire");
+
             MoveFlags.Set(MoveFlag::IgnoresScenery);
             const Vec3f surface = CreatureNode->GetWorldPosition() + K_UpAxis * SplashHeight;
             PlaySound(Sound::Splash);
-            PlayEffect(Fx::Plunge, &surface);
+            PlayEffect(mud, &surface);
             PlayAnim(Anim::ImpactWater);
         }
         SetFlag(MoverFlag::OnSupport, false);

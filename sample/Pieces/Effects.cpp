@@ -11,7 +11,7 @@ namespace {
 using Look = Spray::Look;
 
 constexpr Vec3f Dust{ 0.92f, 0.85f, 0.70f }, Soil{ 0.40f, 0.28f, 0.16f }, Grass{ 0.40f, 0.62f, 0.18f }, Foam{ 0.85f, 0.95f, 1 };
-constexpr Vec3f Pain{ 1, 0.16f, 0.1f };
+constexpr Vec3f Pain{ 1, 0.16f, 0.1f }, Mud{ 0.2f, 0.135f, 0.08f };
 constexpr Vec3f Smoke{ 0.34f, 0.34f, 0.36f }, Gold{ 1, 0.85f, 0.40f }, Flame{ 1, 0.45f, 0.10f }, Blossom{ 1, 0.5f, 0.55f };
 
 // Each of these is so many particles, of that size and speed.
@@ -110,6 +110,8 @@ void AddBursts(Bundle& kit)
     offer("FX_LandDust", AlongTheGround(Clouds(Dust, 14, 0.05f, 0.55f, 0.8f)));
     offer("FX_Footprint", Drops(3, 0.008f, 0.35f));
     offer("FX_Plonge", Drops(28, 0.025f, 1.1f), Rings(1, 0.7f, 0.9f));
+    offer("FX_Mire", Crumbs(Look::Puff, Mud, 60, 0.05f, 1.2f), Crumbs(Look::Chip, Mud, 30, 0.014f, 1.2f),
+          Clouds(Mud, 8, 0.07f, 0.3f, 0.5f));
     offer("FX_VIN", Crumbs(Look::Chip, Soil, 14, 0.02f, 0.8f));
     offer("FX_Impact", Sparks(Pain, 12, 0.06f, 0.9f, 1.5f), Crumbs(Look::Star, Pain, 8, 0.045f, 1));  // he is hurt
     offer("FX_Struck", Sparks(Gold, 14, 0.06f, 1.1f, 1.5f), Clouds(Foam, 6, 0.05f, 0.35f, 0.35f),     // or an enemy is

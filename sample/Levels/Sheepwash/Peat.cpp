@@ -223,8 +223,8 @@ void PutTakeOff(Level& level, SlideWay way, float z)
 
 void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground, int text)
 {
-    constexpr float deep = 0.2f, thick = 0.012f, swollen = 0.03f, moss = 0.92f, corners = 2.6f, widest = 0.985f;
-    constexpr float mud = 0.84f, body = 0.16f;  // he is in it, not on its green rim
+    constexpr float deep = 0.2f, thick = 0.012f, swollen = 0.03f, moss = 0.92f, underRim = 0.03f, corners = 2.6f;
+    constexpr float mud = 0.86f, body = 0.14f;  // he is in it, not on its green rim
     constexpr float repeat = 0.7f;
     constexpr int   tufts  = 130;
 
@@ -233,34 +233,32 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
     const float begins = GoDown(bog.Way, bog.Z, -bog.HalfLength), ends = GoDown(bog.Way, bog.Z, bog.HalfLength);
-    // Across the slide, and down it, from -1 to 1.
-    const auto spread = [&](float round, float out) {
+    const float shore = std::abs(bog.From) > std::abs(bog.To) ? bog.From : bog.To;  // there it reaches highest up a side
+    // `filled` is 1 where mud stands, as level as water, and 0 on the bare ground.
+    const auto at = [&](float round, float out, float filled, float above) {
         const float x = Wave(round), z = Swell(round),
                     square = std::pow(std::pow(std::abs(x), corners) + std::pow(std::abs(z), corners), -1 / corners);
-        return Vec2f{ K_Clamp(middle + half * out * square * x, -widest, widest), out * square * z };
-    };
-    const auto at = [&](float round, float out, float above) {
-        constexpr float step = 0.02f;
-
-        const auto [across, down] = spread(round, out);
-        const float z             = bog.Z + (ends - begins) / 2 * down;
-        const Vec3f place = Across(bog.Way, z, across), left = Across(bog.Way, z, across + step) - Across(bog.Way, z, across - step);
-        const Vec3f upwards = Vec3f(Vec3f(bog.Way(z + step) - bog.Way(z - step)).Cross(left)).Normalize();
-        return Vec3f{ place.x, std::max(ground(place.x, place.z), place.y - deep), place.z } + upwards * above;
+        const float along  = bog.Z + (ends - begins) / 2 * out * square * z;
+        const Vec3f place  = Across(bog.Way, along, middle + half * out * square * x);
+        const float floor = std::max(ground(place.x, place.z), place.y - deep), surface = Across(bog.Way, along, shore).y;
+        return Vec3f{ place.x, std::lerp(floor, std::max(floor, surface), filled) + above, place.z };
     };
     const auto rim  = [&](float round) { return moss + 0.025f * Wave(4 * round) + 0.015f * Wave(9 * round + 0.3f); };
     const auto edge = [](float round) { return 1.1f + 0.035f * Wave(3 * round + 0.1f) + 0.025f * Wave(7 * round); };
-    Shape      mire;
-    mire.Use("BOG").Sheet(64, 12, { 1, 1 }, [&](float u, float v) { return at(-u, v, thick); });
-    for (writer::MeshVertex& vertex : mire.Mesh.Vertices) {  // it bends with the slide, and looks flat
-        const auto [across, down] = spread(-vertex.Uv.x, vertex.Uv.y);
-        vertex.Uv                 = { SlideWidth * GetWayAcross(across) / repeat, -bog.HalfLength * down / repeat };
-        vertex.Normal             = K_UpAxis;
+    // From the mud (0) to the ground on its other side (1).
+    const auto onRim = [&](float round, float out, float above) {
+        return at(round, std::lerp(rim(round), edge(round), out), Smooth(1, 0, out), above);
+    };
+    Shape mire;
+    mire.Use("BOG").Sheet(64, 12, { 1, 1 }, [&](float u, float v) { return at(-u, v * (rim(-u) + underRim), 1, thick); });
+    for (writer::MeshVertex& vertex : mire.Mesh.Vertices) {
+        vertex.Uv     = { vertex.Position.x / repeat, -vertex.Position.z / repeat };
+        vertex.Normal = K_UpAxis;
     }
     const size_t firstOfRim = mire.Mesh.Vertices.size();
     mire.Use("MOOR").Tint(TurfColor * 1.1f, 1);
     mire.Sheet(96, 6, { 6, 1 }, [&](float u, float v) {  // swollen, and it runs into the ground on either side
-        return at(-u, std::lerp(rim(-u), edge(-u), v), swollen * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
+        return onRim(-u, v, swollen * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
     });
     for (writer::MeshVertex& vertex : std::span(mire.Mesh.Vertices).subspan(firstOfRim))
         vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.6f).Normalize();  // nearly as light as the turf around it
@@ -269,12 +267,12 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
     for (int tuft = 0; tuft < tufts; ++tuft) {
         const float size = dice.Roll(0.04f, 0.08f), round = dice.Roll();
         mire.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
-        AddTuft(mire.At(at(round, dice.Roll(rim(round), edge(round) - 0.03f), thick), dice.Roll(0, 6)), 1.3f * size, size);
+        AddTuft(mire.At(onRim(round, dice.Roll(0, 0.8f), thick), dice.Roll(0, 6)), 1.3f * size, size);
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
     const Vec3f downhill = Vec3f(bog.Way(ends) - bog.Way(begins)).Normalize();
-    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle),
+    const Spot  hole     = level.PutVolume("FallVolumeAgent_G", Across(bog.Way, bog.Z, middle) + K_UpAxis * (bog.Reach - deep),
                                            { mud * half * SlideWidth - 2 * body, deep, 2 * (mud * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });

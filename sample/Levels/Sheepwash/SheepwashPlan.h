@@ -83,8 +83,9 @@ struct CragRock {
     Vec3f Middle;   ///< of its top, from there
     Vec2f Size;     ///< along x and z
 };
+// The second one leans on the first, so that whoever comes down short of its spoon is beside it.
 inline constexpr CragRock CragRocks[] = { { { -2.9f, 1.45f, 22.3f }, {}, { 0.6f, 0.55f } },
-                                          { { -3.77f, 1.6f, 22.5f }, { -0.05f, 0, -0.27f }, { 0.62f, 1.05f } },
+                                          { { -3.77f, 1.6f, 22.5f }, { 0.11f, 0, -0.27f }, { 0.94f, 1.05f } },
                                           { { -4.3f, 4, 18.8f }, { -0.2f, 0, -0.2f }, { 1.8f, 1.6f } } };
 
 /// In front of the slide, and by the hut.
@@ -123,19 +124,22 @@ struct SlideStep {
 };
 inline constexpr float     SlideStepHeight = 0.09f;
 inline constexpr float     SlideTakeOff    = 0.5f;  ///< so far before each lies a white board
-inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 22.4f }, { 23.5f } };
+inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, { 22.5f }, { 23.6f } };
 /// Into these holes slides whoever doesn't steer, or doesn't leap; from -1 at the right rim to 1 at the left one.
 struct SlideBog {
     float    Z, HalfLength, From, To;
-    SlideWay Way = OnSlide;
+    SlideWay Way   = OnSlide;
+    float    Reach = 0.03f;  ///< so high above its ground it takes him: who jumps is over it
 
     float GetMiddle() const { return (From + To) / 2; }
     /// Beside it, where there is more room.
     float GetWayPast() const { return From + To > 0 ? (From - 1) / 2 : (To + 1) / 2; }
 };
-inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.95f, 0.95f, OnLeap };
-/// Where the slide runs straight. To the last two the bend before them carries whoever doesn't steer.
-inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.3f }, { 17.4f, 0.6f, -0.95f, 0.3f }, { 21, 0.6f, 0.05f, 0.95f } };
+/// Whoever only slides off its lip falls through the air above it.
+inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.76f, 0.76f, OnLeap, 0.2f };
+/// Where the slide runs straight, and on its bottom, which is nearly level: mud doesn't lie on steep sides. To the last two the bend before
+/// them carries whoever doesn't steer.
+inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.3f }, { 17.4f, 0.6f, -0.64f, 0.3f }, { 21.55f, 0.45f, -0.1f, 0.62f } };
 /// Whoever has slid into one goes on from the last of these, or from the top.
 inline constexpr float SlideRests[] = { 6.1f, 16.1f, 18.9f };
 /// The others: their z, and how far across. Over its sides only those get who steer.

@@ -1245,11 +1245,12 @@ TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
                                                   Quat::SetAxisAngle(HeadingOf(OnSlide(from + 0.1f) - OnSlide(from)), K_UpAxis));
                 ResetHeroCamera();
                 pilot.GetPad().SetStick(0, 1);
+                const auto getWay = [&] { return FindNearest(OnSlide, pilot.GetPosition().x, pilot.GetPosition().z).y; };
                 pilot.Until(
-                    "come to the board", [&] { return pilot.GetPosition().z > GoDown(OnSlide, board, late); }, 9);
+                    "come to the board", [&] { return getWay() > GoDown(OnSlide, board, late); }, 9);
                 pilot.Press(Key::Jump, tap);
                 pilot.Until(
-                    "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience);
+                    "get over the step", [&] { return getWay() > step.Z + beyond; }, patience);
             }
     }
 }
@@ -1494,20 +1495,58 @@ TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhat
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
-TEST(Sheepwash, ABogOfTheSlideTakesWhoIsInItsMudAndNobodyOnItsRim)
+TEST(Sheepwash, ABogOfTheSlideTakesWhoIsInItsMudAndNobodyOnItsRimOrAboveIt)
 {
+    constexpr float onGround = 0.02f, hop = 0.15f;
+
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
     for (const SlideBog& bog : SteeredBogs)
-        for (const Vec2f& place : { Vec2f{ 0, 0.96f }, { 0, -0.96f }, { 0.96f, 0 }, { -0.96f, 0 }, { 0, 0 } }) {
+        for (const Vec3f& place : { Vec3f{ 0, onGround, 0.96f },
+                                    { 0, onGround, -0.96f },
+                                    { 0.96f, onGround, 0 },
+                                    { -0.96f, onGround, 0 },
+                                    { 0, hop, 0 },
+                                    { 0, onGround, 0 } }) {
             SCOPED_TRACE(bog.Z);
             const float across = bog.GetMiddle() + place.x * (bog.To - bog.From) / 2;
             pilot.GetMover().Reset();
-            pilot.GetMover().TeleportOriented(Across(bog.Way, GoDown(bog.Way, bog.Z, place.y * bog.HalfLength), across) + K_UpAxis * 0.02f,
-                                              {});
+            pilot.GetMover().TeleportOriented(
+                Across(bog.Way, GoDown(bog.Way, bog.Z, place.z * bog.HalfLength), across) + K_UpAxis * place.y, {});
             pilot.RunFrame();
             pilot.RunFrame();
-            EXPECT_EQ(pilot.GetState() == State::TeleportFall, place.x == 0 && place.y == 0) << place.x << ' ' << place.y;
+            EXPECT_EQ(pilot.GetState() == State::TeleportFall, !place.IsNotEqual({ 0, onGround, 0 }))
+                << place.x << ' ' << place.y << ' ' << place.z;
+        }
+}
+
+TEST(Sheepwash, WhoHoldsTheKeyFromTheLastBendOnPassesItsBogAlsoWhenHePushesOn)
+{
+    constexpr float runUp = 16.1f, pastOther = 18.3f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
+    for (const bool dashes : { false, true })
+        for (const float begins : { 18.6f, 19.2f, 19.8f, SlideTo }) {  // the last one never steers
+            pilot.GetPad().Rest();
+            pilot.GetMover().Reset();
+            pilot.GetMover().TeleportOriented(OnSlide(runUp) + K_UpAxis * 0.05f,
+                                              Quat::SetAxisAngle(HeadingOf(OnSlide(runUp + 0.1f) - OnSlide(runUp)), K_UpAxis));
+            ResetHeroCamera();
+            pilot.Until(
+                "be past the bog, or in it",
+                [&] { return pilot.GetPosition().z > SlideSteps[2].Z - 0.4f || pilot.GetState() == State::TeleportFall; }, 15,
+                [&] {
+                    const float z = pilot.GetPosition().z;
+                    if (z < pastOther)
+                        SlideAlong(pilot, OnSlideWay);
+                    else
+                        pilot.GetPad().SetStick(z > begins ? 1 : 0, 0);
+                    pilot.GetPad().Hold(Key::Dash, dashes);
+                });
+            EXPECT_EQ(pilot.GetState() == State::TeleportFall, begins == SlideTo) << "from " << begins << ", " << dashes;
+            pilot.GetPad().Rest();
+            pilot.Until("be out of it", [&] { return pilot.GetState() != State::TeleportFall && pilot.GetState() != State::Checkpoint; });
         }
 }
 
