@@ -1,5 +1,6 @@
 #include "Missions/Mission_Glissade.h"
 
+#include "Base/String_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
@@ -7,6 +8,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
@@ -30,6 +32,9 @@ constexpr float KnockBackWay  = 16;
 constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
 
 constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
+
+// Texts that follow the time of a run. Each begins with a blank.
+constexpr int BestRunYet = 1064, BestRunEarns = 1065, BestRunBefore = 1066, MastersLead = 1067;
 
 void TellOfClock(int text)
 {
@@ -217,9 +222,7 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
     DismissPursuer();
     if (!MissionManager_G::Get().IsToldAsStory())  // there a card has his time
         return;
-    if (TimerStarted)
-        return PraiseRun();
-    TellTime(GetElapsed() - SetOffAt, TextId::TimeOfRun);
+    TellRun(TimerStarted ? Time : GetElapsed() - SetOffAt);
 }
 
 void Mission_Glissade::NoticeStart()
@@ -237,26 +240,34 @@ void Mission_Glissade::NoticeStart()
         SetOffAt = GetElapsed();
 }
 
-/// Beside what a master needs: where nothing says that, he would beat the clock.
-void Mission_Glissade::TellTime(float time, int otherwise) const
+void Mission_Glissade::TellRun(float time)
 {
-    const float masters = GetDefineNumber(GetVolumeNode(), Rule::TimeToBeat, TimerStarted ? 0 : GetRunAllowance());
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(time));
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("masters"), FormatBestTime(masters));
-    TellOfClock(time < masters ? TextId::TimeOfFastRun : otherwise);
-}
-
-void Mission_Glissade::PraiseRun()
-{
+    LevelAgent_G&  level  = *ScriptMgr().LevelAgent.Get();
     MissionRecord& record = *GetRecord();
     const float    before = record.Best[0].Time;
-    const bool     isBest = GetPlayMode() == PlayMode::Story && (before < 0 || GetHundredths(Time) < GetHundredths(before));
+    const bool     isBest = GetPlayMode() == PlayMode::Story && time > 0 && (before < 0 || GetHundredths(time) < GetHundredths(before));
     if (isBest) {
-        record.CurrentTime = Time;
+        record.CurrentTime = time;
         record.RecordResult();
-        ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForBestRun);
+        if (TimerStarted)
+            ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForBestRun);
     }
-    TellTime(Time, isBest ? TextId::NewBestRun : TextId::InTime);
+    // Where nothing says what a master needs, he would beat the clock.
+    const float  masters  = GetDefineNumber(GetVolumeNode(), Rule::TimeToBeat, TimerStarted ? 0 : GetRunAllowance());
+    const bool   isMaster = time < masters;
+    String_K<16> lead;
+    lead.Sprintf("%.2f", (GetHundredths(time) - GetHundredths(masters) + 1) / 100.0f);
+    level.SetTextValue(K_NameCrc("runtime"), FormatBestTime(time));
+    level.SetTextValue(K_NameCrc("masters"), FormatBestTime(masters));
+    level.SetTextValue(K_NameCrc("before"), FormatBestTime(before));
+    level.SetTextValue(K_NameCrc("lead"), lead.Get());
+    std::string compared;
+    if (before >= 0 || (isBest && TimerStarted))
+        compared += level.ExpandText(GetWords(!isBest ? BestRunBefore : TimerStarted ? BestRunEarns : BestRunYet));
+    if (masters > 0 && !isMaster)
+        compared += level.ExpandText(GetWords(MastersLead));
+    level.SetTextValue(K_NameCrc("compared"), compared);
+    TellOfClock(isMaster ? TextId::TimeOfFastRun : TimerStarted ? TextId::InTime : TextId::TimeOfRun);
 }
 
 /// The mission's time stands while he is away: without a price, a fall would be the fastest way past a bog.

@@ -40,9 +40,8 @@ private:
     float GetRunAllowance() const;
     void  WatchWay(float dt);
     void  PutOnWay(float share);
-    void  NoticeStart();                              ///< there he is told the time to beat
-    void  TellTime(float time, int otherwise) const;  ///< a master has words of his own
-    void  PraiseRun();                                ///< in time; a new best one is worth something in the shop
+    void  NoticeStart();        ///< there he is told the time to beat
+    void  TellRun(float time);  ///< beside his best one and a master's; against the clock a new best one is worth something in the shop
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then

@@ -104,9 +104,9 @@ Spot PutClock(Spot in, const Vec3f& place)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_TIMER")) {
         Shape clock;
-        clock.Use("PAINT").Tint(Brass, 1).Ball({}, { 0.06f, 0.06f, 0.014f }, 14).Ball({ 0, 0.068f, 0 }, { 0.012f, 0.012f, 0.012f }, 6);
-        clock.Tint(White, 1).Ball({}, { 0.046f, 0.046f, 0.018f }, 14);
-        clock.Tint({}, 1).Box({ -0.003f, 0, -0.019f }, { 0.003f, 0.035f, 0.019f }).Box({ 0, -0.003f, -0.019f }, { 0.025f, 0.003f, 0.019f });
+        clock.Use("PAINT").Tint(Brass, 1).Ball({}, { 0.09f, 0.09f, 0.02f }, 18).Ball({ 0, 0.102f, 0 }, { 0.018f, 0.018f, 0.018f }, 8);
+        clock.Tint(White, 1).Ball({}, { 0.07f, 0.07f, 0.026f }, 18);
+        clock.Tint({}, 1).Box({ -0.004f, 0, -0.028f }, { 0.004f, 0.052f, 0.028f }).Box({ 0, -0.004f, -0.028f }, { 0.038f, 0.004f, 0.028f });
         AddPickup(level, "IT_TIMER", clock, Brass,
                   Synth().Bell(0.15f, PitchOf(93)).At(0.15f).Bell(0.15f, PitchOf(88)).At(0.3f).Bell(0.6f, PitchOf(93)).Once());
     }
@@ -494,8 +494,8 @@ void PutArrowBoard(Spot mission, const Vec3f& place, float heading)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float aside = 0.42f;
-    constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
+    constexpr float ahead = 0.85f, aside = 0.36f;  // before the eyes of who starts, and beside his way
+    constexpr Vec3f around{ 1.4f, 1, 1.4f };
 
     const float       time    = terms.Time.value_or(23);
     const std::string defines = "DONTASKFORSAVE;STARTEVENIFWON;KEYS " + std::to_string(MissionText::GlideKeys);
@@ -506,10 +506,10 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
     mission.Build(MakeGoalArch(GoalWidth), own.back(), HeadingOf(own.back() - own[own.size() - 2]));
     mission.PutSpline(Moved(own, WispHeight)).Named("S_DORPIPE");
     PutWisp(mission, own[0] + WispHeight).Named("F_DORPIPE");
-    const Vec3f beside = own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside;
+    const Vec3f down = Direction(own[0], own[1]), beside = own[0] + down * ahead + K_UpAxis.Cross(down) * aside;
     // There as long as a second run lasts: nobody else can do anything with it.
     HideWhile(ShowWhile(PutClock(mission, beside), "M_WON " + mission->OwnName), "M_WONCLOSED " + mission->OwnName);
-    HideWhile(PutEvent(mission, beside, around, MissionText::AboutClock).Define(ToldOnce), "O_HIDDEN IT_TIMER");
+    HideWhile(PutEvent(mission, own[0], around, MissionText::AboutClock).Define(ToldOnce), "O_HIDDEN IT_TIMER");
     return mission;
 }
 
