@@ -15,6 +15,7 @@
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_Switch.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -388,8 +389,13 @@ void EvenementVolAgent_G::Fire(HandleTo<Agent_K> agent)
         LevelAdvancement_G::NoteDone(SaveKey);
     }
     Waiting.Clear();
-    if (IT_Switch* const lever = FindSwitch())
+    if (IT_Switch* const lever = FindSwitch()) {
         lever->NextPosition();
+        if (auto* const pusher = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player); pusher && IsStanding(*pusher)) {
+            pusher->TurnToward(pusher->GetPosition() + Flat(Node->GetWorldPosition() - pusher->GetPosition()));
+            pusher->SetState(::State::Punch);
+        }
+    }
 }
 
 void EvenementVolAgent_G::RestoreDone(const ThingMarks& done, const Node_K* root)

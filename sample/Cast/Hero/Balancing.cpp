@@ -130,6 +130,25 @@ void AddSteps(writer::Animation& gait)
     AddKey(gait, { 0.53f * gait.Duration, MsgFootstep }, "LEFTFOOT");
 }
 
+/// He flaps with ears and arms, and runs on in the air, as long as the longest flight lasts.
+PoseTrack FlapThrough(PoseTrack flight)
+{
+    constexpr float begins = 0.85f, ends = 9, beat = 0.5f;  // seconds
+    constexpr int   keys = 8;                               // in a beat
+
+    for (int key = 0; begins + beat / keys * static_cast<float>(key) < ends; ++key) {
+        const float phase     = static_cast<float>(key % keys) / keys;
+        Pose        pose      = FallAt(phase);
+        pose.Ears             = 0.75f * Wave(phase);
+        pose.RightArm.Forward = pose.LeftArm.Forward = 0.3f;
+        pose.RightArm.Out = pose.LeftArm.Out = 1.4f + 0.7f * Wave(phase + 0.1f);
+        pose.RightFoot.Ball += Vec3f{ 0, 0.015f * Wave(phase), 0.035f * Swell(phase) };
+        pose.LeftFoot.Ball -= Vec3f{ 0, 0.015f * Wave(phase), 0.035f * Swell(phase) };
+        flight.At(begins + beat / keys * static_cast<float>(key), pose);
+    }
+    return flight;
+}
+
 PoseTrack Alight(const Pose& deep, const Pose& rest)
 {
     return PoseTrack().At(0, Reaching()).At(0.12f, deep).At(0.35f, rest);
@@ -180,8 +199,7 @@ void TeachPerchesAndSprings(Repertoire& hero)
     arrow.Tail                       = -0.5f;
     hero.Loop(Anim::BumperLoad, 0.12f, [](float phase) { return Shifted(Squatting(), { 0.0006f * Wave(phase), 0, 0 }); });
     hero.Once(Anim::BumperEject, PoseTrack().At(0, Squatting()).At(0.1f, arrow).At(0.4f, arrow));
-    hero.Once(Anim::BumperFlight,
-              PoseTrack().At(0, Squatting()).At(0.2f, arrow).At(0.5f, WithArmsOut(Tucked(), 0)).At(0.85f, FallAt(0)).At(3, FallAt(0.5f)));
+    hero.Once(Anim::BumperFlight, FlapThrough(PoseTrack().At(0, Squatting()).At(0.2f, arrow).At(0.5f, WithArmsOut(Tucked(), 0))));
     hero.Once(Anim::BumperLand, Alight(Squatting(), Standing()));
     hero.Reuse(Anim::BumperLand, { Anim::BumperCancelLand });
 }
