@@ -405,17 +405,20 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         if (first + second < half)
             continue;
         UsesPad[static_cast<size_t>(pad)] = false;
-        if (IsDirection(action) && TellsHisKeys(pad))
+        if (IsDirection(action) && TellsHisKeys(pad, action))
             SteersBySecond[GetPlace(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
 }
 
-/// A direction of his own, in play or on a card that asks for nothing else. Everybody may choose in a menu with the arrows.
-bool WinInput_K::TellsHisKeys(int pad) const
+/// A direction of his own, in play or on a card, unless it chooses there. Everybody may choose in a menu with the arrows.
+bool WinInput_K::TellsHisKeys(int pad, size_t action) const
 {
-    return !ChoosesInMenu && (pad == 0 || (Turn < 0 && DoSeveralPlay()));
+    constexpr size_t right = 1;  // in play; left comes before it
+
+    const bool choosesRow = ChoosesRows && action > right;
+    return !ChoosesInMenu && !choosesRow && (pad == 0 || (Turn < 0 && DoSeveralPlay()));
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const

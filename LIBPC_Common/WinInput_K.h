@@ -66,7 +66,7 @@ private:
     void  ReadMouse();
     void  WatchDebugKeys();
     bool  IsKeyDown(int key) const { return Keys[static_cast<size_t>(key)]; }
-    bool  TellsHisKeys(int pad) const;
+    bool  TellsHisKeys(int pad, size_t action) const;
     float GetBindingValue(PcBinding binding, bool digital) const;
     float GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const;
 

@@ -150,6 +150,8 @@ public:
     bool TakesText = false;
     /// Directions choose in a menu: of several players at one keyboard, they don't tell which keys one of them steers with.
     bool ChoosesInMenu = false;
+    /// The same of up and down alone: sideways he says on his card which ones are his.
+    bool ChoosesRows = false;
     /// In this frame, in UTF-8. '\b' rubs out.
     std::string TypedText;
 

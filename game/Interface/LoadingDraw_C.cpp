@@ -4,6 +4,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Language_K.h"
+#include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/MaterialObj_K.h"
 #include "Services/Movie_K.h"
@@ -13,6 +14,13 @@ namespace {
 MaterialLibEntry GetLegalText()
 {
     return { .Name = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L", .Path = "LEVELS\\LOADING\\" };
+}
+
+/// Who has just won a cup, or begins another one, isn't to see the hero of the level's loading page in his place.
+bool IsBetweenCups()
+{
+    const ChampionshipToBePlayed* const cup = ChampionshipToBePlayed::GetCurrent();
+    return cup && (cup->GetGamesPlayed().empty() ? cup->IsRematch() : cup->IsLastRound());
 }
 
 /// That of a level's loading page, else that of the legal text.
@@ -54,6 +62,6 @@ void LoadingDraw_C::Draw(Viewport_K& viewport)
 {
     const Canvas canvas(viewport);
     canvas.Fill(VirtualScreen, Colors::Black);
-    if (const MaterialObj_K* const library = SawOpening ? nullptr : FindLibrary())
+    if (const MaterialObj_K* const library = SawOpening || IsBetweenCups() ? nullptr : FindLibrary())
         canvas.DrawPicture(ScriptMgr().Hud->ResolveIcon(library->GetFirstEntry()), VirtualScreen);
 }

@@ -10,6 +10,8 @@
 #include "Menus/MenuManager_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
+#include "Services/InputPlatForm_K.h"
+#include "Vocabulary/InputActions.h"
 
 #include <algorithm>
 #include <utility>
@@ -22,6 +24,15 @@ namespace {
 bool NamesNumberPad(std::string_view text)
 {
     return text.find(GetWords(TextId::NumberPad)) != text.npos;
+}
+
+/// Whose keys are on a number pad, or could be, is told how he gets the others.
+std::string_view GetWordsOfOtherKeys(bool onNumberPad, int player)
+{
+    if (onNumberPad)
+        return GetWords(TextId::NoNumberPad);
+    const std::string other = gData.InputMgr->GetOtherControlName(static_cast<int>(InputAction::Left), player);
+    return NamesNumberPad(other) ? GetWords(TextId::HasNumberPad) : std::string_view();
 }
 
 /// Then there is room for a panel over both.
@@ -75,8 +86,8 @@ void Dialog_G::AddInstructions(std::string_view text)
     const std::string first   = NameButtons(text);
     if (players < 2 || first == text) {
         AddText(first);
-        if (NamesNumberPad(first) && !HasChoice())
-            AddText(GetWords(TextId::NoNumberPad), TitleColor);
+        if (first != text && !HasChoice())
+            AddText(GetWordsOfOtherKeys(NamesNumberPad(first), 0), TitleColor);
         return;
     }
     for (int player = 0; player < players; ++player)
@@ -129,8 +140,8 @@ std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) cons
         rows.push_back({ .Text = GetPlayerName(player) + (device.empty() ? "" : ": " + device), .Color = TitleColor });
     for (size_t i = 0; i < keys.size(); ++i)
         rows.push_back({ .Text = labels[i], .Value = keys[i] });
-    if (onNumberPad && !HasChoice())
-        rows.push_back({ .Text = std::string(GetWords(TextId::NoNumberPad)), .Color = TitleColor });
+    if (const std::string_view others = GetWordsOfOtherKeys(onNumberPad, player); !others.empty() && !HasChoice())
+        rows.push_back({ .Text = std::string(others), .Color = TitleColor });
     return rows;
 }
 

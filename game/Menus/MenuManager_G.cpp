@@ -218,7 +218,7 @@ void MenuManager_G::CloseAllDialogs()
     Waiting.clear();
     gData.InputMgr->HoldsMouse    = true;
     gData.InputMgr->TakesText     = false;
-    gData.InputMgr->ChoosesInMenu = false;
+    gData.InputMgr->ChoosesInMenu = gData.InputMgr->ChoosesRows = false;
     Input.Close();
     DeactivateDraw();
     Leaving = false;
@@ -273,6 +273,7 @@ void MenuManager_G::Update(float dt)
     GetActiveDialog()->Refresh();
     IsClosing                     = IsClosing && GetActiveDialog()->GetName() == "QUESTION";
     gData.InputMgr->ChoosesInMenu = GetActiveDialog()->ChoosesOnly();
+    gData.InputMgr->ChoosesRows   = GetActiveDialog()->HasChoice();
     if (std::exchange(gData.InputMgr->TakesText, GetActiveDialog()->TakesText()) && !GetActiveDialog()->TakesText())
         Input.ForgetPresses();  // the last letter's key may stand for something else here
 }

@@ -80,22 +80,18 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Whoever has jumped a little too early comes down right before something low: he hops on, over it,
-/// or as soon as he runs against it.
-void HopOverHurdle(CreaturesMove_G& hero, float sinceJump)
+/// Something that he could jump over.
+bool IsLowAhead(const CreaturesMove_G& hero, float near)
 {
-    constexpr float ankle = 0.06f, waist = 0.2f, before = 0.42f, against = 0.2f;
-    constexpr float meansTo = 1.5f;  // seconds
+    constexpr float ankle = 0.06f, waist = 0.2f;
 
     World_K* const world = hero.GetNode()->GetWorld();
-    if (!world || sinceJump > meansTo || !hero.IsLanded())
-        return;
-    const float near = hero.IsJumping() ? before : against;
+    if (!world)
+        return false;
     SeadZone_K  zone(*world);
     const Vec3f feet = hero.GetPosition(), ahead = hero.GetForwardXZ() * near;
     const auto  isBarred = [&](float height) { return TestSegment(zone, feet + K_UpAxis * height, feet + K_UpAxis * height + ahead); };
-    if (isBarred(ankle) && !isBarred(waist))
-        hero.ChangeState(State::Jump);
+    return isBarred(ankle) && !isBarred(waist);
 }
 
 constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
@@ -311,8 +307,7 @@ void Mission_Chase::Steer(float dt)
     if (!KillMarker || !hero)
         return;
     KeepShadeOnGround();
-    SinceJump = hero->IsJumping() ? 0 : SinceJump + dt;
-    HopOverHurdle(*hero, SinceJump);
+    HopOverHurdle(*hero, dt);
     if (RunsHimDown) {
         ShowLead(Reach, dt);
         return RunDown(*hero, dt);
@@ -341,6 +336,22 @@ void Mission_Chase::Steer(float dt)
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
+}
+
+/// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once; who forgets to
+/// jump, at a run or in a dash, is over it a moment later.
+void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
+{
+    constexpr float before = 0.42f, against = 0.2f, askance = 0.3f;
+    constexpr float meansTo = 1.5f, stumbles = 0.45f;  // seconds
+
+    SinceJump = hero.IsJumping() ? 0 : SinceJump + dt;
+    if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
+        return;
+    const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0 && hero.GetState() != State::DashBump;
+    HeldUpFor         = runsOn && IsLowAhead(hero, askance) ? HeldUpFor + dt : 0;
+    if (HeldUpFor > stumbles || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
+        hero.ChangeState(State::Jump);
 }
 
 /// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round.

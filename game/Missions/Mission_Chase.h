@@ -64,6 +64,7 @@ private:
     void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
+    void                    HopOverHurdle(CreaturesMove_G& hero, float dt);
     bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
     void                    HaltPursuer();
@@ -93,6 +94,7 @@ private:
     Vec3f                  LastPlace;              ///< of the pursuer
     float                  StoodFor   = 0;         ///< seconds for which it hasn't moved from there
     float                  SinceJump  = 0;         ///< seconds, of the player
+    float                  HeldUpFor  = 0;         ///< seconds for which he has run against something low
     bool                   HasSetOff  = false;     ///< since the stage began, or began again
     float                  DawdledFor = 0;         ///< seconds
     Lunge                  Lunging;

@@ -88,6 +88,7 @@ private:
     void               WatchGusts(const CreaturesMove_G& player, float dt);
     void               WatchCharge();
     void               LightLamps(const CreaturesMove_G* bearer);
+    void               DropSpent(CreaturesMove_G& bearer) const;
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;

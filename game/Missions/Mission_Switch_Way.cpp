@@ -95,9 +95,22 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         static_cast<IT_Carrying*>(load)->Reset();
         load->GetNode()->SetWorldPosition(gust->FirstSon ? gust->FirstSon->GetWorldPosition() : Trail.back());
         load->GetNode()->UpdateTransform();
+        DropSpent(*GetHeroMover());
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
     }
+}
+
+/// What burnt in his paws lies black beside him, and he starts back.
+void Mission_Switch::DropSpent(CreaturesMove_G& bearer) const
+{
+    constexpr Vec3f beside{ -0.17f, 0, 0 };
+
+    if (Node_K* const spent = FindSonNamed(K_NameCrc("SPENT"))) {
+        spent->SetWorldPositionRotation(bearer.GetPosition() + bearer.GetRotation().RotateVec3(beside), bearer.GetRotation());
+        spent->UpdateTransform();
+    }
+    bearer.ChangeState(State::DashBump);
 }
 
 /// As long as a swing that begins now meets the foe.

@@ -139,8 +139,8 @@ IT_Carrying* CreatureStates_G::FindThingToTake() const
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)
 {
     if (GetCarried())
-        return !ShouldFall(true) && (input[Button::Fight].Pressed || input[Button::Context].Pressed) ? CarryAction::Release
-                                                                                                     : CarryAction::Keep;
+        return !ShouldFall(true) && (IsAsked(input, Button::Fight) || input[Button::Context].Pressed) ? CarryAction::Release
+                                                                                                      : CarryAction::Keep;
     if (!IsAsked(input, Button::Context))
         return CarryAction::Release;
     IT_Carrying* const found = FindThingToTake();

@@ -92,10 +92,12 @@ public:
     PlayRecord        Play;
 
     // Of games of several. No save has them.
-    std::array<std::string, 4> PlayerNames;    ///< as typed; empty: none yet
-    std::array<int, 4>         RoundsWon{};    ///< of all matches, wherever they were
-    Name_K                     LastMatch = 0;  ///< what was last played together, and in turns
-    Name_K                     LastCup   = 0;
+    std::array<std::string, 4> PlayerNames;  ///< as typed; empty: none yet
+    std::array<int, 4>         RoundsWon{};  ///< of all matches, wherever they were
+    /// What players were told in matches: their number, and a text, one entry for each time.
+    std::vector<std::pair<int, int>> ToldInMatches;
+    Name_K                           LastMatch = 0;  ///< what was last played together, and in turns
+    Name_K                           LastCup   = 0;
 
     // Of the camera. No menu changes these, and no save has them.
     int  CameraSensitivity = 16;

@@ -186,8 +186,9 @@ int MultiGameToBePlayed::GetLead(int player) const
 
 bool MultiGameToBePlayed::IsNewTo(int player, int textId, int times)
 {
-    const bool isNew = std::ranges::count(Told, std::pair(player, textId)) < times;
+    std::vector<std::pair<int, int>>& told  = ScriptMgr().GameMgr->ToldInMatches;
+    const bool                        isNew = std::ranges::count(told, std::pair(player, textId)) < times;
     if (isNew)
-        Told.emplace_back(player, textId);
+        told.emplace_back(player, textId);
     return isNew;
 }

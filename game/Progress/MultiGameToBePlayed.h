@@ -48,7 +48,7 @@ public:
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();
 
-    /// True for as many times as a player is to be told something, in all rounds. -1: all of them.
+    /// True for as many times as a player is to be told something, in all matches. -1: all of them.
     bool IsNewTo(int player, int textId, int times = 1);
 
     int              Stage;
@@ -59,6 +59,5 @@ public:
 private:
     int CountComputerPlayers() const;
 
-    Name_K                           Game;
-    std::vector<std::pair<int, int>> Told;  ///< players and texts, one entry for each time
+    Name_K Game;
 };

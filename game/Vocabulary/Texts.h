@@ -220,10 +220,11 @@ enum Id : int {
     LeavePerch = 7393,  ///< to who stands on one for the first time in a match
 
     // Beside the second player's keys
-    NumberPad   = 15611,
-    NoNumberPad = 7282,  ///< what he has instead
-    KeyTable    = 7283,  ///< shown in the pause
-    FillScreen  = 7198,  ///< the last row there
+    NumberPad    = 15611,
+    NoNumberPad  = 7282,  ///< what he has instead
+    HasNumberPad = 7395,  ///< and how he gets it back
+    KeyTable     = 7283,  ///< shown in the pause
+    FillScreen   = 7198,  ///< the last row there
 
     TimeOfTurn    = 7284,  ///< to who has just ended his turn
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock

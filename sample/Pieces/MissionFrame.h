@@ -134,5 +134,6 @@ enum : int {
     CaughtInFlight,
     FirstGoldenPlum = 1056,
     CaughtForFree,
+    MatchKeys = 1064,
 };
 }

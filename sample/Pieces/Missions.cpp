@@ -403,7 +403,9 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
     constexpr float  ground = 0.1f, leap = 0.35f;
 
     terms.IsPart    = true;
-    const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
+    const Spot hunt = PutGathering(in, place + Below,
+                                   { MissionType::CollectTrigger, "KEYS " + std::to_string(MissionText::MatchKeys), MissionText::Match },
+                                   Find::Plum, {}, terms);
     PutScented(hunt, "PLUM", Find::Plum, std::span(plums).first(std::min(plums.size(), most)));
     if (plums.size() <= most)
         return hunt;

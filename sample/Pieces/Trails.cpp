@@ -94,11 +94,12 @@ writer::Bitmap PaintWisps()
     return picture;
 }
 
-/// A bright dot in a faint haze. Many stand one behind the other, and make a line of light where the ribbons are seen edge-on.
+/// A bright dot in a haze so faint that at night nobody takes it for a lamp's light. Many stand one behind the other, and make a line of
+/// light where the ribbons are seen edge-on.
 writer::Bitmap PaintGlow()
 {
     constexpr int   size = 128;
-    constexpr float dot = 0.26f, haze = 0.32f;
+    constexpr float dot = 0.26f, haze = 0.14f;
 
     writer::Bitmap picture(size, size);
     picture.Kind = Transparency::Blended;

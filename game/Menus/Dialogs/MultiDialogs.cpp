@@ -73,8 +73,11 @@ private:
         OpenNameEntry(Menus, GetPlayerName(player), others, [place = static_cast<size_t>(player)](const std::string& name) {
             GameMgr_G&        game   = *ScriptMgr().GameMgr;
             const std::string before = std::exchange(game.PlayerNames[place], name);
-            if (!before.empty() && before != name)  // somebody else has sat down
-                game.RoundsWon[place] = 0;
+            if (before.empty() || before == name)
+                return;
+            // Somebody else has sat down.
+            game.RoundsWon[place] = 0;
+            std::erase_if(game.ToldInMatches, [place](const auto& told) { return told.first == static_cast<int>(place); });
         });
     }
 };

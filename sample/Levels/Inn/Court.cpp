@@ -424,7 +424,7 @@ constexpr float RampEnd = 1 + static_cast<float>(RampLanding) / RampStretches;  
 void BuildTower(Spot in)
 {
     constexpr int   stretches = RampStretches, landing = RampLanding, postEvery = 3;
-    constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f, nearSide = 0.1f;
+    constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f, nearSide = 0.35f;
 
     PutTowerWall(in, "INN_CANDLES");
     Shape top;

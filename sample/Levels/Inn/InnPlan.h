@@ -76,7 +76,7 @@ inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the 
 /// On the moor: from there beasts look up at it.
 inline constexpr Vec3f Lookouts[] = { { 9.2f, 0, 12.6f }, { 16.2f, 0, 7 }, { 15.6f, 0, 11.6f } };
 /// There the gander sleeps when it burns.
-inline constexpr Vec3f WarmPlace   = Lamp + Vec3f{ 0.62f, 0, 0.1f };
+inline constexpr Vec3f WarmPlace   = Lamp + Vec3f{ 0.57f, 0, 0.08f };
 inline constexpr float WarmHeading = -1.9f;
 
 inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there

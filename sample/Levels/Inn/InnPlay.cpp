@@ -6,6 +6,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Inn/Furniture.h"
@@ -642,6 +643,27 @@ std::string PutCirclingGander(Level& inn)
                          .NeverAgain = true });
 }
 
+/// Black and smoking, it lies where the rush has gone out. Until then it is out of sight.
+void PutSpentRush(Level& inn, Spot errand)
+{
+    constexpr float half = 0.065f, thick = 0.006f;
+    constexpr Vec3f soot{ 0.05f, 0.04f, 0.035f }, tip{ half, 0.01f, 0 };
+    constexpr Spray smoke{ .Looks    = Spray::Look::Puff,
+                           .Color    = { 0.5f, 0.5f, 0.55f },
+                           .Count    = 14,
+                           .Size     = 0.035f,
+                           .Growth   = 5,
+                           .Speed    = 0.28f,
+                           .Spread   = 0.12f,
+                           .Lifetime = 1.5f,
+                           .Opacity  = 0.65f };
+
+    OfferEffect(inn, "FX_SPENT", { smoke.Steady(inn) });
+    const Spot spent =
+        errand.Build(Unsolid(Shape().Use("PAINT").Tint(soot, 1).Beam({ -half, thick, 0 }, { half, thick, 0 }, thick)), Unseen);
+    spent.Named("SPENT").Put("FX_SPENT", tip);
+}
+
 struct Diver {
     Spot        Way, Wings;  ///< the second one is what touches the hero
     std::string Gleam;
@@ -711,6 +733,7 @@ void PutLastErrand(Level& inn)
                                   "IT_RUSH")
                             .Mission;
     PutGust(inn, errand);
+    PutSpentRush(inn, errand);
     PutFreedGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
         const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();

@@ -201,20 +201,26 @@ void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 /// But not for long: from now on it is in the air.
 void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
-    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f, looksAfter = 1;
+    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f, soars = 1.2f, looksAfter = 1;
+    constexpr float clear = 0.45f;  // all of him is out of the cask
 
-    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.6f, body = K_UpAxis * 0.3f;
+    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.55f, body = K_UpAxis * 0.3f;
     const Vec3f beholder = StrayCask + BesideCask, way = Vec3f(landed - beholder).Normalize();
 
     scene.Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0)).Face(hero, StrayCask);
-    scene.Shot({ StrayCask + Vec3f{ 0.12f, 0.4f, -1.35f }, StrayCask + Vec3f{ 0.15f, 0.22f, -0.15f } });
+    scene.Shot({ StrayCask + Vec3f{ 0.12f, 0.4f, -1.35f }, StrayCask + Vec3f{ 0.22f, 0.22f, -0.15f } });
     scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
-    scene.Hide(stuck).Place(gander, StrayCask + out * 0.1f, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
+    scene.Hide(stuck).Place(gander, StrayCask + out * clear, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
     scene.Face(hero, landed).Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
     // Right over his head.
     scene.Shot({ beholder - way * 0.45f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
     scene.Move(gander, beholder - way + K_UpAxis * 1.2f, flies, 0.2f).Wait(flies);
+    // Up to the tower, where he is from now on.
+    const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.3f, 0.5f, -0.4f };
+    const Vec3f aloft = Tower + Vec3f{ 1.4f, 1.6f, 1 };
+    scene.Face(hero, aloft).Shot({ eye, eye + Vec3f{ 0.34f, 0.25f, -0.94f } }).Sound(MakeWingbeat());
+    scene.Place(gander, above, HeadingOf(aloft - above)).Move(gander, aloft, soars).Wait(soars);
     // This picture stays until he is back in the court.
     const Vec3f ahead = Vec3f(Tower - beholder).Normalize(), face = beholder + K_UpAxis * 0.15f;
     scene.Face(hero, Tower).Shot({ face + ahead * 0.55f + K_UpAxis.Cross(ahead) * 0.2f, face }).Wait(looksAfter);
@@ -402,7 +408,7 @@ void WakeTheBeasts(Level& inn, Scene& scene)
           { { "LIT_SHEEP", -0.5f, 0.75f, Anim::Walk, 0, 0.08f },
             { "LIT_TUP", 0.1f, -0.1f, Anim::Taunt, 0, 0, 0.95f },
             { "LIT_SHEEP", 0.6f, 0.9f, Anim::Walk, 0, 0.1f } } },
-        { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Taunt, 0.08f }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Notice }, {} } },
+        { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Taunt }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Notice }, {} } },
     };
     scene.SayOver(AllLookUp, each * std::size(groups));
     for (size_t group = 0; const auto& [away, key, beasts] : groups) {

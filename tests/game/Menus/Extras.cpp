@@ -398,7 +398,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n"), HasSubstr("Numpad? Press")));
     Choose(pilot, "Continue");
     WaitForControl(pilot);
     pilot.RunFrame();
@@ -409,7 +409,8 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_ESCAPE);
     WaitForDialog(pilot, "PAUSEMAIN");
     pilot.TakePicture("keys-in-pause");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Look around J²L  Mouse\nLook ahead R\nJump Space\n"), HasSubstr("Hold to stop and sniff")))
+    EXPECT_THAT(ReadDialog(),
+                AllOf(HasSubstr("Look around J²L  Mouse\nTurn to the plum R\nJump Space\n"), HasSubstr("Hold to stop and sniff")))
         << "the first player's hands leave room for the other's";
     const Rect2D panel = GetDialog()->GetButtons().front().Box.Grown(DialogLook::Padding, VirtualScreen.Height);
     for (const KeySheet_G& sheet : GetDialog()->GetKeySheets())
@@ -1274,10 +1275,11 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         PressKey(pilot, SDL_SCANCODE_KP_5);
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
-        EXPECT_EQ(ReadDialog().find("No numpad? Press an arrow") != std::string::npos, turn == 2);
+        EXPECT_EQ(ReadDialog().find("No numpad? Press left arrow") != std::string::npos, turn == 2);
         if (turn == 2) {
             PressKey(pilot, SDL_SCANCODE_LEFT);
-            EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Enter"), testing::Not(HasSubstr("umpad")))) << "the offer is answered at once";
+            EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Enter"), HasSubstr("Numpad? Press its 4"), testing::Not(HasSubstr("No numpad"))))
+                << "the offer is answered at once";
             PressKey(pilot, SDL_SCANCODE_KP_4);
             EXPECT_THAT(ReadDialog(), HasSubstr("Numpad"));
         }
@@ -1362,6 +1364,13 @@ TEST(Championship, ChoosingWithTheArrowsChangesNobodysKeys)
     GiveTurnUp(pilot);
 
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    for (const SDL_Scancode key : { SDL_SCANCODE_DOWN, SDL_SCANCODE_UP })
+        PressKey(pilot, key);
+    EXPECT_THAT(ReadDialog(), HasSubstr("No numpad?")) << "he has only chosen a button";
+    PressKey(pilot, SDL_SCANCODE_LEFT);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Numpad? Press its 4"));
+    PressKey(pilot, SDL_SCANCODE_KP_4);
+    EXPECT_THAT(ReadDialog(), HasSubstr("No numpad?"));
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PressKey(pilot, SDL_SCANCODE_KP_4);

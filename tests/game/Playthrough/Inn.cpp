@@ -461,6 +461,8 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
                 if (!swings) {
                     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gander has beaten out the rush"));
+                    EXPECT_TRUE(pilot.WasIn(State::DashBump)) << "he starts back";
+                    EXPECT_LT(Vec3f::Distance(pilot.Locate("SPENT"), place), reach) << "black beside him";
                     const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
                     EXPECT_TRUE(!hint || hint->Gives == Reachable::Load) << "he has nothing to swing";
                     EXPECT_TRUE(!runs || Vec3f::Distance(pilot.Locate("IT_RUSH"), place) < steps);
@@ -1120,35 +1122,34 @@ TEST(Inn, TheFlightCanBeHadAgainFromTheTitle)
     WaitForDialog(pilot, "MAIN", 60);
 }
 
-TEST(Inn, ABenchHoldsUpWhoForgetsToJumpUntilHeDoes)
+TEST(Inn, WhoRunsOrDashesAgainstABenchIsSoonOverIt)
 {
-    constexpr float askance = 0.5f, patience = 1.5f, beyond = 0.3f, beat = 0.4f;
+    constexpr float askance = 0.5f, most = 2.4f, least = 0.3f, beyond = 0.3f;  // an angle, seconds, and a distance
 
-    Pilot pilot(AtTheFrontDoor);
-    SkipPast(pilot, Feast);
-    for (const float side : { -askance, 0.0f, askance }) {
-        SCOPED_TRACE(side);
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        auto setup            = AtTheFrontDoor;
+        setup.FramesPerSecond = rate;
+        Pilot pilot(setup);
+        SkipPast(pilot, Feast);
         WakeGander(pilot);
-        FleeAlong(pilot, { Flight[0].back(), { Hurdles[1].Place.x - 0.5f, 0, Hurdles[1].Place.z } });
-        const auto runOn = [&] {
-            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
-            pilot.Steer({ std::cos(side), 0, std::sin(side) });
-        };
-        pilot.Until(
-            "run against it", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience, runOn);
-        EXPECT_LT(pilot.GetPosition().x, Hurdles[1].Place.x);
-        pilot.Until(
-            "jump over it", [&] { return pilot.GetPosition().x > Hurdles[1].Place.x + beyond; }, patience,
-            [&] {
-                runOn();
-                pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), beat) < beat / 2);
-            });
-        pilot.GetPad().Rest();
-        PauseGame(pilot);
-        Choose(pilot, "Give up");
-        EXPECT_THAT(ReadDialog(), testing::HasSubstr("What you have found and won is kept"));
-        Choose(pilot, "Yes");
-        WaitForControl(pilot);
+        const Vec3f bench = Hurdles[1].Place;
+        for (const bool dashes : { false, true })
+            for (const float side : { -askance, 0.0f, askance })
+                for (const float runUp : { 0.4f, 1.0f }) {
+                    SCOPED_TRACE(testing::Message() << (dashes ? "in a dash, turned by " : "at a run, turned by ") << side << " from "
+                                                    << runUp << " away, at " << rate);
+                    pilot.GetMover().TeleportAndHold({ bench.x - runUp, 0, bench.z });
+                    const float begin = pilot.GetTime();
+                    pilot.Until(
+                        "get over it", [&] { return pilot.GetPosition().x > bench.x + beyond; }, most,
+                        [&] {
+                            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                            pilot.Steer({ std::cos(side), 0, std::sin(side) });
+                            pilot.GetPad().Hold(Key::Dash, dashes);
+                        });
+                    EXPECT_GT(pilot.GetTime() - begin, least) << "who jumps is quicker";
+                    pilot.GetPad().Rest();
+                }
     }
 }
 
@@ -1238,14 +1239,15 @@ TEST(Inn, WhoDashesSeesHisLeadOverTheGanderGrow)
     EXPECT_LT(used, before - much);
 }
 
-TEST(Inn, TheBarOfWhoIsStuckAtABenchOnlyShrinks)
+TEST(Inn, TheBarOfWhoIsHeldUpOnlyShrinks)
 {
     constexpr float nearly = 0.02f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
-    FleeAlong(pilot, { Flight[0].back(), { Hurdles[1].Place.x - 0.5f, 0, Hurdles[1].Place.z } });
+    const Vec3f place = Hurdles[1].Place - K_SideAxis * 0.8f;
+    FleeAlong(pilot, { Flight[0].back(), place });
     pilot.GetPad().Rest();
     pilot.Forget();
     const float& used    = InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value;
@@ -1255,6 +1257,8 @@ TEST(Inn, TheBarOfWhoIsStuckAtABenchOnlyShrinks)
         "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 9,
         [&] {
             pilot.Steer({ 1, 0, 0 });
+            if (!pilot.GetMover().HasStateFlags(StateFlag::Locked))
+                pilot.GetMover().TeleportAndHold(place);
             const bool isSettled = pilot.GetTime() > settled;
             EXPECT_TRUE(!isSettled || used > most - nearly) << used;
             most = isSettled ? std::max(most, used) : 0;
