@@ -155,10 +155,11 @@ void FencePen(Joinery& joinery)
     joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - trough + 0.03f }, { 0.24f, 0.165f, Pen.z + trough - 0.03f });
 }
 
+/// It stops nobody, but beside the eye it is seen through: for that it reaches farther than what keeps him off the wall.
 void LeanWheel(Joinery& joinery, const Vec3f& foot, float heading)
 {
     constexpr int   spokes = 12;
-    constexpr float radius = 0.42f;
+    constexpr float radius = 0.42f, depth = 0.2f;
 
     const auto onRim = [](float spoke, float reach) {
         const float angle = 2 * K_Pi * spoke / spokes, up = radius + reach * std::cos(angle);
@@ -167,6 +168,14 @@ void LeanWheel(Joinery& joinery, const Vec3f& foot, float heading)
     Shape& wheel = joinery.Trim(Oak).Tint({ 1, 0.5f, 0.4f }, 1).At(foot, heading).Ball(onRim(0, 0), { 0.07f, 0.07f, 0.06f });
     for (float spoke = 0; spoke < spokes; ++spoke)
         wheel.Beam(onRim(spoke, 0), onRim(spoke, radius), 0.012f).Beam(onRim(spoke - 0.55f, radius), onRim(spoke + 0.55f, radius), 0.022f);
+
+    const Vec3f    out{ std::sin(heading), 0, std::cos(heading) };
+    writer::Bounds room;
+    for (const float aside : { -radius, radius }) {
+        room.Add(foot + Up.Cross(out) * aside);
+        room.Add(foot + Up.Cross(out) * aside + out * depth + Up * (2 * radius));
+    }
+    wheel.Mesh.Boxes.push_back({ room, SurfaceFlag::Swings });
 }
 
 /// A fork and a malt shovel.
