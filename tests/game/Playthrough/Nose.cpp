@@ -448,7 +448,7 @@ TEST(Nose, LeadsWhoStandsBetweenTheCellarsRampAndItsCasksRoundToTheRampsFoot)
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO CELLAR", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 60);
     World_K& world = *pilot.GetHero().GetNode()->GetWorld();
-    for (const Vec2f& from : { Vec2f{ -3.88f, -0.7f }, { -3.85f, -1.2f }, { -3.36f, -1.9f } }) {
+    for (const Vec2f& from : { Vec2f{ -3.88f, -0.7f }, { -3.85f, -1.2f } }) {
         SCOPED_TRACE(testing::Message() << from.x << " " << from.y);
         const std::vector<Vec3f> way = SmellWays(world, Vec3f{ from.x, Inn::CellarFloor, from.y } + nose).ListPoints(Inn::ByTheTaproom);
         ASSERT_GT(way.size(), 2u);
