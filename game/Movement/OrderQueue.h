@@ -75,6 +75,10 @@ public:
         Vec3f            JitterPrev;
         float            EyeHeight = 0;  ///< at which a wandering guard caught sight of the player
         struct {
+            Vec3f Place;
+            float Time = 0;
+        } Search;  ///< where it saw him last, and for how many more seconds it looks there
+        struct {
             Vec3f GotTo;                   ///< where it got on last ...
             float Since = 0;               ///< ... so many seconds ago
             float Turn = 0, TurnTime = 0;  ///< so far it turns aside, for so many more seconds
@@ -134,6 +138,7 @@ private:
     bool    WatchWhileWandering();
     bool    LeaveStation();
     void    WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
+    void    SearchHero(float dt, const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
     void    TurnRoundTo(const Vec3f& target);
     bool    Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
     void    CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);

@@ -7,6 +7,7 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "Creatures/Sight.h"
+#include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
@@ -109,7 +110,10 @@ bool OrderQueue::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOr
     const bool isBusy = Mover.GetState() == State::StaticAction || Mover.GetState() == State::SurprisedByAnimalCaughtEnd
                      || Mover.GetState() == State::UTurnByCommand || Mover.HasStateFlags(StateFlag::Surprised);
     Run.Timer -= dt;
-    if (const Spline_K* const spline = GetSpline(); spline && Run.Timer < 0 && !isBusy)
+    const Spline_K* const spline = isBusy ? nullptr : GetSpline();
+    if (spline && Run.Search.Time > 0)
+        SearchHero(dt, *spline, input, order);
+    else if (spline && Run.Timer < 0)
         WalkToStation(*spline, input, order);
     return false;
 }
@@ -157,6 +161,8 @@ bool OrderQueue::WatchWhileWandering()
     if (!isTouched && !Watch(*hero, eye, range, Mover.SurprisedTime > 0 && Mover.SurprisedTime < startled))
         return false;
     CatchSight(*hero, State::SurprisedByAnimal, StateFlag::Surprised);
+    const std::optional<DefineLine> searches = GetAgentDefine(Mover.GetCreatureNode(), "SEARCHES");
+    Run.Search                               = { hero->GetPosition(), searches ? searches->Float() : 0 };
     return true;
 }
 
@@ -172,6 +178,23 @@ bool OrderQueue::LeaveStation()
     Wander.GoToNextStation();
     Run.Node = {};
     return true;
+}
+
+/// As near as its way leads to where it saw him last: there it looks for him.
+void OrderQueue::SearchHero(float dt, const Spline_K& spline, CreatureInput& input, CreatureOrder& order)
+{
+    constexpr int   steps = 8;
+    constexpr float there = 0.2f;
+
+    Node_K&     node     = *Run.Node.Get();
+    const float at       = spline.ClosestPoint(node.GetInvWorldMatrix().TransformPoint(Run.Search.Place), 0, -1, steps, 0, 1).Fraction;
+    order.Position       = spline.WorldPositionAtDistance(node, at);
+    order.Radius         = there;
+    Mover.HeightOverride = order.Position.y;
+    if (Steer(input, order))
+        return;
+    Run.Search.Time -= dt;
+    Mover.FaceTowards(Run.Search.Place);
 }
 
 void OrderQueue::WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order)

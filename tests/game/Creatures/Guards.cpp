@@ -452,6 +452,27 @@ TEST_F(Guards, TheWatchmanTurnsToHimGivesUpAndCatchesHimNextTime)
     AwaitState(pilot, Watchman, State::Run);
 }
 
+TEST_F(Guards, AWatchmanWhoSearchesGoesAndLooksWhereHeSawHim)
+{
+    constexpr Vec3f seen{ 0, 0, 1.5f };
+
+    PutWatchman(Barn, { { 1.5f, 0, 2.2f }, { -1.5f, 0, 2.2f } }, Floor).Define("SEARCHES 2");
+    Pilot pilot(Barn);
+    AwaitState(pilot, Watchman, State::StaticAction);
+    pilot.GetMover().TeleportOriented(seen, {});
+    pilot.Until(
+        "be seen", [&] { return HeroOf(pilot).SightLevel > 0.1f; }, 30);
+    pilot.GetMover().TeleportOriented({ 0, 0, -0.8f }, {});
+    pilot.Until(
+        "see him look there",
+        [&] {
+            const CreaturesMove_G& watchman = *FindCreature(pilot, Watchman);
+            const Vec3f            way      = Flat(seen - watchman.GetPosition());
+            return std::abs(way.x) < 0.4f && FlatDirection(way).DotProduct(watchman.GetForwardXZ()) > 0.85f;
+        },
+        12);
+}
+
 TEST_F(Guards, TheCollieFlingsHimAway)
 {
     PutCollie(Barn, { { 0, 0, 3.5f }, { 0, 0, 2 } }, Floor);
