@@ -17,8 +17,9 @@ constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before th
 constexpr float BoardHalf = 0.25f;  ///< the dials of two levers don't touch
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
-constexpr int   Patterns        = 6;  ///< each lights a lamp, and turns the screw on
-constexpr int   PatienceForPair = 5;  ///< seconds: time to look twice
+constexpr int   Patterns        = 6;      ///< each lights a lamp, and turns the screw on
+constexpr int   PatienceForPair = 5;      ///< seconds: time to look twice
+constexpr float Hurry           = 0.35f;  ///< seconds of it that each lamp takes away, with one pair of levers
 constexpr int   Lids            = 2;  ///< on each lamp, one inside the other: that many lights the game puts out when it sets a part going
 constexpr float Sinks           = 0.09f;
 constexpr float BeamUp = 0.58f, BeamHalf = 0.035f;
@@ -186,7 +187,8 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
     const int         text = pairs > 1 ? MiniGameText::LongPanel : MiniGameText::OilPress;
     const MissionKind kind{ .Type    = MissionType::ControlPanel,
                             .Defines = "CAM_FOCAL 75;PATTERNS " + std::to_string(Patterns) + ";LIGHTS_IN_ROW " + std::to_string(Lids)
-                                     + ";PATIENCE " + std::to_string(PatienceForPair * pairs),
+                                     + ";PATIENCE " + std::to_string(PatienceForPair * pairs)
+                                     + (pairs == 1 ? " " + std::to_string(Hurry) : ""),
                             .Text    = text,
                             .Heading = heading };
     const Spot        mission = PutMission(in, place, kind, terms);

@@ -60,7 +60,9 @@ void Mission_ControlPanel::Setup(bool restart)
     NextLight = NextMachine = 0;
     ShuffleTime = SetFor = AskedFor = AwakeFor = 0;
     HasStirred                                 = false;
-    Patience                                   = static_cast<float>(tuned("PATIENCE", 0));
+    const std::optional<DefineLine> patience   = GetAgentDefine(GetVolumeNode(), "PATIENCE");
+    Patience                                   = patience ? patience->Float() : 0;
+    Hurry                                      = patience ? patience->FloatOr(0, 1) : 0;
     EndDelay                                   = Pause;
     Frozen                                     = false;
 
@@ -201,6 +203,8 @@ bool Mission_ControlPanel::HasCheered()
 {
     CreaturesMove_G& hero = *GetHeroMover();
     if (!std::exchange(Frozen, true)) {
+        if (AnimatedAgent_K* const sleeper = FindSleeper())
+            sleeper->PlayAnim(Anim::GangAgitated1);
         PutPlayerIn(State::Wait);
         hero.TryCheer();
     }
@@ -251,18 +255,29 @@ void Mission_ControlPanel::DisturbSleeper()
     if (const HandleTo<Animation_K> waking = sleeper->GetAnim(what); waking && HasStirred) {
         AwakeFor = waking->Duration;
         std::ranges::for_each(Asked, HideNode);
+        LoseLastPattern();
     }
-    HasStirred = !HasStirred;
     sleeper->PlayAnim(what);
     sleeper->SetNextAnim(Anim::Default);
-    if (const int text = static_cast<int>(GetDefineNumber(sleeper->GetNode().Get(), "TEXT", TextId::None)); text != TextId::None)
-        ScriptMgr().Hud->ShowNotice(text, told);
+    if (const std::optional<DefineLine> texts = GetAgentDefine(sleeper->GetNode().Get(), "TEXT"))
+        ScriptMgr().Hud->ShowNotice(texts->Int(HasStirred), told);
+    HasStirred = !HasStirred;
+}
+
+/// What it has moved stays so.
+void Mission_ControlPanel::LoseLastPattern()
+{
+    if (Solved == 0 || NextLight == 0)
+        return;
+    --Solved;
+    for (int lights = NextLight % LightsInRow == 0 ? 2 : 1; lights > 0 && NextLight > 0; --lights)
+        ShowNode(Lights[--NextLight]);
 }
 
 void Mission_ControlPanel::AwaitSleep(float dt)
 {
     AwakeFor -= dt;
-    if (AwakeFor <= 0)
+    if (AwakeFor <= 0 && !IsShuffling())
         std::ranges::for_each(Asked, ShowNode);
 }
 
@@ -287,10 +302,14 @@ void Mission_ControlPanel::LosePatience(float dt)
     if (Patience <= 0 || SetFor > 0)
         return;
     AskedFor += dt;
-    if (AskedFor > Patience - rattles)
+    if (AskedFor > Patience - rattles) {
         KeepSounding(Sound::GameLoop);
+        if (!HasStirred)
+            DisturbSleeper();
+    }
     if (AskedFor < Patience)
         return;
+    DisturbSleeper();
     Patience += longer;
     ShuffleTime = Pause;
 }
@@ -320,13 +339,15 @@ int Mission_ControlPanel::FindWrongSwitch() const
 void Mission_ControlPanel::CountPattern()
 {
     ++Solved;
+    Patience -= Hurry;
     HasStirred = false;
     PutOutLight();
     if (NextLight % LightsInRow != LightsInRow - 1) {
         PlayMissionSound(Sound::GameRight);
         return;
     }
-    if (AnimFrame_K* const motion = NextMachine < Machines.size() ? FindMotion(Machines[NextMachine++]) : nullptr)
+    const bool isNew = NextLight / LightsInRow == NextMachine;
+    if (AnimFrame_K* const motion = isNew && NextMachine < Machines.size() ? FindMotion(Machines[NextMachine++]) : nullptr)
         motion->Start();
     PlayMissionSound(Sound::GameWon);
     PutOutLight();

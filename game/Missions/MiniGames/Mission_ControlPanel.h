@@ -9,13 +9,14 @@ class IT_Switch;
 /// sideways from stand to stand, and at each works the two switches in front of him. Each pattern puts out a light of the panel, and every
 /// third one sets a part of the machine going: the lights stand in rows of four, or as many as "LIGHTS_IN_ROW" says, and the last one of a
 /// row is for that part. It can't be lost. But with "PATIENCE" a pattern stands only for so many seconds, and rattles before it gives way
-/// to another one, which then stands longer.
+/// to another one, which then stands longer. A second number says by how many seconds each solved one shortens that.
 ///
 /// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
 /// lights are the sons of DEFINITION_BOUTONS. DEFINITION_ASKED links switches that show the pattern, one for each.
 ///
-/// DEFINITION_SLEEPER links somebody who sleeps beside it. A switch that is moved although it stood right makes him stir; with the next
-/// one he wakes, and until he has dozed off again no pattern is shown, and none counts. One that is set lulls him.
+/// DEFINITION_SLEEPER links somebody who sleeps beside it. A switch that is moved although it stood right makes him stir, and so does the
+/// rattling; with the next one, or when the time is up, he wakes: the last pattern must be solved again, and until he has dozed off none is
+/// shown, and none counts. One that is set lulls him. His "TEXT" tells of both. In the end the din wakes him anyway.
 class Mission_ControlPanel : public MiniGame {
 public:
     static constexpr MissionType OwnType = MissionType::ControlPanel;
@@ -61,6 +62,7 @@ private:
     AnimatedAgent_K* FindSleeper() const;
     void             DisturbSleeper();
     void             AwaitSleep(float dt);
+    void             LoseLastPattern();
     bool             IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
     void             CountPattern();
     void             PutOutLight();
@@ -76,6 +78,7 @@ private:
     float            SetFor      = 0;  ///< seconds since the switches came to stand as the pattern has it
     float            AskedFor    = 0;  ///< seconds since the pattern stands
     float            Patience    = 0;  ///< seconds; 0: for ever
+    float            Hurry       = 0;  ///< seconds of it that each solved pattern takes away
     float            EndDelay    = 0;
     bool             HasStirred  = false;  ///< the sleeper, since the last pattern was set
     float            AwakeFor    = 0;      ///< seconds until he sleeps again
