@@ -174,9 +174,9 @@ void Mission_Switch::Setup(bool restart)
     }
     TakeInWhatWasBrought();
     LightLamps(nullptr);
-    IsInside  = false;
-    Prey      = -1;
-    LastAlarm = nullptr;
+    IsInside = HasFeinted = false;
+    Prey                  = -1;
+    LastAlarm             = nullptr;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const

@@ -7,7 +7,9 @@ class IT_Carrying;
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and a text's number, who has
 /// dodged the enemy to lure, but not before the goal, reads that. The nose leads to a son BAIT, from where one lures it, and what a son
-/// BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken, two, and so on. What he brings past
+/// BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken, two, and so on; and then the enemy
+/// takes his run-up from that one of its sons RUNUP, if there is one. With TTFEINT and a text's number he only makes believe that he
+/// charges, once, when the way is open. What he brings past
 /// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
 /// With SHOWSWAY his view turns to where he goes on instead, and it begins until he has beaten off who comes.
@@ -91,6 +93,7 @@ private:
     void               DropSpent(CreaturesMove_G& bearer) const;
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
+    void               Feint(CreaturesMove_G& enemy);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -106,6 +109,7 @@ private:
     HandleTo<Agent_K>    Held;                ///< the wanted load, in the last frame
     HandleTo<Agent_K>    Lured;               ///< the wanted enemy, once it has been in the end volume
     bool                 IsSkidding = false;  ///< the enemy to lure, after a charge
+    bool                 HasFeinted = false;
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame

@@ -13,6 +13,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
@@ -43,6 +44,11 @@ bool IsSeenBeyond(const Node_K& node, const CreaturesMove_G& bearer)
     const Camera_K* const camera = gData.MainRdr->GetViewport(0).GetCamera();
     return camera
         && FlatDirection(node.GetWorldPosition() - bearer.GetPosition()).DotProduct(FlatDirection(camera->GetDirection())) > ahead;
+}
+
+CreaturesMove_G* GetMoverOf(const Agent_K* enemy)
+{
+    return enemy ? static_cast<const Enemies_G*>(enemy)->GetCreatureMover() : nullptr;
 }
 
 bool AreAnimsRunning(const CollisionVol_K& volume)
@@ -210,6 +216,11 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
     ScriptMgr().Hud->ShowTask(*words);
+    Node_K* const runUp = FindSonNamed(K_NameCrc("RUNUP"), CountBroken() - 1);
+    if (CreaturesMove_G* const enemy = GetMoverOf(GetFirstEnemy()); enemy && runUp) {
+        enemy->Orders->Run.AnchorNode = runUp;
+        enemy->Orders->RestartOrders();
+    }
     if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
         hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead - sooner * static_cast<float>(CountBroken()));
 }
@@ -218,9 +229,24 @@ void Mission_Switch::WatchCharge()
 {
     constexpr float seconds = 4;
 
-    const Agent_K* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetFirstEnemy() : nullptr;
-    const bool           skids = enemy && static_cast<const Enemies_G*>(enemy)->GetCreatureMover()->AnimId == Anim::ChargeSlide;
+    CreaturesMove_G* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
+    const bool             skids = enemy && enemy->AnimId == Anim::ChargeSlide;
+    if (enemy && !HasFeinted)
+        Feint(*enemy);
     if (std::exchange(IsSkidding, skids) && !skids)
         if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
             ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
+}
+
+/// He rears up as always, and laughs at whoever has run.
+void Mission_Switch::Feint(CreaturesMove_G& enemy)
+{
+    constexpr float rearedUp = 1.1f, seconds = 3;
+
+    const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), Rule::FeintText);
+    if (!text || CountBroken() < FindBarriers().GetCount() || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
+        return;
+    HasFeinted = true;
+    enemy.ForceState(State::AttackSuccess);
+    ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
 }

@@ -71,6 +71,7 @@ inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule MissedText("TTMISSED");
 inline constexpr MissionRule OnwardTexts("TTONWARD");
+inline constexpr MissionRule FeintText("TTFEINT");
 inline constexpr MissionRule LostFromRaft("DISTANCEKILLEDFROMRAFT");
 
 // ---- When it is over ----

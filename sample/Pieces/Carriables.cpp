@@ -43,17 +43,6 @@ Shape MakeWick()
     return wick;
 }
 
-Shape MakeFlask()
-{
-    Shape flask;
-    flask.Use("PAINT")
-        .Tint({ 0.95f, 0.66f, 0.12f }, 1)
-        .Ball({ 0, 0.028f, 0 }, { 0.03f, 0.029f, 0.03f }, 14)
-        .At({ 0, 0.05f, 0 })
-        .Cylinder(0.011f, 0.009f, 0.022f);
-    return flask.Tint(Twine, 1).At({ 0, 0.07f, 0 }).Cylinder(0.008f, 0.01f, 0.012f);
-}
-
 /// Upside down.
 Shape MakeCover(const char* material, const Vec3f& hoops)
 {
@@ -167,6 +156,17 @@ SoundSet MakeSounds()
 }
 
 }  // namespace
+
+Shape MakeFlask()
+{
+    Shape flask;
+    flask.Use("PAINT")
+        .Tint({ 0.95f, 0.66f, 0.12f }, 1)
+        .Ball({ 0, 0.028f, 0 }, { 0.03f, 0.029f, 0.03f }, 14)
+        .At({ 0, 0.05f, 0 })
+        .Cylinder(0.011f, 0.009f, 0.022f);
+    return flask.Tint(Twine, 1).At({ 0, 0.07f, 0 }).Cylinder(0.008f, 0.01f, 0.012f);
+}
 
 Shape MakeFlame()
 {

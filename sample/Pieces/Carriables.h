@@ -20,6 +20,8 @@ enum class Carriable {
 Shape MakeFlame();
 /// That rush, upright.
 Shape MakeRush();
+/// Full of oil.
+Shape MakeFlask();
 /// Of seed, tied up.
 Shape MakeSack();
 

@@ -141,6 +141,42 @@ void AddHoofbeats(writer::Animation& animation, std::initializer_list<float> tim
 
 }  // namespace
 
+writer::Animation MakeTupTumble(float far, float high)
+{
+    constexpr float runUp = 1.3f, stride = 0.3f, leap = 0.3f, lies = -0.08f, duration = 4;
+
+    BeastMoves moves(Build);
+    return moves.Once(Anim::Default, duration, [=](float time) {
+        BeastPose   pose  = ChargeAt(Fraction(time / stride));
+        const float flies = K_Clamp((time - TupButts) / (TupLands - TupButts), 0, 1);
+        pose.Hips.z += flies * far - runUp * K_MaxFloat(1 - time / TupButts, 0);
+        if (flies <= 0)
+            return pose;
+        const float down = Ease(TupLands - 0.1f, TupLands, time);
+        pose = { .Hips  = { 0, flies * (high + lies) + leap * 4 * flies * (1 - flies) + 0.05f * Bump(TupLands + 0.12f, 0.12f, time),
+                            pose.Hips.z },
+                 .Body  = { K_Pi * flies, 0, 0.12f * down * Wave(0.7f * time) },
+                 .Head  = { 0.5f, 0, 0.2f * down * Wave(0.7f * time) },
+                 .Jaw   = 0.5f,
+                 .Dizzy = down,
+                 .Whirl = Tau * time };
+        for (const BeastPose::Pair pair : { BeastPose::Fore, BeastPose::Hind }) {  // feebly
+            const float phase = 1.1f * time + 0.3f * static_cast<float>(pair);
+            pose.Left[pair]   = { 0.45f * Wave(phase), 0.7f + 0.4f * Swell(phase) };
+            pose.Right[pair]  = { 0.45f * Wave(phase + 0.4f), 0.7f + 0.4f * Swell(phase + 0.4f) };
+        }
+        return pose;
+    });
+}
+
+writer::Animation MakeTupSnort()
+{
+    BeastMoves         moves(Build);
+    writer::Animation& snort = moves.Once(Anim::Notice, 0.7f, SnortAt);
+    snort.Blends             = false;
+    return snort;
+}
+
 Beast MakeTup()
 {
     BeastMoves moves(Build);

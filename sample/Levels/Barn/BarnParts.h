@@ -65,7 +65,7 @@ enum Text {
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, RanPastPen, WithoutFlask, Hush,
-    OneRowLeft, PenIsOpen,
+    OneRowLeft, PenIsOpen, OnlyFeigned, Woken,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Cast/Beasts/Moor.h"
 #include "Cast/Hero/Hero.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
@@ -206,30 +207,45 @@ Shape MakeChalkRing()
     return ring;
 }
 
-/// The ram runs into a row of bales, and it bursts before the eye, which stands in his pen and is shaken. Then he is back at his place, in
-/// no better temper: that spares the player his way there. The next time it is shorter, and from the other side. Answers its name.
-std::string AddCrash(Level& level, const std::string& name, const std::string& bales, const std::string& burst, const Vec3f& place,
-                     bool isFirst)
-{
-    constexpr float whole = 0.12f, shaken = 0.4f;                                      // seconds
-    const float     seen = isFirst ? 0.5f : 0.3f, snorting = isFirst ? 0.75f : 0.45f;  // he has seen it before
-    const float     side = isFirst ? 1 : -1;
-    constexpr Vec3f before{ 0.34f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
+/// Where the ram charges from: once a row of bales is gone, from beside the threshing floor, and at last from the other side.
+constexpr Vec3f RunUps[] = { { 3.7f, 0, Pen.z + 0.4f }, { 3.7f, 0, Pen.z - 0.35f } };
 
-    const Scene::View inPen{ place + Vec3f{ -0.42f, 0.4f, -0.2f * side }, place + Vec3f{ 0.24f, 0.17f, 0 } };
+/// He thunders on into a row of bales. It bursts before the eye, which stands in his pen and is shaken, and he turns over and lies there:
+/// the first time on top of the next row, then in the straw. It ends where he will come from. Answers its name.
+std::string AddCrash(Level& level, int row, const std::string& bales, const std::string& burst, const Vec3f& place)
+{
+    constexpr float bursting = 0.15f, shaken = 0.4f, snorting = 0.6f;  // seconds
+    constexpr float lies[] = { 1.3f, 1.1f };
+    constexpr Vec3f before{ 0.36f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
+
+    const bool        isFirst = row == 0;
+    const std::string name    = "CRASH" + std::to_string(row);
+    const Vec3f&      runUp   = RunUps[row];
+    const float       side    = isFirst ? 1 : -1;
+    const Vec3f       lands   = place + (isFirst ? Vec3f{ -0.32f, 0.22f, 0 } : Vec3f{ -0.2f, 0, 0 });
+    const Scene::View inPen{ Pen + Vec3f{ isFirst ? -0.15f : -0.4f, 0.48f, -0.3f * side }, { place.x, 0.16f, place.z } };
     const auto        moved = [&](float share) { return Scene::View{ inPen.Eye + jolt * share, inPen.Aim + jolt * (2 * share) }; };
 
+    const auto  forScene = [&](const Spot& thing) { return ShowWhile(thing, "R_RUNNING " + name); };
     Scene       scene(level, name);
-    const Actor ram = scene.Cast("E_TUP"), row = scene.Bring(bales, place, QuarterTurn);
-    scene.Place(ram, place + before, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));
-    scene.Shot(inPen).Wait(whole);
-    scene.Place(row, place - K_UpAxis * 2).Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(shaken);
-    scene.Shot(inPen).Wait(seen);
-    scene.Place(ram, RamGrazes, -QuarterTurn).Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Notice));
-    scene.Shot({ RamGrazes + Vec3f{ -0.85f, 0.2f, 0.3f * side }, RamGrazes + K_UpAxis * 0.2f },
-               { RamGrazes + Vec3f{ -0.6f, 0.2f, 0.2f * side }, RamGrazes + K_UpAxis * 0.22f }, snorting);
+    const Actor hero = scene.CastHero(), ram = scene.Cast("E_TUP");
+    const Actor bar   = scene.Cast(forScene(level.Put(bales, place + Below, QuarterTurn).Named("ROW_" + name)));
+    const Actor cloud = scene.Cast(forScene(level.Put(burst, place + Below).Named("STRAW_" + name)));
+    scene.Place(bar, place, QuarterTurn);
+    scene.Place(ram, place + before, -QuarterTurn).Play(ram, MakeTupTumble(place.x + before.x - lands.x, lands.y));
+    scene.Shot(inPen).Wait(TupButts);
+    scene.Sound(Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once())
+        .Place(bar, place + Below, QuarterTurn)
+        .Place(cloud, place);
+    scene.Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(bursting).Place(cloud, place + Below);
+    scene.Wait(shaken - bursting);
+    scene.Shot(inPen, { inPen.Eye + (lands - inPen.Eye) * 0.2f, lands + K_UpAxis * 0.1f }, lies[row]).Wait(lies[row]);
+    scene.Place(ram, runUp, -QuarterTurn).Play(ram, MakeTupSnort());
+    scene.Face(hero, runUp);  // he sees from where he comes now
+    const Vec3f toRing = (Pen + Vec3f{ PenHalf + 0.5f, 0, 0 } - runUp).Normalize();
+    scene.Shot({ runUp + toRing * 0.85f + Vec3f{ 0, 0.2f, 0.25f * side }, runUp + K_UpAxis * 0.2f },
+               { runUp + toRing * 0.6f + Vec3f{ 0, 0.2f, 0.15f * side }, runUp + K_UpAxis * 0.22f }, snorting);
     scene.Wait(snorting).Finish();
-    ShowWhile(level.Put(burst, place), "R_RUNNING " + name);
     return name;
 }
 
@@ -244,24 +260,22 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
 
     const Spray stalks{ .Looks    = Spray::Look::Leaf,
                         .Color    = { 0.95f, 0.8f, 0.4f },
-                        .Count    = 260,
+                        .Count    = 2000,
                         .Size     = 0.035f,
                         .Speed    = 1.7f,
                         .Lifetime = 1.2f,
                         .Gravity  = 2,
-                        .Radius   = PenHalf,
-                        .IsWreck  = true };
+                        .Radius   = PenHalf };
     const Spray dust{ .Looks    = Spray::Look::Puff,
                       .Color    = { 0.85f, 0.75f, 0.5f },
-                      .Count    = 24,
+                      .Count    = 180,
                       .Size     = 0.16f,
                       .Growth   = 2.2f,
                       .Speed    = 0.4f,
                       .Lifetime = 0.9f,
                       .Opacity  = 0.4f,
-                      .Radius   = PenHalf,
-                      .IsWreck  = true };
-    OfferEffect(level, effect, { dust.Burst(level), stalks.Burst(level) });
+                      .Radius   = PenHalf };
+    OfferEffect(level, effect, { dust.Steady(level), stalks.Steady(level) });
 
     Joinery built;
     for (const float along : { -bale.x, 0.0f, bale.x })
@@ -275,14 +289,13 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
     level.AddProp(name, row,
                   { .Spheres = { { "ACTION", { 0, bale.y / 2, -behind, std::hypot(behind, PenHalf) - 0.05f }, 0 } },
                     .Boxes   = { { row.Mesh.GetBounds(), SurfaceFlag::Solid } },  // the eye may pass
-                    .Defines = std::string("CHARGE;NEEDSAVE;PLAYSOUND;HIDE;PLAYFX ") + effect,
-                    .Sounds  = { { 0, Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once() } } });
+                    .Defines = "CHARGE;NEEDSAVE;HIDE" });                         // it bursts in the scene
 
     level.AddProp("ROW_OF_BALES", Unsolid(row));
     std::vector<Spot> rows;
     for (const float back : { 0.0f, apart }) {
         const Vec3f       place = first - Vec3f{ back, 0, 0 };
-        const std::string crash = AddCrash(level, "CRASH" + std::to_string(rows.size()), "ROW_OF_BALES", effect, place, rows.empty());
+        const std::string crash = AddCrash(level, static_cast<int>(rows.size()), "ROW_OF_BALES", effect, place);
         rows.push_back(
             HideWhile(HideWhile(level.Put(name, place, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon()).Define("PLAYRTC " + crash));
     }
@@ -318,11 +331,14 @@ void PutChores(Level& level, const Joinery& joinery)
                            { Rule::SceneBeforeClose, "PENNED" },
                            { Rule::StartScene, ramIsOut },
                            { Rule::MissedText, RanPastPen },
-                           { Rule::OnwardTexts, OneRowLeft, PenIsOpen } },
+                           { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
+                           { Rule::FeintText, OnlyFeigned } },
                     Vec3f{ PenHalf, tied, PenHalf });
     PutLinks(tup.Mission, "BARRIER", bales);
     const Vec3f bait = gate + Vec3f{ 0.5f, 0, 0 };
     tup.Mission.Mark("BAIT", tup.At(bait));
+    for (const Vec3f& runUp : RunUps)
+        tup.Mission.Mark("RUNUP", tup.At(runUp));
     HideWhile(ShowWhile(level.Build(Unsolid(MakeChalkRing()), bait), Story::Vermin.IsWon()), Story::Ram.IsWon());
     const Spot loose = PutTup(tup.Mission, tup.At(RamGrazes), 0, 0.2f)
                            .Define(always)
@@ -364,11 +380,14 @@ void PutChores(Level& level, const Joinery& joinery)
 
 void PutPress(Level& level)
 {
-    constexpr float seconds = 2.6f;
+    constexpr float awake = 1.7f, seconds = 2.2f;
 
-    // From the pipe's end down to the flask.
-    Scene oilRuns(level, "OILRUNS");
+    // The sleeper first, nose to nose; then from the pipe's end down to the flask.
+    constexpr Vec3f sleeps = Press + Vec3f{ 1.5f, 0, -0.42f }, face = sleeps + Vec3f{ -0.1f, 0.6f, 0 };
+    Scene           oilRuns(level, "OILRUNS");
     oilRuns.Bring("IT_FLASK", OilTap);
+    oilRuns.Bring("DOZING_BADGER", sleeps, -QuarterTurn, "DOZING_BADGER_ANIM" + std::to_string(Anim::GangAgitated1));
+    oilRuns.Shot({ face + Vec3f{ -0.9f, 0.1f, -0.2f }, face }, { face + Vec3f{ -0.6f, 0.05f, -0.1f }, face }, awake).Wait(awake);
     oilRuns.Shot({ OilTap + Vec3f{ -0.45f, 0.3f, 0.4f }, OilTap + K_UpAxis * 0.28f },
                  { OilTap + Vec3f{ -0.28f, 0.16f, 0.25f }, OilTap + K_UpAxis * 0.09f }, seconds);
     oilRuns.Wait(seconds).Finish();
@@ -377,7 +396,7 @@ void PutPress(Level& level)
                     { .Task    = Story::OilPress,
                       .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } } });
     // Over the press's board he is seen from its levers.
-    const Spot dozer = PutDozer(level, Press + Vec3f{ 1.5f, 0, -0.42f }, -QuarterTurn).Define("TEXT " + std::to_string(Hush));
+    const Spot dozer = PutDozer(level, sleeps, -QuarterTurn).Define("TEXT " + std::to_string(Hush) + " " + std::to_string(Woken));
     PutLinks(press, "DEFINITION_SLEEPER", { HideWhile(dozer, Story::OilPress.IsOver()) });
 }
 
@@ -388,12 +407,82 @@ void PutBadgers(Level& level, const std::string& awake)
 
     for (const Spot& guard :
          { PutMaltster(level, { Kiln.x, 0, 6.2f }, K_Pi, { { 3.5f, 0, 3.2f }, { 8.5f, height, Width } }),
-           PutWatchman(level, { { 4, 0, LaneZ }, { 9.4f, 0, LaneZ } }, { { 3.2f, 0, 0 }, { 10.5f, height, LaneBalesZ } }),
+           PutWatchman(level, { { 4, 0, LaneZ }, { 9.4f, 0, LaneZ } }, { { 3.2f, 0, 0 }, { 10.8f, height, 2.7f } })
+               .Define("SEARCHES 2;SEE_DIST 3;GUARDVALUEMIN 0.7;GUARDVALUEMAX 2.2"),
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
         ShowWhile(guard, awake);
     // Only who asks is told: nobody has come near one yet.
     PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, { "BADGER", AboutBadgers }, State::Wait).Define(Story::LampOil.OnlyMeanwhile());
+}
+
+/// As the inn will have it back, without its panes: an open bowl for the oil, a wick, four posts and a roof.
+Shape MakeEmptyLamp()
+{
+    constexpr float rim = 0.055f, bowl = 0.035f, roof = 0.17f, post = 0.004f;
+    constexpr Vec3f brass{ 0.85f, 0.6f, 0.25f };
+
+    Shape lamp;
+    lamp.Use("METAL").Tint(brass, 0.9f).Cylinder(0.05f, 0.04f, 0.012f, 16);
+    for (float side = 0; side < 16; ++side) {  // its wall
+        const float from = 2 * K_Pi * side / 16, to = 2 * K_Pi * (side + 1) / 16;
+        lamp.Beam(Around(from, rim, bowl), Around(to, rim, bowl), post).Beam(Around(from, 0.04f, 0.012f), Around(from, rim, bowl), 0.009f);
+    }
+    for (float corner = 0; corner < 4; ++corner)
+        lamp.Beam(Around((corner + 0.5f) * QuarterTurn, rim, bowl), Around((corner + 0.5f) * QuarterTurn, rim, roof), post);
+    lamp.At({ 0, roof, 0 }).Cylinder(rim + 0.012f, 0.01f, 0.04f, 16);
+    return Unsolid(lamp.At({}).Use("PAINT").Tint({ 0.96f, 0.94f, 0.86f }, 1).Beam({ 0, 0.01f, 0 }, { 0, 0.075f, 0 }, 0.004f));
+}
+
+/// He empties the flask into the lamp, whose bowl fills. Answers its name.
+std::string AddPouring(Level& level)
+{
+    constexpr char  name[] = "POURING";
+    constexpr float lifts = 0.4f, pours = 0.7f, ends = 2.2f, done = 2.7f;  // seconds
+    constexpr Vec3f lamp{ DoorX - 0.13f, 0, Doorstep.z }, stands = lamp + Vec3f{ 0.17f, 0, 0 };
+    constexpr Vec3f held   = lamp + Vec3f{ 0.1f, 0.12f, 0 }, gold{ 1, 0.72f, 0.12f }, hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
+    constexpr float tipped = 2;  // radians
+
+    const auto onlyThen = [&](Spot thing) { return ShowWhile(thing, std::string("R_RUNNING ") + name); };
+    const auto moving   = [&](Spot thing, writer::AnimFrame motion) {
+        motion.Duration  = done;
+        motion.AutoStart = false;
+        motion.PlaysOnce = true;
+        thing.Animate(motion);
+        return onlyThen(thing);
+    };
+    const Quat upright = Quat::SetAxisAngle(0, K_ForwardAxis), over = Quat::SetAxisAngle(tipped, K_ForwardAxis);
+    onlyThen(level.Build(MakeEmptyLamp(), lamp).Named("LAMP_TO_FILL"));
+    const Spot flask = moving(level.Build(Unsolid(MakeFlask()), held).Named("FLASK_POURED"),
+                              { .Rotation = { { 0, upright }, { lifts, upright }, { pours, over }, { ends, over }, { done, upright } } });
+    const Spot jet   = moving(
+          level
+              .Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Beam({}, { -0.012f, -0.08f, 0 }, 0.005f)), held + Vec3f{ -0.062f, -0.02f, 0 })
+              .Named("OIL_POURED"),
+          { .Scale = { { 0, hidden }, { pours, hidden }, { pours + 0.1f, whole }, { ends - 0.1f, whole }, { ends, hidden } } });
+    const Spot pool =
+        moving(level.Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Ball({}, { 0.05f, 0.008f, 0.05f }, 16)), lamp + Vec3f{ 0, 0.028f, 0 })
+                   .Named("OIL_IN_LAMP"),
+               { .Scale = { { 0, hidden }, { pours + 0.1f, hidden }, { ends, whole }, { done, whole } } });
+
+    const auto pouring = [](float time) {
+        const float up   = Ease(0, lifts, time) - Ease(ends, done, time);
+        Pose        pose = Standing();
+        pose.RightArm = pose.LeftArm = { 1.3f * up, 0.1f, 0.3f };
+        pose.Head                    = { 0.25f * up, 0, 0 };
+        pose.Ears                    = 0.2f * up;
+        return pose;
+    };
+    Scene       scene(level, name);
+    const Actor hero = scene.CastHero();
+    scene.Place(hero, stands, -QuarterTurn).Play(hero, Puppet(MakeHeroSkeleton()).Record(done, false, pouring));
+    for (const Spot& thing : { flask, jet, pool })
+        scene.StartMotion(scene.Cast(thing->OwnName));
+    const Vec3f aim = lamp + Vec3f{ 0.06f, 0.1f, 0 };
+    scene.Shot({ aim + Vec3f{ 0.05f, 0.16f, 0.5f }, aim }, { aim + Vec3f{ -0.05f, 0.12f, 0.36f }, aim }, done).Wait(pours);
+    scene.Sound(Synth().Tone(0.5f, 300, 640, 0.2f).Whoosh(1.4f, 700, 1300, 0.35f).Once()).Wait(done - pours);
+    scene.Place(hero, Doorstep, K_Pi).Finish();
+    return name;
 }
 
 void PutFlask(Level& level)
@@ -411,6 +500,7 @@ void PutFlask(Level& level)
                                   Rule::OnlyInStoryMode,
                                   Rule::LevelSuccess,
                                   Rule::HidesCarried,
+                                  { Rule::SceneBeforeClose, AddPouring(level) },
                                   { Rule::SceneAfterClose, wayOut } },
                 .Text    = FullFlask,
                 .Title   = LampOil,

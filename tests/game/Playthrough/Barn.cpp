@@ -268,6 +268,7 @@ void SmuggleFlask(Pilot& pilot)
     pilot.TakePicture("barn-11-lane");
     Bring(pilot, "IT_FLASK", { { 3, 0, 1.4f }, Doorstep });
     WinMission(pilot, "MISSION_SWITCH4", {});
+    Watch(pilot, "POURING");
     WatchWhatFollows(pilot, "WAYOUT");
     SniffOut(pilot, "YARD", "go to the Sheepwash");
 }
@@ -457,7 +458,7 @@ TEST(Barn, TheRamMissesWhoStepsAsideEarlyOrLate)
     }
 }
 
-TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp)
+TEST(Barn, PensTheRamWithWhoStandsInTheYellowRingAndStepsAsideWhenHeRearsUp)
 {
     constexpr float rears = 0.8f, reaction = 0.25f, step = 0.4f;  // seconds
     constexpr int   most = 5;
@@ -468,7 +469,7 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
         float Side;
     };
     for (const auto& [rate, from, side] :
-         { Dodge{ 25, { 2.4f, 0, 3.5f }, 1 }, { 60, { 2.2f, 0, 4.3f }, 1 }, { 60, { 2.7f, 0, Pen.z }, -1 } }) {
+         { Dodge{ 25, { 2.4f, 0, 3.7f }, 1 }, { 60, { 2.2f, 0, 4.1f }, 1 }, { 60, { 2.5f, 0, Pen.z }, -1 } }) {
         SCOPED_TRACE(from.x);
         Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
         SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
@@ -481,12 +482,17 @@ TEST(Barn, PensTheRamWithWhoStandsAnywhereBeforeHisPenAndStepsAsideWhenHeRearsUp
             pilot.Wait(rears);
             EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition())) << "he sees him rear up";
             pilot.Wait(reaction);
-            const float end = pilot.GetTime() + step;
+            const float end   = pilot.GetTime() + step;
+            const Vec3f aside = K_UpAxis.Cross(ram.GetForwardXZ()) * side;
             pilot.Until(
-                "see him rush past", [&] { return IsWon("MISSION_SWITCH2") || (pilot.GetTime() > end && ram.GetState() == State::Wait); },
+                "see him rush past, or laugh",
+                [&] {
+                    const bool isOver = ram.GetState() == State::Wait || ram.GetState() == State::AttackSuccess;
+                    return IsWon("MISSION_SWITCH2") || (pilot.GetTime() > end && isOver);
+                },
                 5,
                 [&] {
-                    pilot.Steer(K_ForwardAxis * (pilot.GetTime() < end ? side : 0));
+                    pilot.Steer(pilot.GetTime() < end ? aside : Vec3f{});
                     isTold |= ScriptMgr().Hud->GetInGameText().starts_with("The way is open!");
                 });
         }
