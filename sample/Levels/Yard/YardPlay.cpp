@@ -277,7 +277,7 @@ void AddTheft(Level& yard, const Vec3f& wick)
     scene.Wait(look).Place(thief, wick + K_ForwardAxis * 0.9f, K_Pi).Move(thief, beside, rush).Wait(rush);
     scene.Sound(Synth().Tone(0.12f, 900, 1500, 0.4f).At(0.14f).Tone(0.16f, 1200, 700, 0.35f).Once());
     scene.SayOver(WickIsStolen, snatch + flight + after).Move(coil, beside + mouth, snatch).Wait(snatch);
-    scene.Shot({ wick + Vec3f{ 0.1f, 0.3f, 0.75f }, beside + away / 2 });
+    scene.Shot({ wick + Vec3f{ 0.05f, 0.45f, 0.5f }, beside + away / 2 });
     scene.Move(thief, beside + away, flight).Move(coil, beside + away + mouth, flight).Wait(flight + after).Finish();
 }
 
@@ -463,11 +463,12 @@ void PutStarsAndToys(Level& yard)
                                Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
-    // To who has come up for the apple, with three of them in a row, and a chick behind; and to who goes on to the barn.
-    const Vec3f atDoor{ HouseDoor.x, TerraceHeight, HouseFront - 0.35f }, beforeBarn = OnGround(HalfYard - 0.8f, BarnLane);
-    HideWhile(PutEvent(yard, atDoor, { 1.4f, 0.6f, 0.7f }, AboutStars).Define(ToldOnce), Story::YardPlums.IsRunning());
-    HideWhile(ShowWhile(PutEvent(yard, beforeBarn, { 1.4f, 0.6f, 0.8f }, WhatIsLeft).Define(ToldOnce), Story::NewWick.IsWon()),
-              "M_WON " + hunt->OwnName);
+    // Below the terrace, where three of them lie in a row with a chick behind; and on the way to the barn.
+    const auto tell = [&](const Vec3f& middle, const Vec3f& size, int text, const Quest& from, const Quest& until) {
+        HideWhile(PutReminder(yard, middle, size, text, from, until).Define("TEXT_AT_ONCE"), "M_WON " + hunt->OwnName);
+    };
+    tell(OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars, Story::Breakfast, Story::NewWick);
+    tell(OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil);
     HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
 
     for (const Stash& stash : GetStashes())
