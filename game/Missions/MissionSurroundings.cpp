@@ -75,6 +75,11 @@ void SendHeroRaftAlong(const MissionPath& path)
     V_RaftMove* const      raft = hero ? hero->GetRiddenRaft() : nullptr;
     if (!raft || !path.IsUsable())
         return;
+    // What he has done to be faster is over: else he would be out of the picture soon.
+    hero->Raft.StrokeTime = 0;
+    hero->Raft.IsStroking = false;
+    if (Player_G* const player = ScriptMgr().GetPlayer())
+        player->RaftBonus.Speed = 0;
     const float here = path.FindNearest(hero->GetPosition());
     raft->SendAlong(path.GetPointAt(here), path.GetDirectionAt(here));
     hero->TeleportOrientedAndHold(raft->GetSeatPosition(), raft->Motion.Orientation);

@@ -260,15 +260,15 @@ void BuildScenery(Level& level, const BeckLine& line)
 /// The stream takes him along, and the sheep leap on without him.
 void AddSleep(Level& level, const Vec3f& goal)
 {
-    constexpr float paddles = 0.9f, settles = 2.6f, rises = 2.8f;  // the first: until his last stroke is over
+    constexpr float rests = 0.4f, settles = 3, rises = 2.8f;  // the first: until his paddle is still
 
     const Vec3f       eye = goal + Vec3f{ 0.75f, 0.42f, 0.8f };
     const Scene::View comes{ eye, goal + Vec3f{ 0.1f, 0.1f, 0 } }, drifts{ eye, goal + Vec3f{ 0.9f, 0.1f, 0 } };
     const Scene::View sheep{ goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f };
     Scene             scene(level, "COUNTED");
     const Actor       hero = scene.Cast("P_PAKO");
-    scene.Shot(comes, drifts, paddles + settles).Sound(Synth().Bell(0.9f, PitchOf(79), 0.2f).Once());
-    scene.SayOver(FallsAsleep, paddles + settles + rises).Wait(paddles).Play(hero, DozeOff(3, true)).Wait(settles);
+    scene.Shot(comes, drifts, rests + settles).Sound(Synth().Bell(0.9f, PitchOf(79), 0.2f).Once());
+    scene.SayOver(FallsAsleep, rests + settles + rises).Wait(rests).Play(hero, DozeOff(3, true)).Wait(settles);
     scene.Shot({ goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f }, sheep, rises);
     scene.Wait(rises).Finish();
 }
