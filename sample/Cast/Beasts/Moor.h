@@ -14,15 +14,16 @@ Beast MakeBeetle();  ///< crimson, with two horns: rears up, and bites
 Beast MakeFrog();    ///< bright green: crouches, and leaps at him
 Beast MakeToad();    ///< fat and olive: its throat swells, and it spits a clod
 Beast MakeTup();     ///< a ram: paws the ground, and charges
-/// For a scene: he comes running from 1.3 behind his place, butts something, turns over, lands so far ahead and so high up, and lies on his
-/// back.
-writer::Animation      MakeTupTumble(float far, float high);
-writer::Animation      MakeTupSnort();                    ///< the same: at once, whatever he did before
+Beast MakeStoat();   ///< long and chestnut: snatches what he carries, and runs
+Beast MakeMole();    ///< under its hill: pulls down what he carries past
+Beast MakeSundew();  ///< two red leaves that close on who steps between them
+Beast MakeDuck();    ///< white, and harmless
+
+// The ram in a scene. He comes running from 1.3 behind his place, butts something, turns over, lands so far ahead and so high up, and lies
+// on his back; or he snorts at once, whatever he did before.
 inline constexpr float TupButts = 0.6f, TupLands = 1.1f;  ///< seconds
-Beast                  MakeStoat();                       ///< long and chestnut: snatches what he carries, and runs
-Beast                  MakeMole();                        ///< under its hill: pulls down what he carries past
-Beast                  MakeSundew();                      ///< two red leaves that close on who steps between them
-Beast                  MakeDuck();                        ///< white, and harmless
+writer::Animation      MakeTupTumble(float far, float high);
+writer::Animation      MakeTupSnort();
 
 /// For the makers above. The radius is that of its body on the ground; its cries lie around the pitch.
 Beast FinishBeast(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines);
