@@ -217,9 +217,9 @@ void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
     scene.Shot({ beholder - way * 0.45f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
     scene.Move(gander, beholder - way + K_UpAxis * 1.2f, flies, 0.2f).Wait(flies);
     // Up to the tower, where he is from now on.
-    const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.3f, 0.5f, -0.4f };
-    const Vec3f aloft = Tower + Vec3f{ 1.4f, 1.6f, 1 };
-    scene.Face(hero, aloft).Shot({ eye, eye + Vec3f{ 0.34f, 0.25f, -0.94f } }).Sound(MakeWingbeat());
+    const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.3f, 0.3f, -0.4f };
+    const Vec3f aloft = Tower + Vec3f{ 1.7f, 1.3f, 1.25f };
+    scene.Face(hero, aloft).Shot({ eye, eye + Vec3f{ 0.34f, 0.45f, -0.94f } }).Sound(MakeWingbeat());
     scene.Place(gander, above, HeadingOf(aloft - above)).Move(gander, aloft, soars).Wait(soars);
     // This picture stays until he is back in the court.
     const Vec3f ahead = Vec3f(Tower - beholder).Normalize(), face = beholder + K_UpAxis * 0.15f;
