@@ -366,21 +366,26 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
     constexpr float ridge = 0.065f;                                     // as high as the lowest stones
     constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
+    float run = 0;
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z };
         const Vec3f mitres[]{ GetMitre(corners, i - 1), GetMitre(corners, i) }, across = K_UpAxis.Cross(way).Normalize();
-        const float length = way.GetNorm(), repeats = std::max(std::round(length / repeat), 1.0f);  // its stones go on round the corners
-        const auto  left = [&](float share) { return Vec3f::Lerp(mitres[0], mitres[1], share); };
-        const auto  foot = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
+        const float length = way.GetNorm();
+        const auto  left   = [&](float share) { return Vec3f::Lerp(mitres[0], mitres[1], share); };
+        const auto  foot   = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
 
         Shape wall;
         wall.Use("DRY_STONE", repeat).Tint(GritColor, 1);
         for (const float side : { -1.0f, 1.0f }) {
-            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { repeats, (height + 0.1f) / repeat }, [&](float u, float v) {
+            const size_t first = wall.Mesh.Vertices.size();
+            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, (height + 0.1f) / repeat }, [&](float u, float v) {
                 const float share = side < 0 ? u : 1 - u;
                 return foot(share) + left(share) * (side * std::lerp(halfFoot, halfTop, v)) + K_UpAxis * std::lerp(-0.1f, height, v);
             });
+            for (writer::MeshVertex& vertex : std::span(wall.Mesh.Vertices).subspan(first))  // its stones go on round the corners
+                vertex.Uv.x += (side < 0 ? run : -run - length) / repeat;
         }
+        run += length;
         // What is seen between the stones lies in their shade, and hides the sky behind them.
         wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 2, { length / repeat, 0.1f }, [&](float u, float v) {
             return foot(u) + left(u) * std::lerp(-halfTop, halfTop, v) + K_UpAxis * (height + ridge * (1 - std::abs(2 * v - 1)));
