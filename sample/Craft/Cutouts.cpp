@@ -213,7 +213,8 @@ writer::Bitmap PaintMud()
         const float streak = Noise(u, v, 2, 18, 52), crumbs = Noise(u, v, 150, 150, 82), across = 2 * v - 1;
         const Vec3f soil  = Mix(wet, dry, 0.5f * streak + 0.5f * Cloud(u, v, 8, 83, 6) + 0.15f * (crumbs - 0.5f) + 0.15f * u);
         const float reach = (0.5f + 0.35f * Noise(0, v, 1, 4, 84) + 0.25f * Noise(0, v, 1, 11, 85)) * (1 - 0.4f * across * across);
-        const float cover = Smooth(0, 0.16f, u) * Smooth(reach, 0.45f * reach, u) * Smooth(1, 0.72f, std::abs(across));
+        const float begin = 0.13f * (0.65f * Noise(0, v, 1, 5, 87) + 0.35f * Noise(0, v, 1, 14, 88));  // in tongues, too
+        const float cover = Smooth(begin, begin + 0.16f, u) * Smooth(reach, 0.45f * reach, u) * Smooth(1, 0.72f, std::abs(across));
         return WithOpacity(soil, (cover - 0.12f - 0.45f * Cloud(u, v, 24, 86) - 0.35f * (crumbs - 0.4f)) * 5);
     });
 }
