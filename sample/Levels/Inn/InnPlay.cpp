@@ -106,7 +106,7 @@ void PutWaysInAndOut(Level& inn)
                                 onChute,
                                 ChuteHead,
                                 { ChuteHead.x, 0, FrontDoor.z } },  // over the boards beside it
-                              { onChute, ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
+                              { onChute, ChuteFoot, ChuteFoot - Vec3f{ 0, 0, 0.5f }, ChuteFoot + Vec3f{ 0.6f, 0, -0.3f } },
                               { FrontDoor, ByTheTaproom, Flight[0].front() },
                               { { KnotHole.x, 0, FrontDoor.z }, KnotHole, KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
                               { { 0.35f, 0, Flight[0][0].z },  // round the drovers

@@ -456,6 +456,20 @@ TEST(Nose, LeadsWhoStandsBetweenTheCellarsRampAndItsCasksRoundToTheRampsFoot)
     }
 }
 
+TEST(Nose, LeadsWhoHasRunPastTheCellarsRampStraightUpIt)
+{
+    constexpr float nose = 0.2f, besideRamp = Inn::ChuteFoot.x - Inn::ChuteWidth / 2;
+
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO CELLAR", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    World_K& world = *pilot.GetHero().GetNode()->GetWorld();
+    for (const Vec2f& from : { Vec2f{ -2.1f, -3 }, { -2.1f, -3.2f }, { -2.5f, -3.2f } }) {
+        SCOPED_TRACE(testing::Message() << from.x << " " << from.y);
+        const std::vector<Vec3f> way = SmellWays(world, { from.x, Inn::CellarFloor + nose, from.y }).ListPoints(Inn::ByTheTaproom);
+        EXPECT_THAT(way, testing::Each(testing::Truly([](const Vec3f& point) { return point.x > besideRamp; })));
+    }
+}
+
 TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
 {
     constexpr float steepest = 0.65f;  // the sine of its look down
