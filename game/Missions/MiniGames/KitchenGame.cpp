@@ -20,6 +20,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
+#include "Services/InputState.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
@@ -63,8 +64,8 @@ void KitchenGame::Update(float dt, bool paused)
         FollowDeafness(dt);
     }
     MiniGame::Update(dt, paused);
-    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
-        ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
+    if (!paused && !IsWon() && GetHeroMover() && IsCookCheering())
+        FollowCheer(dt);
 }
 
 void KitchenGame::OnFailure(bool ask)
@@ -129,19 +130,17 @@ KitchenGame::TurnTime KitchenGame::ReadTurnTime(float least) const
     return { first, line ? K_Clamp(line->FloatOr(first, 1), least, first) : first };
 }
 
-bool KitchenGame::IsAnyPressed()
+bool KitchenGame::IsAnyPressed(int buttons)
 {
-    return std::ranges::any_of(std::views::iota(0, ButtonCount), IsPressed);
+    return std::ranges::any_of(std::views::iota(0, buttons), IsPressed);
 }
 
 /// Whatever he presses begins the game, and counts in it.
 void KitchenGame::FollowReader()
 {
-    constexpr int allButtons = 8;
-
     if (!IsReading)
         return;
-    IsReading = Words.AreBeingRead() && std::ranges::none_of(std::views::iota(0, allButtons), IsPressed);
+    IsReading = Words.AreBeingRead() && !IsAnyPressed(AllButtons);
     SetTimersFrozen(IsReading);
 }
 
@@ -224,6 +223,7 @@ void KitchenGame::LetCookCheer(int praiseText)
     CookKnows   = true;
     PraiseText  = isCup || isToldByBox ? TextId::None : verdict != TextId::None ? verdict : praiseText;
     PraiseDelay = untilPawsAreUp;
+    CheerTime   = 0;
 }
 
 /// Stars rain on who has beaten the time of this dish. In the story everybody is told his time and the cook's, but for who took very long.
@@ -254,6 +254,23 @@ bool KitchenGame::CompareWithCook(MissionRecord& record)
     level.SetTextValue(K_NameCrc("cookstime"), FormatBestTime(toBeat));
     level.SetTextValue(K_NameCrc("runtime"), FormatBestTime(record.CurrentTime));
     return isBeaten;
+}
+
+void KitchenGame::FollowCheer(float dt)
+{
+    constexpr float       stillPlaying = 0.6f;  // seconds: what he presses until then was meant for the game
+    constexpr int         lockedFrames = 2;     // else the key of the pause, still down, would open it now
+    constexpr InputAction ofMenus[]    = { InputAction::MenuCancel, InputAction::MenuStart };
+
+    CheerTime += dt;
+    if (PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
+        ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
+
+    const bool goesOn = IsAnyPressed(AllButtons) || std::ranges::any_of(ofMenus, [](InputAction key) { return GetAction(key).Pressed; });
+    if (CheerTime < stillPlaying || !goesOn)
+        return;
+    ScriptMgr().GetPlayer()->InputLock = lockedFrames;
+    PutPlayerIn(State::StaticWait);
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

@@ -20,6 +20,8 @@ public:
     /// In the story, as long as it isn't over.
     bool CanBeLeft() const override;
     bool IsSettled() const override { return CookKnows || MiniGame::IsSettled(); }
+    /// The button of the pause goes on like any other while she cheers.
+    bool FreezesPlayerInput() const override { return !IsWon() && IsCookCheering(); }
     /// Asked in each frame once the trial's time is up: what he has begun then may still count.
     virtual bool HasLastTurn() { return false; }
 
@@ -31,8 +33,8 @@ protected:
     /// The text tells that it was stopped.
     explicit KitchenGame(int stopText) : StopText(stopText) {}
 
-    static constexpr int   ButtonCount = 4;
-    static constexpr float Full        = 0.99f;  ///< a gauge or a dish that has come so far
+    static constexpr int   ButtonCount = 4, AllButtons = 8;
+    static constexpr float Full = 0.99f;  ///< a gauge or a dish that has come so far
 
     /// Its sounds come from that son.
     void OpenSounds(std::string_view son);
@@ -59,7 +61,7 @@ protected:
     /// After a wrong press she hears no right one for a moment, and another wrong one begins it anew: nobody hammers his way through.
     void        TurnDeaf(float seconds = ToBeHeard) { Deafness = seconds; }
     bool        IsDeaf() const { return Deafness > 0; }
-    static bool IsAnyPressed();
+    static bool IsAnyPressed(int buttons = ButtonCount);  ///< of the first ones
     /// He reads how it goes, and hasn't begun to play: nothing runs out yet.
     bool IsBeingExplained() const { return IsReading; }
     /// To who hammers on his buttons.
@@ -77,7 +79,7 @@ protected:
     static void     LetCook(Anim::Id action);
     static void     ShowStartOf(Anim::Id action);
     static bool     LetCookRefuse(int ingredient = 0);  ///< false: she has never learned to
-    /// She has done it! The praise comes while her paws are up: a text box holds her still.
+    /// She has done it! The praise comes while her paws are up: a text box holds her still. Any press goes on.
     void        LetCookCheer(int praiseText);
     bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
     static bool IsCookBusy();
@@ -109,6 +111,7 @@ private:
 
     void        FollowReader();
     void        FollowDeafness(float dt);
+    void        FollowCheer(float dt);
     int         JudgeTime(MissionRecord& record, int praiseText) const;  ///< a text, or none
     static bool CompareWithCook(MissionRecord& record);
 
@@ -121,6 +124,7 @@ private:
     float        TouchLag      = 0;      ///< seconds that touches have come too late, all together
     int          PraiseText    = -1;     ///< still to be shown
     float        PraiseDelay   = 0;      ///< seconds
+    float        CheerTime     = 0;      ///< seconds
     float        Deafness      = 0;      ///< seconds left
     int          Unheard       = 0;      ///< presses, one after the other
 };

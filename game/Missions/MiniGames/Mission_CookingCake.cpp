@@ -446,7 +446,7 @@ void Mission_CookingCake::Spin(float dt)
     Angle += SpinSpeed * dt;
     PlaceCake();
     SpinTime -= dt;
-    if (SpinTime > 0)
+    if (SpinTime > 0 && IsCookCheering())
         return;
 
     if (InTrial)

@@ -69,7 +69,7 @@ Pose CheeringAt(float phase)
     Pose        pose = Ready();
     pose.Hips.y += 0.05f * up * std::abs(Wave(1.5f * phase));
     pose.Chest    = { -0.2f * up, 0, 0.18f * up * Wave(2 * phase) };
-    pose.Head     = { 0.12f - 0.35f * up, 0, 0 };
+    pose.Head     = { 0.12f + 0.15f * up, 0, 0 };  // else one would see her chin
     pose.RightArm = pose.LeftArm = { 0.75f + 1.9f * up, -0.1f, 0.75f - 0.5f * up };
     return pose;
 }
@@ -176,14 +176,19 @@ std::string SlicePart(const char* kind, int slice)
 /// The potato lies on the board, but belongs to her, so that her strokes can change it.
 void GivePotato(Figure& cook)
 {
-    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.76f, 0.65f, 0.32f }, shade{ 0.3f, 0.2f, 0.11f };  // she is in full light
+    constexpr Vec3f peel{ 0.54f, 0.42f, 0.23f }, flesh{ 0.76f, 0.65f, 0.32f }, shade{ 0.3f, 0.2f, 0.11f };  // she is in full light
     constexpr float board = TableTop + 0.025f, near = TableDistance - 0.05f;
 
     for (int slice = 0; slice < Slices; ++slice) {
         const float along = (static_cast<float>(slice) - 3.5f) / 4, girth = 0.062f * std::sqrt(1 - 0.75f * along * along);
         const Vec3f centre{ 0.075f * along, board + 0.055f, near };
         const Vec3f fallen{ -0.17f + 0.06f * along, board + 0.012f + 0.006f * along, TableDistance + 0.03f * Wave(along) };
-        AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Ball(centre, { 0.034f, girth, girth }, 12), "SOL");
+        // One smooth skin: of balls it would look like a bread roll.
+        const auto skin = [&](float u, float v) {
+            const float end = (static_cast<float>(slice) + v) / (Slices / 2) - 1, out = 0.064f * std::sqrt(K_MaxFloat(1 - end * end, 0));
+            return Vec3f{ 0.1f * end, centre.y + out * Wave(u + 0.25f), near + out * Wave(u) };
+        };
+        AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Sheet(16, 3, { 1, 1 }, skin), "SOL");
         // Nothing else casts a shadow on her board.
         const Vec3f below{ centre.x + 0.01f, board + 0.0005f, centre.z };
         AddPart(cook, SlicePart("FLESH", slice),
@@ -328,7 +333,7 @@ constexpr struct {
 
 bool WriteCooks(const std::string& folder)
 {
-    constexpr float gesture = 1.6f;  // seconds
+    constexpr float gesture = 1.4f;  // seconds
 
     const Figure dame   = MakeBadger(Dame);
     Repertoire   basics = MakeBadgerRepertoire();

@@ -746,6 +746,26 @@ TEST(MiniGames, TheCookSaysWhoWasMasterlyAndWhoTookLong)
     }
 }
 
+TEST(MiniGames, AnyPressGoesOnWhileTheCookCheers)
+{
+    constexpr float enough = 0.7f, atOnce = 0.8f;  // seconds
+
+    for (const auto& [game, key] : { std::pair{ Potatoes, Key::A }, { Punch, Key::Down }, { Plates, Key::Pause }, { Cake, Key::B } }) {
+        SCOPED_TRACE(game.Name);
+        AtTheTable table(game);
+        Pilot&     pilot = table.Player;
+        PlayUntil(pilot, [&] { return pilot.GetState() == State::StaticAction && pilot.GetMover().StaticActionAnim == Anim::Won; });
+        pilot.Wait(enough);
+        ASSERT_FALSE(GetRecord(table.Mission).IsWon());
+        pilot.TakePicture(std::string("Cheer_") + game.Name);
+        pilot.Press(key);
+        pilot.Until(
+            "go on", [&] { return GetRecord(table.Mission).IsWon(); }, atOnce);
+        WaitForControl(pilot);
+        EXPECT_FALSE(GetDialog());
+    }
+}
+
 TEST(MiniGames, SheHoldsWhatTheRingRunsForAndNothingElse)
 {
     for (const float rate : { 60.0f, 20.0f }) {
