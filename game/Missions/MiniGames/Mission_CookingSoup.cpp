@@ -123,7 +123,11 @@ void Mission_CookingSoup::AwaitAnswer(float dt)
 
 void Mission_CookingSoup::Grab()
 {
-    TivelleMode ? LetAnimal(Animals[Target], Anim::Accept0) : LetCook(AnimAfter(Anim::StaticAction0, Target));
+    if (!TivelleMode)
+        return LetCook(AnimAfter(Anim::StaticAction0, Target));
+    for (int station = 0; station < GetStationCount(); ++station)
+        if (station == Target || IsThrownByAll())
+            LetAnimal(Animals[station], Anim::Accept0);
 }
 
 HandleTo<Node_K> Mission_CookingSoup::GetGrabber() const

@@ -33,6 +33,7 @@ private:
     void             AwaitAnswer(float dt) override;
     void             Grab() override;
     HandleTo<Node_K> GetGrabber() const override;
+    bool             IsThrownByAll() const override { return TivelleMode && IsLastThrow(); }
 
     Nodes    Animals;  ///< by station
     bool     TivelleMode = false;

@@ -237,23 +237,30 @@ void PotGame::Fly(float dt)
     FlightShare += speed * dt;
     const bool hasLanded = FlightShare > 1;
 
-    const Station&        from   = Stations[FlightStation];
-    const Spline_K* const spline = from.Flight.GetSpline();
-    if (Node_K* const node = spline ? Ingredients[from.Ingredient].Get() : nullptr) {
-        node->SetWorldPosition(spline->WorldPositionAtDistance(*from.Flight.Node.Get(), K_MinFloat(FlightShare, 1)));
-        node->UpdateTransform();
-    }
+    MoveFlying(K_MinFloat(FlightShare, 1));
     if (!hasLanded)
         return;
 
     ++Score;
-    ShowJuiceOf(from.Ingredient);
+    ShowJuiceOf(Stations[FlightStation].Ingredient);
     Flying = Grabbing = false;
     TurnDelay -= (FlightShare - 1) / speed;
     BeginTurnDelay();
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(K_NameCrc("FX_SOUPLOUF"), GetVolumeNode(), true);
     PlayMissionSound(Sound::CookSplash);
+}
+
+void PotGame::MoveFlying(float share)
+{
+    for (int station = 0; station < GetStationCount(); ++station) {
+        const MissionPath&    flight = Stations[station].Flight;
+        const Spline_K* const spline = station == FlightStation || IsThrownByAll() ? flight.GetSpline() : nullptr;
+        if (Node_K* const node = spline ? Ingredients[Stations[station].Ingredient].Get() : nullptr) {
+            node->SetWorldPosition(spline->WorldPositionAtDistance(*flight.Node.Get(), share));
+            node->UpdateTransform();
+        }
+    }
 }
 
 // ---- The end ---------------------------------------------------------------------------------------------------------

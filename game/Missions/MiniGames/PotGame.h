@@ -72,6 +72,8 @@ protected:
     virtual void             AwaitAnswer(float dt) = 0;
     virtual void             Grab()                = 0;  ///< what is wanted
     virtual HandleTo<Node_K> GetGrabber() const;
+    virtual bool             IsThrownByAll() const { return false; }  ///< all that was set out flies with what is wanted
+    bool                     IsLastThrow() const { return Score + 1 >= Goal; }
 
     void HideIngredients();
     void ShowJuiceOf(int ingredient);  ///< -1: of none
@@ -106,6 +108,7 @@ private:
     void  ShuffleTurn(float dt);
     void  Throw();
     void  Fly(float dt);
+    void  MoveFlying(float share);
 
     bool IsGaugeFull() const;
     void Celebrate();
