@@ -186,8 +186,9 @@ Vec3f PawOf(const Figure& drover)
     return drover.Skeleton.Bones[static_cast<size_t>(drover.Skeleton.FindBone("LINK"))].Place;
 }
 
-/// What he holds before him stands upright.
-const Quat LaidAlongPaw = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+/// What he holds before him stands upright, with its handle in his paw.
+const Quat      LaidAlongPaw = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 }) * Quat::SetAxisAngle(K_Pi, K_UpAxis);
+constexpr Vec3f ByItsHandle{ 0.085f, -0.02f, -0.055f };
 
 /// Held by its end.
 Shape MakeSpoon()
@@ -227,7 +228,7 @@ void SeatDrovers(Level& inn)
             AddCry(repertoire.Once(Anim::GangAgitated0, start.Make()), start.Says);
             drover.Animations = repertoire.Animations;
             if (start.Make == StartSaving)
-                AddPart(drover, "TANKARD", Placed(MakeTankard(), PawOf(drover) + Vec3f{ 0, -0.02f, -0.05f }, 1, LaidAlongPaw), "LINK");
+                AddPart(drover, "TANKARD", Placed(MakeTankard(), PawOf(drover) + ByItsHandle, 1, LaidAlongPaw), "LINK");
             AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
             for (const std::string& fed : Inn::AfterTheFeast)

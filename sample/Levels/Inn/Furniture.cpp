@@ -548,6 +548,10 @@ void PutCaskStairs(Spot in, const Vec3f& corner)
         const Vec3f from{ std::exchange(start, end), 0, 0 }, to{ end, height - 0.02f, place.z };
         steps.Box(from, to - K_ForwardAxis * (0.42f * height));
         filling.push_back({ from, to });
+        // A lid as wide as the step: nobody has to hit a round top.
+        const writer::Bounds lid{ { from.x, height - 0.005f, 0 }, { end, height + 0.015f, place.z + belly * height } };
+        steps.Box(lid.Min, lid.Max);
+        filling.push_back(lid);
     }
     in.Build(WithBoxes(steps, filling), corner);
 }

@@ -41,7 +41,8 @@ inline constexpr writer::Bounds KitchenHearth{ { -8.8f, 0, 4.6f }, { -8.6f, 0.8f
 inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
 inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f, 0, -0.8f };
 inline constexpr float ChuteWidth = 0.8f;
-inline constexpr Vec3f CellarCasks{ -2.17f, CellarFloor, -3.63f };  ///< where the stairs of casks end
+inline constexpr Vec3f CellarCasks{ -2.17f, CellarFloor, -3.63f };                                ///< where the stairs of casks end
+inline constexpr Vec3f CellarChests[] = { { -2.25f, 0.16f, -2.35f }, { -2.25f, 0.16f, -1.5f } };  ///< their tops, from there to the landing
 
 // The passage. The kitchen's missions begin along its wall.
 inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 1.25f };
@@ -59,7 +60,8 @@ inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
-inline constexpr Vec3f ChaseRing{ 1.9f, 0, 0.95f };  ///< past the drovers, and aside for who wants to look at them first
+inline constexpr Vec3f ChaseRing{ -0.15f, 0, 1.65f };  ///< beside its nest, clear of the way into the room
+inline constexpr Vec3f Roused{ 1.9f, 0, 0.95f };       ///< there he runs past the drovers as soon as it wakes
 inline constexpr float TableHeight = 0.52f, NestRadius = 0.33f;
 inline constexpr int   DroverCount = 3;
 /// When the drovers sleep. Who flees once more from the title may have won nothing else.

@@ -78,7 +78,7 @@ std::vector<std::vector<Vec3f>> GetSpokes()
 void PutWaysInAndOut(Level& inn)
 {
     inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
-    inn.StartAt(Landing, QuarterTurn, "CELLAR");
+    inn.StartAt(Landing, QuarterTurn - 0.17f, "CELLAR");  // whoever only runs on is led up the ramp by its rail
     // He stands beside the rope, and sees the kitchen's door.
     inn.StartAt(Bell - K_ForwardAxis * 0.13f, QuarterTurn, "BELL");
     inn.StartAt(BeforeHatch, QuarterTurn, "HATCH");

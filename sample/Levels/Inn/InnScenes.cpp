@@ -156,19 +156,19 @@ void AddFeast(Level& inn)
 /// Before the flight: who it is that he flees from.
 void AddRoused(Level& inn)
 {
-    const Vec3f way = Vec3f(ChaseRing - GanderBed).Normalize(), side = K_UpAxis.Cross(way), breast = K_UpAxis * 0.35f;
+    const Vec3f way = Vec3f(Roused - GanderBed).Normalize(), side = K_UpAxis.Cross(way), breast = K_UpAxis * 0.35f;
     const float heading = HeadingOf(way);
 
     Scene       scene(inn, "ROUSED");
     const Actor hero = scene.CastHero(), gander = scene.Bring("CHASING_GANDER", GanderBed + way * 0.3f, heading, "CHASING_GANDER_ANIM0");
-    scene.Place(hero, ChaseRing, heading + K_Pi);
+    scene.Place(hero, Roused, heading + K_Pi);
     scene.Shot({ GanderBed + way * 1.1f + side * 0.3f + K_UpAxis * 0.2f, GanderBed + breast },
                { GanderBed + way * 1.3f + side * 0.4f + K_UpAxis * 0.2f, GanderBed + way * 0.2f + breast }, 1.5f);
     scene.Sound(MakeHonk()).Move(gander, GanderBed + way * 0.6f, 0.8f, 0.2f).Wait(1.5f);
     // Past the cheese on the bench. Whether he has woken it from the mark or from beside its nest: he runs.
-    scene.Place(hero, ChaseRing - way * 0.9f, heading).Walk(hero, ChaseRing, 1);
-    scene.Shot({ ChaseRing + way * 0.8f - side * 0.1f + K_UpAxis * 0.35f, ChaseRing + K_UpAxis * 0.2f });
-    scene.Sound(MakeHonk()).Move(gander, ChaseRing - way * 0.2f, 1).Wait(1).Finish();
+    scene.Place(hero, Roused - way * 0.9f, heading).Walk(hero, Roused, 1);
+    scene.Shot({ Roused + way * 0.8f - side * 0.1f + K_UpAxis * 0.35f, Roused + K_UpAxis * 0.2f });
+    scene.Sound(MakeHonk()).Move(gander, Roused - way * 0.2f, 1).Wait(1).Finish();
 }
 
 /// For who would be grey by the moon alone. It shines from when the scene shows it.

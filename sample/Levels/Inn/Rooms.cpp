@@ -172,6 +172,26 @@ void WidenChute(Spot in)
     in.Build(Shape().Use("PLANKS", 0.5f).Quad(foot, out, top, top).Quad(out, below, top, top), ChuteFoot);
 }
 
+/// From the casks on along the wall, past the ramp and onto its landing: the way up for who likes to leap.
+void PutLeapsToLanding(Level& inn)
+{
+    constexpr float wide = 0.25f, deep = 0.2f, batten = 0.014f;  // from the middle
+
+    for (const Vec3f& top : CellarChests) {
+        const float height = top.y - CellarFloor;
+        Shape       chest = Shape().Use("PLANKS", 0.35f).Tint({ 0.75f, 0.6f, 0.4f }, 0.4f).Box({ -wide, 0, -deep }, { wide, height, deep });
+        chest.Use("TIMBER", 0.4f).Tint(DarkOak, 0.5f);
+        for (const float side : { -deep, deep })
+            chest.Beam({ -wide, height - batten, side }, { wide, height - batten, side }, batten);
+        chest.Beam({ -wide, height - batten, -deep }, { -wide, height - batten, deep }, batten);
+        BuildWithShadow(inn, chest, { top.x, CellarFloor, top.z });
+    }
+    // Whoever has run past the ramp's foot is led up by its rail. A bin fills the gap behind that.
+    constexpr Vec3f byCasks{ -2.7f, CellarFloor, -3.05f }, onRamp{ ChuteFoot.x + ChuteWidth / 2 - 0.02f, CellarFloor + 0.06f, -2.33f };
+    PutHandrail(inn, { byCasks, onRamp });
+    PutBlock(inn, { onRamp.x, CellarFloor, byCasks.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteFoot.z }, "PLANKS");
+}
+
 void FurnishCellar(Level& inn)
 {
     BuildBeck(inn);
@@ -193,6 +213,7 @@ void FurnishCellar(Level& inn)
     for (const float x : { -4.22f, -3.61f })
         PutTappedCask(inn, { x, CellarFloor, Cellar.Max.z });
     PutCaskStairs(inn, CellarCasks);
+    PutLeapsToLanding(inn);
     // A bin fills the gap between the ramp and the wall: he would fall in there, and hardly get out.
     PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, ChuteFoot.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
     // There the view from higher up shows the floor and the way out, and not only planks.

@@ -349,7 +349,9 @@ TEST(Inn, HasTwentyStarsWithinReach)
     Follow(pilot, { { -5.6f, 0, -3.3f }, { -5.6f, 0, -0.7f }, { -4.8f, 0, -2.1f } });
     Smash(pilot, inCellar);
     HopUpCasks(pilot, CellarCasks);
-    Follow(pilot, { { -2.8f, 0, -2.9f }, ChuteHead, { ChuteHead.x, 0, 0.7f } });
+    for (const Vec3f& next : { CellarChests[0], CellarChests[1], Vec3f{ -2.3f, 0, -0.5f } })  // and on to the landing
+        pilot.DoubleJumpTo(next);
+    Follow(pilot, { { ChuteHead.x, 0, -0.4f }, { ChuteHead.x, 0, 0.7f } });
     Hop(pilot, { -5.1f, 0, 0.75f }, { { -5.2f, 0, 0.37f } });
 
     Follow(pilot, { { -5, 0, FrontDoor.z }, { 0.3f, 0, FrontDoor.z }, { 0.3f, 0, 3.3f } });
