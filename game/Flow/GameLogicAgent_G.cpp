@@ -17,6 +17,9 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/PersoLight_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MemoryCardManager_C.h"
+#include "Progress/SavedGame.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
@@ -63,6 +66,16 @@ uint32_t GetPauseMask(MenuMode mode)
     const bool     isSilent = mode == MenuMode::SplashScreen;  // else the music goes on: in the pause its loudness can be chosen
     const uint32_t ofScene  = IsAnyRtcActorsHandedOver() ? SoundManager_K::PauseDialogue | SoundManager_K::PauseMusic : 0u;
     return SoundManager_K::PauseEffects | SoundManager_K::PauseLoops | (isSilent ? SoundManager_K::PauseMusic : 0u) | ofScene;
+}
+
+/// Whoever goes on tomorrow begins in the level that he has reached, and not before its door.
+void SaveAtEntry()
+{
+    const ScriptManager_G&   script = ScriptMgr();
+    const std::optional<int> slot   = script.GameMgr->GetCurrentSaveSlot();
+    const SavedGame* const   kept   = script.GameMgr->GetKeptProgress();
+    if (slot && kept && script.MissionMgr->IsToldAsStory() && kept->Play.LevelIndex != script.FindLevelIndex(script.CurrentLevel.Get()))
+        script.SaveSlots->SaveImageToSlot(*slot, SavePart::Everything);
 }
 
 }  // namespace
@@ -117,6 +130,7 @@ void GameLogicAgent_G::StartLevel()
     if (gData.SystemDatas->FindGameObj(CompanionObject))
         Companion = game.AddObject(CompanionObject, K_NameCrc("DorvauxAgent"), nullptr, NodeFlag::InQueries, {});
     script.MissionMgr->FinishLevelFade();
+    SaveAtEntry();
     gData.Cons->InterpretLine(Lines::UnMuteSounds());
 }
 

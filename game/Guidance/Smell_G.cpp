@@ -27,6 +27,7 @@
 namespace {
 
 constexpr float FullIntensity = 1.25f;
+constexpr float ShortestSniff = 2.5f;  ///< seconds: so long a tap, too, shows where the trail leads
 constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
 constexpr float Stride        = 0.3f;  ///< so far he goes before his way is searched anew
@@ -214,7 +215,7 @@ void Smell_G::Update(float dt)
 
 void Smell_G::Nose::Update(float dt)
 {
-    Rising &= Intensity < FullIntensity;
+    Rising &= Intensity < FullIntensity || Time < ShortestSniff;
     Intensity += Rising || Sniffing ? dt : -dt;
     if (Intensity <= 0)
         Time = 0;

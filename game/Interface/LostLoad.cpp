@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257;
+constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257, IsWonBack = 1258, IsInBurrow = 1259;
 
 void Tell(int textId)
 {
@@ -32,6 +32,16 @@ void TellOfStolenLoad()
     Tell(IsStolen);
 }
 
+void TellOfWonLoad()
+{
+    Tell(IsWonBack);
+}
+
+void TellOfBurrow()
+{
+    Tell(IsInBurrow);
+}
+
 void TellOfReturnedLoad()
 {
     Tell(IsReturned);
@@ -39,6 +49,6 @@ void TellOfReturnedLoad()
 
 void ForgetLostLoad()
 {
-    for (const int text : { HasFallen, IsStolen, IsReturned })
+    for (const int text : { HasFallen, IsStolen, IsReturned, IsWonBack, IsInBurrow })
         ScriptMgr().Hud->EndInGameText(text, 0);
 }

@@ -6,6 +6,8 @@ class IT_Carrying;
 
 void TellOfFallenLoad(const IT_Carrying& load);  ///< unless nobody can pick it up, or had better not
 void TellOfStolenLoad();
+void TellOfWonLoad();       ///< he has struck the thief who had it
+void TellOfBurrow();        ///< the thief is off with it, and out of his reach
 void TellOfReturnedLoad();  ///< whoever had it has left it there
 /// He has one in his hands.
 void ForgetLostLoad();

@@ -175,10 +175,24 @@ void Teller::KeepHintForLater()
     Texts.pop_back();
 }
 
-void Teller::ShowInGameTextLater(int textId, float seconds)
+void Teller::ShowNews(int textId, float seconds)
 {
     Waiting.push_back(Prepare(textId, seconds, For::Hint));
-    Waiting.back().CanWait = true;
+    Waiting.back().IsNews = true;
+    BeginPart(Waiting.back());
+}
+
+void Teller::DropOldNews(float dt)
+{
+    constexpr float longest = 5;  // seconds: then he has forgotten what it is about
+
+    std::erase_if(Waiting, [&](Text& text) {
+        text.Waited += dt;
+        const bool isOld = text.IsNews && text.Waited > longest;
+        if (isOld)
+            TellAgainIfUnread(text);
+        return isOld;
+    });
 }
 
 void Teller::ShowLesson(int textId)
@@ -234,11 +248,12 @@ bool Teller::HasBeenRead(const Text& text)
     return GetTimeShown(text) >= MostOfText * GetReadingTime(ReadPart(text));
 }
 
-/// A place that tells it once does so again when he comes back.
+/// A place that tells it once does so again when he comes back, and so does the next thing of that kind.
 void Teller::TellAgainIfUnread(const Text& text)
 {
     std::vector<int>& told = ScriptMgr().TextsTold;
-    if (const auto last = std::ranges::find(told, text.Id); text.Purpose == For::Place && !HasBeenRead(text) && last != told.end())
+    if (const auto last = std::ranges::find(told, text.Id);
+        (text.Purpose == For::Place || text.IsNews) && !HasBeenRead(text) && last != told.end())
         told.erase(last);
 }
 
@@ -329,11 +344,12 @@ std::string Teller::GetInGameTextOf(int player) const
 
 void Teller::UpdateTexts(float dt)
 {
+    DropOldNews(dt);
     if (ScriptMgr().Hud->IsHudHidden())
         return DropSeenNotices();
     if (Fade::IsRunning())
         return;
-    if (!Texts.empty() && Texts.back().CanWait && !HasTimeToRead())
+    if (!Texts.empty() && Texts.back().IsNews && !HasTimeToRead())
         KeepHintForLater();
     const bool isDialogDue = AfterMission::Get().IsCardDue() || gData.Cons->GetPendingCommandCount() > 0;
     if (Texts.empty() && !Waiting.empty() && !isDialogDue && HasTimeToRead()) {

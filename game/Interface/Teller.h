@@ -13,8 +13,9 @@ public:
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
-    /// The same for what is as good later: it waits until all else has been told, and he has time to read.
-    void ShowInGameTextLater(int textId, float seconds);
+    /// The same for what he has just found: it waits until all else has been told, and he has time to read. But what has waited too
+    /// long is no news any more: then it is as if it had never been told, and the next one that he finds brings it.
+    void ShowNews(int textId, float seconds);
     /// At once, for it is of what has just happened. What he hasn't read of it comes back when he has time.
     void ShowLesson(int textId);
     /// What he is to do now: no mishap makes him forget it, and unless he has read most of it, it comes back. News that he hasn't
@@ -64,7 +65,8 @@ private:
         float                    TimeLeft = 0;
         float                    Age      = 0;  ///< seconds in which the first part was to be read
         bool                     IsEnding = false;
-        bool                     CanWait  = false;  ///< until no fight needs his eyes
+        bool                     IsNews   = false;  ///< it waits until no fight needs his eyes, but not for long
+        float                    Waited   = 0;      ///< seconds
     };
 
     static Text        Prepare(int textId, float seconds, For purpose, int player = -1);
@@ -75,7 +77,8 @@ private:
     static void        BeginPart(Text& text);
     static bool        Hides(const Text& text, const Text& other);
     bool               IsShown(const Text& text) const;
-    void               KeepHintForLater();            ///< that is shown
+    void               KeepHintForLater();  ///< that is shown
+    void               DropOldNews(float dt);
     const Text*        FindTextOf(int player) const;  ///< null: he reads none
     void               Tell(Text text, bool isAwaited = false);
     void               DropReadPart(const Text& next);

@@ -170,8 +170,11 @@ void TellAboutFirst(const Node_K* kind, const IT_COLLECT_G& item)
     const MissionTemplate_G* const  mission = MissionManager_G::Get().GetTopMission();
     if (!text || (mission && mission->CanBeLeft()))
         return;
-    if (IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
-        ScriptMgr().Hud->ShowInGameTextLater(text->Int(), 0);
+    // Older saved games know what was told by its class.
+    const auto mark =
+        std::ranges::find(ScriptMgr().CollectableMarks, gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, &ClassMark::Class);
+    if ((mark == ScriptMgr().CollectableMarks.end() || !mark->Shown) && IsNewToPlayer(text->Int()))
+        ScriptMgr().Hud->ShowNews(text->Int(), 0);
 }
 
 void EndTellingAboutFirst(const Node_K* volume)

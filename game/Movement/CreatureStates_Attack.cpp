@@ -470,9 +470,13 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
+/// Whoever has run on meanwhile keeps it.
 void CreatureStates_G::StealBroughtObject()
 {
-    if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
+    constexpr float reach = 0.6f;
+
+    IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
+    if (prize && Vec3f::Distance(prize->GetNode()->GetWorldPosition(), Position) < reach) {
         prize->Throw(false, false);
         prize->PickUp(*this);
     }

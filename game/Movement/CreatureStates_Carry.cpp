@@ -157,7 +157,7 @@ bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
     if (condition)
         ThrowCarriedObject(false);
     if (load && (next == State::Impact || next == State::ImpactEnemies || next == State::Punch))
-        TellOfFallenLoad(*load);
+        IsPlayer() ? TellOfFallenLoad(*load) : TellOfWonLoad();
     return LeaveIf(condition, next);
 }
 

@@ -6,6 +6,7 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/LostLoad.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -13,6 +14,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Sounds.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 
 namespace {
@@ -59,12 +61,35 @@ bool IsPrey(const Creatures_G& creature, const Vec3f& trap)
     return Vec3f::Distance(mover->GetPosition(), trap) < (creature.IsEnemy() ? enemyReach : usualReach);
 }
 
+/// For who runs so many times as fast as he.
+float GetSpeedBeside(const CreaturesMove_G& mover, const PlayerMove_G& hero, float times)
+{
+    const float pace = K_MaxFloat(hero.Heading.GetNormXZ(), hero.GetBaseSpeed());
+    return K_MinFloat(times * pace / mover.GetBaseSpeed(), 1);
+}
+
+/// Under the ground, to the one that is farthest from him.
+void SlipAway(CreaturesMove_G& mover, const PlayerMove_G& hero, Node_K& first, CreatureOrder& order)
+{
+    const auto getAway = [&](const Node_K& den) { return Vec3f::Distance(den.GetWorldPosition(), hero.GetPosition()); };
+    for (Node_K* den = &first; den; den = den->NextBrother)
+        if (getAway(*den) > getAway(*order.Node.Get()))
+            order.Node = den;
+    for (const Vec3f& burrow : { mover.GetPosition(), order.Node->GetWorldPosition() }) {
+        mover.TeleportAndHold(burrow);
+        mover.GetEnemy()->PlayDeathEffect();
+    }
+    mover.PlaySound(Sound::Cry);
+    TellOfBurrow();
+}
+
 /// With several it waits in each until the player comes near, and runs on to the next, and from the last to the first.
-/// However fast he is, it keeps ahead of him at first; but it tires.
-void RunToDen(const CreaturesMove_G& mover, Node_K& first, CreatureOrder& order)
+/// However fast he is, it keeps ahead of him at first; but it tires. Whoever gives up the chase loses it.
+void RunToDen(CreaturesMove_G& mover, float dt, Node_K& first, CreatureOrder& order, float& waiting)
 {
     constexpr float denRadius = 0.3f, near = 1;
-    constexpr float fresh = 1.12f, tires = 0.045f, slowest = 0.6f;  // times his speed
+    constexpr float patience = 5, untilHeIsThere = 15;            // seconds
+    constexpr float fresh = 1.2f, tires = 0.03f, slowest = 0.6f;  // times his speed
 
     const PlayerMove_G* const hero = mover.GetHero();
     if (!order.Node)
@@ -73,24 +98,27 @@ void RunToDen(const CreaturesMove_G& mover, Node_K& first, CreatureOrder& order)
     if (first.NextBrother && hero && isThere && Vec3f::Distance(hero->GetPosition(), mover.GetPosition()) < near) {
         order.Node = order.Node->NextBrother ? order.Node->NextBrother : &first;
         ++order.Size;  // dens
+        waiting = 0;
     }
-    if (first.NextBrother && hero) {
-        const float pace = K_MaxFloat(hero->Heading.GetNormXZ(), hero->GetBaseSpeed());
-        order.Speed      = K_MinFloat(K_MaxFloat(fresh - tires * order.Size, slowest) * pace / mover.GetBaseSpeed(), 1);
+    if (first.NextBrother && hero && isThere && order.Size > 0 && (waiting += dt) > patience) {
+        SlipAway(mover, *hero, first, order);
+        waiting = patience - untilHeIsThere;
     }
+    if (first.NextBrother && hero)
+        order.Speed = GetSpeedBeside(mover, *hero, K_MaxFloat(fresh - tires * order.Size, slowest));
     order.Position = order.Node->GetWorldPosition();
     order.Radius   = denRadius;
 }
 
 /// The volume's sons may be dens to run to, or another volume to keep within.
-void FleeWithLoot(const CreaturesMove_G& mover, const DetectVolumeAgent_G& volume, CreatureOrder& order)
+void FleeWithLoot(CreaturesMove_G& mover, float dt, const DetectVolumeAgent_G& volume, CreatureOrder& order, float& waiting)
 {
     constexpr float ladenSpeed = 0.7f;
 
     const Node_K& ground = *volume.GetNode().Get();
     Node_K* const son    = ground.FirstSon;
     if (son && !son->Object)
-        return RunToDen(mover, *son, order);
+        return RunToDen(mover, dt, *son, order, waiting);
     order.Position = ground.GetWorldPosition();
     if (const PlayerMove_G* const hero = mover.GetHero(); hero && volume.IsAnimalInside()) {
         const Vec3f away = FlatDirection(mover.GetPosition() - hero->GetPosition());
@@ -197,8 +225,10 @@ bool OrderQueue::OrderHide(float, CreatureInput&, CreatureOrder&)
 
 /// It runs at what the player has brought into the volume below its anchor. With that it keeps away from him; with
 /// anything else it goes home.
-bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderThief(float dt, CreatureInput& input, CreatureOrder& order)
 {
+    constexpr float faster = 1.5f;
+
     const Enemies_G* const enemy = GoOnPursuing();
     const Node_K* const    home  = Run.AnchorNode.Get();
     if (!enemy || !home)
@@ -207,7 +237,7 @@ bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
     const DetectVolumeAgent_G* const volume = FindDetectVolume(home);
     if (HandleTo<Agent_K> brought; Mover.GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
         if (brought.Get() == Mover.GetCarried()->GetOwner()) {
-            FleeWithLoot(Mover, *volume, order);
+            FleeWithLoot(Mover, dt, *volume, order, Run.Timer);
             if (!Steer(input, order))
                 Mover.FaceHero();
             return false;
@@ -215,6 +245,8 @@ bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
         Mover.ThrowCarriedObject(false);
     }
     if (Vec3f prize; volume && volume->GetBroughtObjectPosition(prize)) {
+        if (const PlayerMove_G* const hero = order.Size > 0 ? Mover.GetHero() : nullptr)  // who has won it back had better run
+            order.Speed = GetSpeedBeside(Mover, *hero, faster);
         RunAt(prize, input, order);
     } else if (Mover.GetCarried()) {
         order.Position = home->GetWorldPosition();

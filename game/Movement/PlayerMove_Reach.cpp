@@ -29,6 +29,8 @@ constexpr float StickAtRest = 0.1f;
 constexpr float Safely      = 0.9f;  ///< of the reach: nobody steers quite straight
 constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
+constexpr size_t StepsToPress = 4;  ///< of a flight that is predicted: a fifth of a second
+
 constexpr float TakesOffRoughly = 0.92f;  ///< towards it: a cosine
 
 /// Whoever comes down on it out of a jump is thrown, whatever he presses.
@@ -206,7 +208,9 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const Vec3f  target = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
     const Vec3f& stick  = GetState() == State::PoleJump ? Jump.Dir : MoveVector;  // off a pole he flies straight on
     const Flight flight = flies ? PredictFlight(stick) : PredictJumpTo(target);
-    return ComesNear(flight, target, grip, GetHeight()) ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
+    // In the air he needs time to read it, and to press: what he is just passing is told no more.
+    const std::span still = std::span(flight).subspan(flies ? StepsToPress : 0, flies ? FlightSteps - StepsToPress : flight.size());
+    return ComesNear(still, target, grip, GetHeight()) ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }
 
 /// A lever, a sign or a save stone whose label names the action button takes its press: nothing else comes of it.

@@ -180,7 +180,13 @@ Shape MakeFlag(const Vec3f& color, float below)
     Shape flag;
     flag.Use("TIMBER", 0.3f).At({ 0, -below, 0 }).Cylinder(0.009f, 0.006f, below + height + 0.02f, 6).At({});
     flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
-    flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
+    const size_t pole = flag.Mesh.Vertices.size();
+    flag.At({}, K_Pi / 5).Sheet(12, 4, { 1, 1 }, cloth).Sheet(12, 4, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
+    // Its folds lie in the shade, and a hem runs along its end.
+    for (writer::MeshVertex& vertex : std::span(flag.Mesh.Vertices).subspan(pole)) {
+        const float along = vertex.Position.GetNormXZ() / length, light = along > 0.93f ? 0.6f : 0.86f + 0.14f * std::cos(14 * along);
+        vertex.Color = { light * color.x, light * color.y, light * color.z, 1 };
+    }
     flag.Mesh.IsSolid = false;
     return flag;
 }

@@ -106,7 +106,7 @@ Figure MakeLilyPad()
 {
     constexpr Vec3f top{ 0, Seat, 0 };
     constexpr float radius = LilyPadRadius, rim = 0.02f;
-    constexpr Vec3f green{ 0.2f, 0.44f, 0.15f }, vein{ 0.32f, 0.56f, 0.2f }, red{ 0.5f, 0.22f, 0.2f };
+    constexpr Vec3f green{ 0.2f, 0.44f, 0.15f }, vein{ 0.46f, 0.7f, 0.27f }, dark{ 0.12f, 0.32f, 0.13f }, red{ 0.5f, 0.22f, 0.2f };
     constexpr int   veins = 9;
 
     Figure figure = MakeRig({}, top);
@@ -116,7 +116,9 @@ Figure MakeLilyPad()
     clay.Hollow(top + K_ForwardAxis * radius, { 0.022f, 0.1f, 0.09f });
     for (int i = 0; i < veins; ++i) {
         const float turn = 2 * K_Pi * (static_cast<float>(i) + 0.5f) / veins;
-        clay.Spot(top + Around(turn, radius / 2), { 0.012f, 0.03f, 0.012f }, vein, 0.6f);
+        for (const float out : { 0.2f, 0.35f, 0.5f, 0.65f, 0.8f })
+            clay.Spot(top + Around(turn, out * radius), { 0.013f, 0.03f, 0.013f }, vein, 0.9f);
+        clay.Spot(top + Around(turn + K_Pi / veins, 0.7f * radius), { 0.022f, 0.03f, 0.022f }, dark, 0.5f);
     }
     Dress(figure, clay, 0.014f);
     AddSpringMoves(figure, Sink, 0.12f, -0.02f, 0.03f);

@@ -12,8 +12,8 @@ namespace {
 
 // Seconds, as all times here.
 constexpr float Hears    = 5.1f;  // the bird
-constexpr float Rises    = 7.6f;
-constexpr float Duration = 14;
+constexpr float Rises    = 6.4f;
+constexpr float Duration = 12.2f;
 
 enum : int { WagonIsGone = 1500, BeaconIsDark, PakoWillLightIt };
 
@@ -65,11 +65,11 @@ PoseTrack Play()
     PoseTrack track;
     track.At(0, Looks(0.35f, 0.15f, 0.7f)).At(2, Looks(0.40f, 0.25f, 0.8f)).At(3, Looks(0.25f, -0.30f, 0.6f));
     track.At(Hears, Looks(0.30f, -0.35f, 0.7f)).At(Hears + 0.25f, Looks(0.05f, -0.30f, -0.25f));
-    track.At(Hears + 0.8f, Looks(-0.62f, -0.22f, 0.10f)).At(Hears + 1.6f, Looks(-0.66f, 0.20f, 0.05f));
-    track.At(Rises - 0.3f, Looks(-0.6f, 0.25f, 0));
-    track.At(Rises, Looks(0.12f, 0, 0.05f)).At(Rises + 0.4f, Squatting()).At(Rises + 0.8f, Upright(-0.1f, 0, 0, 0.2f));
-    track.At(9.6f, Upright(0.08f, 0.2f, 0, 0)).At(10.1f, Upright(-0.05f, camera, 0, 0.15f)).At(10.8f, Upright(0.05f, camera, 0, 0.25f));
-    track.At(11.1f, cheer).At(11.9f, cheer).At(12.5f, Upright(-0.1f, camera, 0.22f, 0)).At(13.4f, Upright(-0.08f, camera, 0.2f, 0.05f));
+    track.At(Hears + 0.6f, Looks(-0.62f, -0.22f, 0.10f)).At(Hears + 0.9f, Looks(-0.66f, 0.20f, 0.05f));
+    track.At(Rises - 0.2f, Looks(-0.6f, 0.25f, 0));
+    track.At(Rises, Looks(0.12f, 0, 0.05f)).At(Rises + 0.35f, Squatting()).At(Rises + 0.75f, Upright(-0.1f, 0, 0, 0.2f));
+    track.At(7.8f, Upright(0.08f, 0.2f, 0, 0)).At(8.3f, Upright(-0.05f, camera, 0, 0.15f)).At(9, Upright(0.05f, camera, 0, 0.25f));
+    track.At(9.3f, cheer).At(10.1f, cheer).At(10.7f, Upright(-0.1f, camera, 0.22f, 0)).At(11.6f, Upright(-0.08f, camera, 0.2f, 0.05f));
     return track.At(Duration, Standing());
 }
 
@@ -81,7 +81,7 @@ writer::Animation Record()
         pose.Chest.x -= 0.030f * breath;
         pose.Head.x += 0.022f * breath;
         pose.TailSide += 0.25f * std::sin(time * 1.3f);
-        for (const float blink : { 0.8f, 2.7f, 5.2f, 7.4f, 9.9f, 12.6f, 12.85f })
+        for (const float blink : { 0.8f, 2.7f, 5.2f, 7.4f, 9.9f, 10.8f, 11.05f })
             pose.Blink += Bump(blink, 0.09f, time);
         return pose;
     });
@@ -101,9 +101,9 @@ void AddPondScene(Level& yard)
     scene.Shot({ at(2.2f, 1.3f, 0.75f), at(0, 0, 0.3f) }, { at(0.75f, 0.65f, 0.22f), at(0, 0, 0.13f) }, 4.8f).FadeIn();
     scene.Wait(0.5f).Say(WagonIsGone, 4);
 
-    // Past his ears, over the pond: there it is.
+    // Past his ears, over the pond: there it is. The line goes on over his face.
     scene.Shot({ at(-0.6f, 0.2f, 0.22f), at(1, 0.08f, 0.36f) }, { at(-0.52f, 0.17f, 0.22f), at(1, 0.05f, 0.4f) }, 4.8f);
-    scene.Wait(0.2f).Sound(MakeBirdCall(), 0.7f).Wait(0.4f).Say(BeaconIsDark, 4.2f);
+    scene.Wait(0.2f).Sound(MakeBirdCall(), 0.7f).Wait(0.4f).SayOver(BeaconIsDark, 3.5f).Wait(2.4f);
 
     scene.Shot({ at(0.40f, 0.32f, 0.17f), at(0, 0, 0.11f) }, { at(0.31f, 0.24f, 0.16f), at(0, 0, 0.12f) }, 4);
     scene.Wait(1.2f).Sound(MakeSqueak()).Say(PakoWillLightIt, 3.1f);

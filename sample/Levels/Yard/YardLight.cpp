@@ -20,6 +20,9 @@ void LightYard(Level& yard)
                            { ring, { 0.20f, 0.35f, 0.30f, 0.10f }, 0.04f, 0.62f },
                            { ring, { 0.25f, 0.25f, 0.45f, 0.08f }, 0.12f, 0.85f },
                        } });
+    // Of the fire in the barn, through its gate.
+    PutLight(yard, OnGround(HalfYard + 2.3f, BarnLane) + K_UpAxis * 0.3f,
+             { .Color = { 0.7f, 0.38f, 0.12f }, .FadeStart = 0.4f, .Range = 1.2f });
     PutLight(yard, lamp + Vec3f{ 0, 1.25f, 0 }, { .Color = { 0.3f, 0.2f, 0.08f }, .FadeStart = 0.3f, .Range = 1.7f });
     yard.Put("LAMP_GLARE", lamp + Vec3f{ 0, 1.27f, 0 }, K_Pi);
 }

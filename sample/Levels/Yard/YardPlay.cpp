@@ -261,6 +261,23 @@ void PutBreakfast(Level& yard)
 
 constexpr char TheftScene[] = "WICKSEEN";
 
+/// A hole in the lawn, with the soil that was thrown out all around.
+Shape MakeBurrow()
+{
+    constexpr float rim = 0.15f, hole = 0.55f, heap = 0.05f, bottom = 0.03f, sunk = -0.01f;  // the second: a share of the first
+
+    Shape burrow;
+    burrow.Use("EARTH").Tint({ 0.45f, 0.31f, 0.2f }, 0.7f).Sheet(20, 8, { 1, 1 }, [](float u, float v) {
+        const float around = 2 * K_Pi * u, reach = rim * v * (1 + 0.08f * std::sin(3 * around) + 0.05f * std::sin(7 * around));
+        const float height = v < hole ? bottom : std::lerp(sunk, heap, std::sin(K_Pi * (v - hole) / (1 - hole)));
+        return Vec3f{ -reach * std::sin(around), height, reach * std::cos(around) };
+    });
+    for (writer::MeshVertex& vertex : burrow.Mesh.Vertices)
+        if (vertex.Position.GetNormXZ() < hole * rim)
+            vertex.Color = { 0.05f, 0.03f, 0.02f, 1 };
+    return Unsolid(burrow);
+}
+
 /// The thief is quicker than he who has just caught sight of it: from behind the tree, and off along the shore.
 void AddTheft(Level& yard, const Vec3f& wick)
 {
@@ -317,15 +334,18 @@ void PutStory(Level& yard)
                                  { .Number  = 2,
                                    .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, TheftScene } },
                                    .Text    = FetchWick,
-                                   .IsPart  = true })
+                                   .IsPart  = true,
+                                   .Beyond  = MakeRoundBoxes(0.5f) })  // also for who runs close past it
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
     // Out of reach of who comes flying over the pond, along its shore, right through the ducks and the hens, and back.
     std::vector<Vec3f> dens;
-    for (const auto& [x, z] : StoatsWay)
+    for (const auto& [x, z] : StoatsWay) {
         dens.push_back(OnGround(x, z) - Below);
+        ShowWhile(yard.Build(MakeBurrow(), OnGround(x, z)), "M_RUNNING " + fetch->OwnName);
+    }
     PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens)
-        .Define("DONTSAVE;FORCED;SPEED 2.5;PUNCH_IMPACT 1;TT " + std::to_string(AboutStoat));
+        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 1.2;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");

@@ -225,7 +225,7 @@ namespace {
 
 constexpr float BarnDoorHalf = 0.45f, BarnDoorHeight = 1, BarnDoorDepth = 1.3f;
 
-/// What one sees through the open door: boards, and straw on the floor, that get lost in the dark.
+/// What one sees through the open door: boards, straw and hay, and at the far end the daylight of a hatch, and the glow of a fire.
 Shape MakeBarnPassage()
 {
     constexpr float hair = 0.01f, half = BarnDoorHalf - hair;
@@ -236,11 +236,32 @@ Shape MakeBarnPassage()
     passage.Quad(a, a + up, a + up + in, a + in).Quad(a + across, a + across + in, a + across + in + up, a + across + up);
     passage.Quad(a + up, a + up + across, a + up + across + in, a + up + in)
         .Quad(a + in, a + in + up, a + in + up + across, a + in + across);
-    passage.Use("PLASTER", 0.5f).Tint({ 0.8f, 0.62f, 0.3f }, 0.8f).Quad(a, a + in, a + in + across, a + across);
     for (writer::MeshVertex& vertex : passage.Mesh.Vertices)
-        if (vertex.Position.z > 0)
-            vertex.Color = { 0.02f, 0.01f, 0.01f, 0.97f };
-    return passage;
+        if (vertex.Position.z > 0)  // the higher, the darker
+            vertex.Color = vertex.Position.y > BarnDoorHeight / 2 ? Vec4f{ 0.2f, 0.1f, 0.05f, 0.75f } : Vec4f{ 0.8f, 0.42f, 0.16f, 0.6f };
+    passage.Use("PLASTER", 0.5f).Tint({ 0.85f, 0.64f, 0.3f }, 0.8f).Quad(a, a + in, a + in + across, a + across);
+
+    constexpr Vec3f bale{ 0.3f, 0.19f, 0.24f };
+    for (const Vec3f& place : { Vec3f{ -0.43f, 0, 0.6f },
+                                { -0.42f, 0, 0.92f },
+                                { -0.41f, bale.y, 0.85f },
+                                { 0.13f, 0, 0.75f },
+                                { 0.12f, 0, 1.03f },
+                                { 0.14f, bale.y, 0.98f },
+                                { 0.13f, 2 * bale.y, 1.04f } }) {
+        passage.Use("PLASTER", 0.12f).Tint({ 0.86f, 0.66f, 0.28f }, 0.85f).Box(place, place + bale);
+        for (const float band : { 0.25f, 0.72f })
+            passage.Use("PAINT")
+                .Tint({ 0.5f, 0.34f, 0.14f }, 1)
+                .Box(place + Vec3f{ band * bale.x, 0, -0.004f }, place + Vec3f{ band * bale.x + 0.012f, bale.y + 0.004f, bale.z });
+    }
+    constexpr float end = BarnDoorDepth - 0.02f;
+    passage.Use("GLOW").Tint({ 1, 0.9f, 0.62f }, 1).Box({ -0.2f, 0.6f, end }, { 0.06f, 0.86f, BarnDoorDepth });
+    passage.Use("TIMBER")
+        .Tint({}, 0)
+        .Box({ -0.08f, 0.6f, end - 0.01f }, { -0.06f, 0.86f, end })
+        .Box({ -0.2f, 0.72f, end - 0.01f }, { 0.06f, 0.74f, end });
+    return passage.Use("GLOW").Tint({ 1, 0.5f, 0.12f }, 1).At({ -0.02f, 0, end - 0.08f }).Cylinder(0.055f, 0.004f, 0.17f, 9).At({});
 }
 
 }  // namespace

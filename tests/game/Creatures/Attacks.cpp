@@ -430,7 +430,7 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     const auto reads = [](const char* words) { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; };
     EXPECT_TRUE(reads("Stolen"));
     Language_K::AddText(900, "Stars buy games");
-    ScriptMgr().Hud->ShowInGameTextLater(900, 0);
+    ScriptMgr().Hud->ShowNews(900, 0);
 
     Strike(pilot, "STOAT");
     pilot.Wait(0.1f);
@@ -438,8 +438,7 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     Beat(pilot, "STOAT");
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
     pilot.Until(
-        "read where it is", [&] { return reads("lies on the ground"); }, 5,
-        [&] { EXPECT_FALSE(reads("Stars")) << "he has no time for it"; });
+        "read where it is", [&] { return reads("has dropped it"); }, 5, [&] { EXPECT_FALSE(reads("Stars")) << "he has no time for it"; });
     PickUp(pilot, "IT_SACK");
     pilot.Wait(1);
     EXPECT_TRUE(reads("Stars"));

@@ -361,6 +361,8 @@ TEST(Nose, TintsTheViewWithoutATargetOnlyForAsLongAsHeSniffedAndEndsWithAPause)
     pilot.Wait(0.2f);
     EXPECT_FALSE(IsViewBlue()) << "who runs on sees where he goes";
     pilot.Wait(1);
+    EXPECT_NEAR(Smells().GetTint(), 1, 0.1f) << "nor is it gone at once";
+    pilot.Wait(1.2f);
     EXPECT_GT(Smells().GetTint(), 0);
     pilot.Wait(0.2f);
     EXPECT_EQ(Smells().GetTint(), 0);

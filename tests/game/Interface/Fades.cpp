@@ -179,7 +179,7 @@ TEST_F(Hud, ATextThatHeHasLeftIsStillBeingToldUntilMostOfItCanBeRead)
 TEST_F(Hud, ATextThatCanWaitMakesRoomOnlyBetweenItsParts)
 {
     Language_K::AddText(900, "The round map shows the way to the next one*And so does his nose");
-    Screen.ShowInGameTextLater(900, 1);
+    Screen.ShowNews(900, 1);
     Player.Wait(1.6f);
     EXPECT_TRUE(Screen.IsBeingTold());
     Player.Until(
@@ -191,7 +191,7 @@ TEST_F(Hud, AHintThatWasPushedOutComesBackUnlessThereWasTimeToReadIt)
 {
     Language_K::AddText(900, "A golden plum! It is worth a point, like a star");
     for (const float shown : { 0.6f, 3.0f }) {
-        Screen.ShowInGameTextLater(900, 1);
+        Screen.ShowNews(900, 1);
         Player.Wait(shown);
         Screen.ShowNotice(TextId::Saved, 1);
         Player.Wait(0.3f);
@@ -222,7 +222,7 @@ TEST_F(Hud, WhatWaitsBelowANoticeIsStillToldWhenThatIsKept)
     Language_K::AddText(900, "It lies on the ground");
     Screen.ShowNotice(TextId::Saved, 1);
     Player.Wait(0.1f);
-    Screen.ShowInGameTextLater(900, 1);
+    Screen.ShowNews(900, 1);
     Screen.ShowNotice(TextId::Saved, 1);  // as every frame, while its reason lasts
     EXPECT_EQ(Screen.GetInGameText(), "Saved");
     Player.Until(
@@ -234,7 +234,7 @@ TEST_F(Hud, WhatWaitsBelowANoticeIsToldAfterTheFilmThatEndsIt)
     Language_K::AddText(900, "It lies on the ground");
     Screen.ShowNotice(TextId::Saved, 3);
     Player.Wait(0.1f);
-    Screen.ShowInGameTextLater(900, 1);
+    Screen.ShowNews(900, 1);
     Fade::OpenBands(0);
     Player.Wait(0.5f);
     Fade::CloseBands(0);
@@ -250,7 +250,7 @@ TEST_F(Hud, AfterAFallHeIsToldWhyAndNothingMoreAboutWhereHeWas)
     Player.Wait(0.3f);
     Screen.ShowNotice(TextId::Saved, 1);
     Player.Wait(0.3f);
-    Screen.ShowInGameTextLater(901, 1);
+    Screen.ShowNews(901, 1);
     Screen.DropSeenHints();
     EXPECT_EQ(Screen.GetInGameText(), "Saved");
     Player.Wait(2);

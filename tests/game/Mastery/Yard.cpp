@@ -3,6 +3,7 @@
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "game/Movement/Pushing.h"
@@ -140,4 +141,41 @@ TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
             EXPECT_GT(pilot.GetDistanceTo(shore), slides) << shore.x << ", " << shore.z << " to " << side;
         }
     EXPECT_TRUE(pilot.GetMover().GetLoad());
+}
+
+TEST(Yard, HasAStoatThatComesAfterTheWickAndRobsWhoStandsThereWithItJustOnce)
+{
+    Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+    WickHome().Begin(pilot);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+    const auto             winIt = [&, bring = BringWick()] {
+        pilot.Until(
+                        "win it back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 30, [&] { bring(pilot); });
+        pilot.GetPad().Rest();
+    };
+    winIt();
+    pilot.Until(
+        "be robbed again", [&] { return stoat.GetCarried() != nullptr; }, 6);
+    winIt();
+    pilot.Until(
+        "be rid of it", [&] { return !FindCreature(pilot, "STOAT"); }, 6);
+    EXPECT_TRUE(pilot.GetMover().GetLoad());
+}
+
+TEST(Yard, HasAStoatThatSlipsDownItsBurrowFromWhoGivesUpTheChase)
+{
+    Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+    WickHome().Begin(pilot);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+    pilot.Until(
+        "set it running", [&] { return pilot.GetDistanceTo(stoat.GetPosition()) < 1; }, 20, [&] { pilot.SteerTo(stoat.GetPosition()); });
+    pilot.GetPad().Rest();
+    pilot.Until(
+        "see it at the other end", [&] { return pilot.GetDistanceTo(stoat.GetPosition()) > HalfYard; }, 12);
+    EXPECT_TRUE(stoat.GetCarried());
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("burrow"));
+
+    const Vec3f there = stoat.GetPosition();
+    pilot.Wait(8);
+    EXPECT_LT(Vec3f::Distance(stoat.GetPosition(), there), 0.5f) << "it lets him come";
 }

@@ -253,6 +253,25 @@ TEST(Mission_Collect, LetsHimReadASignBeforeItTellsWhatAStarIsGoodFor)
     EXPECT_THAT(getText(), testing::HasSubstr("A star!"));
 }
 
+TEST(Mission_Collect, TellsWhatAStarIsGoodForSoonOrOnlyAtTheNextOne)
+{
+    const auto getText = [] { return ScriptMgr().Hud->GetInGameText(); };
+
+    Lawn lawn;
+    PutStarHunt(lawn, { First, Last, { -4, 0, -4 } });
+    Pilot pilot(lawn);
+    WaitForControl(pilot);
+    Language_K::AddText(900, "The hen has lost her chicks.");
+    ScriptMgr().Hud->ShowInGameText(900, 12);
+    Follow(pilot, { First });
+    pilot.Until(
+        "have read it", [&] { return getText().empty(); }, 15);
+    pilot.Wait(1);
+    EXPECT_EQ(getText(), "") << "that was long ago";
+    Follow(pilot, { Last });
+    EXPECT_THAT(getText(), testing::HasSubstr("A star!"));
+}
+
 TEST(Mission_Goto, CountsACairnOnce)
 {
     Lawn lawn;

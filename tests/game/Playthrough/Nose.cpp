@@ -478,6 +478,7 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
     WaitForControl(pilot, 60);
     for (const Vec2f& place : { Vec2f{ 3.3f, -3.83f }, { 3.6f, -3.83f }, { 3.85f, -3.83f }, { 4, -4.9f } }) {
         SCOPED_TRACE(place.x);
+        pilot.Wait(1);  // until the last trail has faded
         pilot.GetMover().TeleportOriented({ place.x, sheepwash::Tops, place.y }, {});
         pilot.GetHero().ResetCamera();
         pilot.Wait(0.5f);

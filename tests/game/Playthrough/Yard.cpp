@@ -84,13 +84,12 @@ void FindWick(Pilot& pilot)
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
     AskTheWay(pilot, "IT_WICK", "Run after the stoat");
     pilot.TakePicture("yard-5-stoat");
-    const Vec3f       flag  = OnGround(WickGoal.x, WickGoal.y);
     const Task::Skill bring = WickHome().Learn();
     pilot.Until(
         "win the wick back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 60, [&] { bring(pilot); });
     pilot.TakePicture("yard-6-wick");
-    SniffOut(pilot, flag, "yellow flag by the steps");
-    WinMission(pilot, "MISSION_CONTAINER1", { flag });
+    pilot.Until(
+        "bring it home, whoever is after it", [] { return IsWon("MISSION_CONTAINER1"); }, 60, [&] { bring(pilot); });
     EXPECT_TRUE(pilot.GetMover().GetLoad()) << "he holds it up";
     WatchWhatFollows(pilot, "BARNOPEN");
     EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
