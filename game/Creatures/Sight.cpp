@@ -61,8 +61,8 @@ bool IsLeftInPeace(const PlayerMove_G& player)
 
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
-    if (!hunt)
-        return false;
+    if (!match || !hunt)
+        return match != nullptr;  // it is over, and they cheer
     return player.GetState() == State::SmelloSearch || player.PeaceTime > 0 || match->GetLead(player.GetPlayerIndex()) <= 0 || hunt->IsWon()
         || match->CountPoints() < atFirst || hunt->GetElapsed() > match->LongestFight;
 }

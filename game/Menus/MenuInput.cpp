@@ -18,6 +18,8 @@ constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 // Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
 // only hold a key, have stopped.
 constexpr float LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f, LongRestOfEach = 2;  // seconds
+// Whoever has won, and by how much, is read first.
+constexpr float TimeForResult = 4;
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
@@ -91,7 +93,8 @@ void MenuInput::AwaitLongRest()
 {
     Rest = RestsAlone ? LongRestOfEach : LongRestTime;
     for (Hands& hands : Players)
-        hands.Surprise = std::max(hands.Surprise, Rest);  // also for who only waited for the next thing to jump over
+        hands.Surprise =
+            std::max(hands.Surprise, RestsAlone ? TimeForResult : Rest);  // also for who only waited for the next thing to jump over
 }
 
 void MenuInput::ForgetPresses()

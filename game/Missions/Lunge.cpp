@@ -53,7 +53,9 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
     const Vec3f      lead  = place - body.Father->GetWorldPosition();
     const bool       flees = mover.GetVelocity().DotProduct(ahead) > Fleeing && lead.DotProduct(ahead) > 0;
 
+    Follow(*body.Father, dt);
     if (Side == 0) {
+        Place(body, place, ahead);
         Rest -= dt;
         if (Rest > 0 || !flees || lead.GetNorm() > FarBehind)
             return;
@@ -74,7 +76,20 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
     }
     Place(body, place, ahead);
     if (Time >= IsBack)
-        BreakOff(body);
+        Side = Time = 0;
+}
+
+void Lunge::Follow(const Node_K& father, float dt)
+{
+    constexpr float leap = 0.5f, speed = 5;  // a distance, and how fast the body makes good for it
+
+    const Vec3f now  = father.GetWorldPosition();
+    const Vec3f step = Home ? *Home - now : K_ZeroVector;
+    Home             = now;
+    if (step.GetNorm() > leap)
+        Behind += step;
+    const float left = Behind.GetNorm();
+    Behind *= K_MaxFloat(left - speed * dt, 0) * K_InverseOrZero(left);
 }
 
 void Lunge::Begin(float side, float lead)
@@ -101,7 +116,7 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
     const Vec3f   beside  = prey + ahead * Reach + K_UpAxis.Cross(ahead) * (Side * Aside);
     const Quat    inwards = Quat::SetAxisAngle(-Side * Inwards, K_UpAxis) * Quat::FromTo(K_ForwardAxis, ahead);
     const Vec3f   over    = K_UpAxis * (Above * 4 * share * (1 - share));
-    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition(), beside, share) + over,
+    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition() + Behind, beside, share) + over,
                                   Quat::Slerp(father.WorldRot, inwards, share));
     body.UpdateTransform();
 }
@@ -122,8 +137,9 @@ void Lunge::Peck(Node_K& body, Player_G& prey, float dt)
 
 void Lunge::BreakOff(Node_K& body)
 {
-    Side = 0;
-    Time = 0;
+    Side = Time = 0;
+    Home.reset();
+    Behind = {};
     body.SetPosition({});
     body.SetRotation({});
     body.InvalidateTransform();

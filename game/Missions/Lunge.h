@@ -2,12 +2,14 @@
 
 #include "Base/Maths_K.h"
 
+#include <optional>
+
 class Node_K;
 class Player_G;
 
 /// Who runs away looks ahead, and his pursuer is behind his back. So every few moments the pursuer's body comes up beside him, snaps
 /// with a cry, and falls back: the farther ahead, and the sooner again, the nearer it is; and not at all while it is far behind.
-/// That way it catches nobody, and its father, who does, stays behind.
+/// That way it catches nobody, and its father, who does, stays behind. Where that leaps, from stage to stage, its body runs there.
 class Lunge {
 public:
     static constexpr float FarBehind = 2.3f;  ///< from there it doesn't
@@ -16,10 +18,11 @@ public:
     void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);
     /// At who is caught: blow after blow, for as long as that is seen.
     void Peck(Node_K& body, Player_G& prey, float dt);
-    /// The body is where its father is.
+    /// The body is where its father is, at once.
     void BreakOff(Node_K& body);
 
 private:
+    void Follow(const Node_K& father, float dt);
     void Begin(float side, float lead);
     void Snap(const Node_K& body, Player_G& prey) const;
     void Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const;
@@ -28,4 +31,7 @@ private:
     float Time  = 0;  ///< seconds since this one began
     float Reach = 0;  ///< how far ahead of his prey it snaps
     float Side  = 0;  ///< 1 or -1; 0 between two lunges
+
+    std::optional<Vec3f> Home;    ///< of its father, a moment ago
+    Vec3f                Behind;  ///< so far from there it still is
 };

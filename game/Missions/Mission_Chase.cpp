@@ -188,7 +188,7 @@ void Mission_Chase::Setup(bool restart)
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
-    SteeringDelay                      = 0;
+    SteeringDelay = DawdledFor = 0;
     BetweenStages = RunsHimDown = HasSetOff = false;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
@@ -273,7 +273,7 @@ void Mission_Chase::StartScene()
 void Mission_Chase::Update(float dt, bool paused)
 {
     MissionTemplate_G::Update(dt, paused);
-    if (WaitsForScene)
+    if (WaitsForScene && !RunsHimDown)
         WaitForScene(dt);
     if (!FirstFadeDone && IsQueueIdle()) {
         FirstFadeDone = true;
@@ -326,10 +326,12 @@ void Mission_Chase::Steer(float dt)
     // While its body lunges at him he sees it beside him, and his bar shrinks, too.
     const float seen = body ? std::min(distance, Vec3f::Distance(body->GetWorldPosition(), hero->GetPosition())) : distance;
     ShowLead(std::lerp(Reach, (distance + seen) / 2, ahead), dt);
+    // Nor does a line between two stages save who stands on it.
+    const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && lead < Reach);
+    if (isCaught && !playsItself && !isOutOfPlay)
+        return HaltPursuer();
     if (SteeringDelay > 0)
         return;
-    if (!playsItself && !isOutOfPlay && (lead < Reach || Dawdles(*hero, toHero, dt)))
-        return HaltPursuer();
 
     SetOffAnew(dt);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
@@ -354,16 +356,16 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
         hero.ChangeState(State::Jump);
 }
 
-/// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round.
+/// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round for a while.
 bool Mission_Chase::Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt)
 {
-    constexpr float patience = 0.6f;                 // seconds
-    constexpr float wish = 0.2f, turnsBack = -0.6f;  // of the stick, and a cosine
+    constexpr float patience = 0.6f, looksRound = 3.5f;  // seconds
+    constexpr float wish = 0.2f, turnsBack = -0.6f;      // of the stick, and a cosine
 
     const bool flees = hero.RawStick.GetNormXZ() > wish && FlatDirection(hero.RawStick).DotProduct(FlatDirection(away)) > turnsBack;
     HasSetOff |= flees;
-    DawdledFor = HasSetOff && !flees && hero.IsLanded() ? DawdledFor + dt : 0;
-    return DawdledFor > patience;
+    DawdledFor = flees ? 0 : DawdledFor + (hero.IsLanded() ? dt : 0);
+    return DawdledFor > (HasSetOff ? patience : looksRound);
 }
 
 /// Nobody is safe because the first stage's cut-scene has come to a stop: it begins once more.
@@ -390,12 +392,14 @@ void Mission_Chase::KeepShadeOnGround() const
     shade->UpdateTransform();
 }
 
-/// It leaves the way that its cut-scene leads it.
+/// It leaves the way that its cut-scene leads it, and goes on from where its body is seen.
 void Mission_Chase::HaltPursuer()
 {
-    const std::optional<Posture> here = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
+    const Node_K* const          seen = GetPursuer();
+    const std::optional<Posture> here = seen ? std::optional(Posture::Of(*seen)) : std::nullopt;
     if (IsCutscenePlaying())
         StopScene(StageScene);  // leads it to the stage's end
+    WaitsForScene &= LastLeftVolume.IsNull();
     PlaceKillMarker(here);
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
@@ -534,6 +538,7 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
     RunsHimDown = HasSetOff = false;
+    DawdledFor              = 0;
     LastLeftVolume          = {};
     ShowLead(FullLead, AtOnce);
 }

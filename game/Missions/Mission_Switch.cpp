@@ -176,7 +176,7 @@ void Mission_Switch::Setup(bool restart)
     LightLamps(nullptr);
     IsInside = HasFeinted = false;
     Prey                  = -1;
-    LastAlarm             = nullptr;
+    BoutsWon              = 0;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const
@@ -341,7 +341,7 @@ bool Mission_Switch::IsDoneInEndVolume(const CreaturesMove_G& player) const
 bool Mission_Switch::MayUseLoad() const
 {
     constexpr float seconds = 0.8f;
-    return GetWantedLoad() && Peace > seconds && !FindFoe();
+    return GetWantedLoad() && Peace > seconds && !FindFoe() && BoutsWon == CountBouts();
 }
 
 /// What the player carries, when the goal asks for that.

@@ -12,10 +12,11 @@ class IT_Carrying;
 /// charges, once, when the way is open. What he brings past
 /// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
-/// With SHOWSWAY his view turns to where he goes on instead, and it begins until he has beaten off who comes.
-/// What a son GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with two
-/// animations is a foe, beaten off by who swings it in time, which the first one shows: he sees the button while that would be in time,
-/// and TEXTMISSED tells who has swung it too soon. While such a foe comes, nobody gets to use what he brings.
+/// With SHOWSWAY his view turns to where he goes on instead, and it is a bout: it begins until he has beaten off who comes, and the next
+/// one after it. Nobody uses what he brings before he has won them all. What a son GUST then touches in his hands lies where its own son
+/// is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time, which
+/// the first one shows: he sees the button while that would be in time, and TEXTMISSED tells who has swung it too soon. While such a foe
+/// comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -92,6 +93,7 @@ private:
     void               LightLamps(const CreaturesMove_G* bearer);
     void               DropSpent(CreaturesMove_G& bearer) const;
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
+    int                CountBouts() const;
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     void               Feint(CreaturesMove_G& enemy);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
@@ -114,8 +116,8 @@ private:
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
-    const Node_K*        LastAlarm  = nullptr;
-    bool                 IsBeaten   = false;  ///< the foe, since that one
+    int                  BoutsWon   = 0;
+    bool                 IsInBout   = false;  ///< since the last alarm, until he has beaten off who comes
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr float SwingReach = 0.7f;  // of what burns in his paws, at a foe
+constexpr float SwingReach = 0.55f;  // of what burns in his paws, at a foe
 
 bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
 {
@@ -54,6 +54,11 @@ CreaturesMove_G* GetMoverOf(const Agent_K* enemy)
 bool AreAnimsRunning(const CollisionVol_K& volume)
 {
     return std::ranges::any_of(volume.Anims, [](const auto& anim) { return anim && anim->IsRunning(); });
+}
+
+bool IsBout(const Node_K& alarm)
+{
+    return GetAgentDefine(&alarm, "SHOWSWAY").has_value();
 }
 
 }  // namespace
@@ -91,8 +96,9 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         if (isFoe) {
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? 0 : 1]->Start();
-            Peace    = 0;
-            IsBeaten = isHarmless;
+            Peace = 0;
+            if (isHarmless)
+                BoutsWon += std::exchange(IsInBout, false);
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
             WarnsIn = -1;
         }
@@ -151,24 +157,31 @@ void Mission_Switch::LightLamps(const CreaturesMove_G* bearer)
     }
 }
 
+int Mission_Switch::CountBouts() const
+{
+    int bouts = 0;
+    for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i)
+        bouts += IsBout(*alarm);
+    return bouts;
+}
+
 void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
 {
     constexpr float seconds = 4;
 
     if (WarnsIn >= 0 && (WarnsIn -= dt) < 0)
         ScriptMgr().Hud->ShowNotice(WarningText, seconds);
-    for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
+    for (int i = 0, bout = 0; const Node_K *const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
-        const bool  shows  = GetAgentDefine(alarm, "SHOWSWAY").has_value();
-        const bool  isDue  = shows ? LastAlarm != alarm || !IsBeaten : peace == 0 || IsSeenBeyond(*alarm, bearer);
+        const bool  isBout = IsBout(*alarm);
+        const bool  isDue  = isBout ? bout++ == BoutsWon : peace == 0 || IsSeenBeyond(*alarm, bearer);
         if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace)
             continue;
         volume.StartAnims();
-        LastAlarm = alarm;
-        IsBeaten  = false;
-        if (shows)
+        if (isBout && BoutsWon == 0)
             ShowHeroHisWay();
+        IsInBout = isBout;
         if (peace > 0)
             Peace = 0;
         if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {

@@ -461,24 +461,22 @@ Spot PutFinish(Spot mission, const Places& way)
 
 void PutArrows(Spot mission, const Places& way)
 {
-    constexpr float apart = 0.7f, half = 0.13f, length = 0.12f, thin = 0.01f, broad = 0.02f, above = 0.005f;
+    // Long, and drawn in one piece: from a mouse's height all that lies on the ground looks short.
+    constexpr float apart = 0.8f, half = 0.085f, length = 0.34f, head = 0.19f, notch = 0.03f, shaft = 0.026f, above = 0.005f;
 
     Shape arrows;
     arrows.Use("GLOW").Tint(WaypointColor * 0.6f, 1);
-    const auto draw = [&](const Vec3f& tail, const Vec3f& tip) {
-        const Vec3f aside = K_UpAxis.Cross(Direction(tail, tip)), up = K_UpAxis * above;
-        arrows.Quad(tail + aside * thin + up, tail - aside * thin + up, tip - aside * broad + up, tip + aside * broad + up);
-    };
     float next = apart;
     for (size_t corner = 1; corner < way.size(); ++corner) {
         if (IsPassedBefore(way, corner - 1) && IsPassedBefore(way, corner))
             continue;
-        const Vec3f ahead = Direction(way[corner - 1], way[corner]), side = K_UpAxis.Cross(ahead) * half;
+        const Vec3f ahead = Direction(way[corner - 1], way[corner]), side = K_UpAxis.Cross(ahead);
         const float end = Vec3f::Distance(way[corner - 1], way[corner]);
         for (; next < end; next += apart) {
-            const Vec3f tip = way[corner - 1] + ahead * next, tail = tip - ahead * length;
-            draw(tail - side, tip);
-            draw(tail + side, tip);
+            const Vec3f tip = way[corner - 1] + ahead * next + K_UpAxis * above, neck = tip - ahead * (head - notch);
+            const Vec3f tail = tip - ahead * length, barbs = tip - ahead * head;
+            arrows.Quad(tail + side * shaft, tail - side * shaft, neck - side * shaft, neck + side * shaft);
+            arrows.Quad(barbs + side * half, neck, tip, tip).Quad(neck, barbs - side * half, tip, tip);
         }
         next -= end;
     }

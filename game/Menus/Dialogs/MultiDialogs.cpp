@@ -96,6 +96,7 @@ private:
         const MultiGameDef&      game  = Definitions.MultiGames[static_cast<size_t>(Chosen)];
         const LevelData_G* const level = game.Levels.empty() ? nullptr : game.Levels.front().Get();
 
+        ScriptMgr().GameMgr->LastMatch = game.Id;  // it opens on that one again
         SetTitle(TextId::Together);
         AddText(GetWords(TextId::PlumHunt), Colors::Gold);
         AddGameSetting(TextId::Place, GetLevelTitle(level), Definitions.MultiGames.size());
@@ -108,7 +109,6 @@ private:
     {
         for (int player = 0; player < MostPlayers; ++player)
             ScriptMgr().PadChecker->ResetPlayer(player);
-        ScriptMgr().GameMgr->LastMatch = id;
         Begin(std::make_unique<MultiGameToBePlayed>(PlayerCount, 0, id));
     }
 };
@@ -132,6 +132,7 @@ private:
     {
         const int games = GetCup().CountOwnedGames();
 
+        ScriptMgr().GameMgr->LastCup = GetCup().Id;  // it opens on that one again
         SetTitle(TextId::Championship);
         AddGames(games > 0);
         AddGameSetting(TextId::Game, ChampionshipToBePlayed::GetTitle(GetCup().Id), Definitions.Championships.size());
@@ -174,7 +175,6 @@ private:
         for (const Name_K game : cup.Games)
             if (cup.IsOwned(game))
                 championship->AddGame(game);
-        ScriptMgr().GameMgr->LastCup = cup.Id;
         Begin(std::move(championship));
     }
 };

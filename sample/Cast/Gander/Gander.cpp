@@ -31,6 +31,16 @@ writer::Skeleton MakeSkeleton()
     return skeleton;
 }
 
+/// Flat, and a little on edge, so that each lies over the next one. From where it grows to its tip.
+void AddQuill(Clay& clay, const Vec3f& root, const Vec3f& tip, float width, float onEdge)
+{
+    constexpr float thick = 0.011f;
+
+    const Vec3f way = root - tip;
+    clay.Ball(Vec3f::Lerp(root, tip, 0.5f), { width, thick, way.GetNorm() / 2 },
+              Quat::FromTo(K_ForwardAxis, Vec3f(way).Normalize()) * Quat::SetAxisAngle(onEdge, K_ForwardAxis));
+}
+
 /// They lie on each other like tiles, from his breast to his tail, grey on his back and white below.
 void ModelPlumage(Clay& clay)
 {
@@ -53,7 +63,7 @@ void ModelPlumage(Clay& clay)
     for (int quill = -half; quill <= half; ++quill) {
         const auto aside = static_cast<float>(quill);
         clay.Tint(Vec3f::Lerp(White, Grey, 0.25f * std::abs(aside)));
-        clay.Limb({ 0.018f * aside, 0.32f, -0.17f }, 0.02f, { 0.045f * aside, 0.385f - 0.01f * aside * aside, -0.31f }, 0.011f);
+        AddQuill(clay, { 0.014f * aside, 0.33f, -0.13f }, { 0.045f * aside, 0.39f - 0.008f * aside * aside, -0.33f }, 0.03f, -0.2f * aside);
     }
 }
 
@@ -63,12 +73,24 @@ void ModelSide(Clay& clay, float side)
         .Blend(0.015f)
         .On(OnSide(side, "WING"))
         .Limb(OnSide(side, { 0.12f, 0.33f, 0.06f }), 0.032f, OnSide(side, { 0.32f, 0.35f, 0.07f }), 0.016f);
-    constexpr int feathers = 10;
-    for (int feather = 0; feather < feathers; ++feather) {  // they lie on each other, the longest ones outside
-        const float fan = static_cast<float>(feather) / (feathers - 1);
-        const Vec3f root{ 0.12f + 0.2f * fan, 0.335f + 0.012f * fan, 0.05f }, tip{ 0.13f + 0.4f * fan, 0.325f, -0.17f + 0.14f * fan * fan };
-        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan)).Blend(0.012f).Limb(OnSide(side, root), 0.024f, OnSide(side, tip), 0.013f);
+    // They lie on each other, the longest ones outside; and short ones over where they grow.
+    constexpr int   quills = 12, coverts = 9;
+    constexpr float onEdge = 0.3f;
+    clay.Blend(0.004f);
+    for (int quill = 0; quill < quills; ++quill) {
+        const float fan = static_cast<float>(quill) / (quills - 1);
+        const Vec3f root{ 0.12f + 0.2f * fan, 0.335f + 0.012f * fan, 0.06f },
+            tip{ 0.13f + 0.41f * fan, 0.325f, -0.19f + 0.14f * fan * fan };
+        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan));
+        AddQuill(clay, OnSide(side, root), OnSide(side, tip), 0.031f, side * onEdge);
     }
+    for (int covert = 0; covert < coverts; ++covert) {
+        const float fan = static_cast<float>(covert) / (coverts - 1);
+        const Vec3f root{ 0.12f + 0.19f * fan, 0.35f + 0.012f * fan, 0.08f }, tip{ 0.13f + 0.26f * fan, 0.347f, -0.06f + 0.05f * fan };
+        clay.Tint(White);
+        AddQuill(clay, OnSide(side, root), OnSide(side, tip), 0.027f, side * onEdge);
+    }
+    clay.Blend(0.015f);
     clay.Tint(Orange).On(OnSide(side, "LEG")).Limb(OnSide(side, { 0.06f, 0.15f, 0 }), 0.018f, OnSide(side, { 0.07f, 0.02f, 0 }), 0.014f);
     for (const float toe : { -0.04f, 0.0f, 0.04f })
         clay.Blend(0.02f).Limb(OnSide(side, { 0.07f, 0.014f, 0 }), 0.014f, OnSide(side, { 0.075f + toe, 0.012f, 0.08f }), 0.012f);

@@ -98,13 +98,17 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
     return Tower + Vec3f{ radius * std::sin(heading), TowerHeight * K_Clamp(share, 0, 1), radius * std::cos(heading) };
 }
 
-/// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
-inline constexpr float RampGust = 0.58f;
-/// There the rush burns again: so far down that nothing begins to blow or to dive at who takes it up and looks round.
-inline constexpr float RampLee = 0.405f;
-/// There the gander sees who carries it, and dives at him a little farther up: before the gust, where the second place is
-/// for him whose view comes round late, and behind it.
-inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.74f };
+/// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there. It burns again in the
+/// lee, so far down that nothing begins to blow or to dive at who takes it up and looks round.
+struct Gust {
+    float Share, Lee;
+};
+inline constexpr Gust RampGusts[] = { { 0.58f, 0.405f }, { 1, 0.815f } };
+/// There the gander sees who carries it, and dives at him a little farther up: before each gust, where every other place is for him whose
+/// view comes round late, or who has just been attacked.
+inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.73f, 0.8f };
+/// And so often at the lamp, each time in another way, before anybody lights it.
+inline constexpr int Bouts = 3;
 /// Lamps along it, the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.82f, 0.96f, 1.25f };
 

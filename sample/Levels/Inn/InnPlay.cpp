@@ -51,7 +51,9 @@ enum Text {
     BeatenOut,
     OnceMore,
     GustAhead,
-    SwungTooSoon
+    SwungTooSoon,
+    GanderTurnsBack,
+    GanderFeints
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -433,7 +435,7 @@ Spot PutAlarm(Spot errand, const Vec3f& place, const std::vector<std::string>& b
 }
 
 /// Leaves fly before it across the ramp, and for longer than one takes to get there: only who waits for its end is safe.
-void PutGust(Level& inn, Spot errand)
+void PutGusts(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
     constexpr float before = 0.07f, told = 0.03f;  // shares of the ramp; farther up the gander has his attention
@@ -459,52 +461,76 @@ void PutGust(Level& inn, Spot errand)
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
     writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
     PutEvent(inn, OnRamp(told), { 0.7f, 0.8f, 0.7f }, GustAhead).Define(ToldOnce + ";TEXT_AT_ONCE;" + Story::Beacon.OnlyMeanwhile());
-    const float heading     = RampStart + RampGust * RampTurn;
-    const Spot  wind        = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES");
-    wind->Rotation          = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
-    writer::AnimFrame comes = ComesAndGoes(OnRamp(RampGust, outside) + K_UpAxis * (high / 3), start, start + warns + blows);
-    comes.Messages          = { SoundKey(start, "GUST_BLOWS") };
+    for (int number = 0; const auto& [share, lee] : RampGusts) {
+        const float heading = RampStart + share * RampTurn;
+        const Spot  wind = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES" + std::to_string(number++));
+        wind->Rotation   = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
+        writer::AnimFrame comes = ComesAndGoes(OnRamp(share, outside) + K_UpAxis * (high / 3), start, start + warns + blows);
+        comes.Messages          = { SoundKey(start, "GUST_BLOWS") };
 
-    const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
-    gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
-    gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(RampLee) - OnRamp(RampGust)));
-    PutAlarm(errand, OnRamp(RampGust - before),
-             { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(RampGust) - Below, start + warns, start + warns + blows)) });
+        const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
+        gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
+        gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(lee) - OnRamp(share)));
+        PutAlarm(errand, OnRamp(share - before),
+                 { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(share) - Below, start + warns, start + warns + blows)) });
+    }
 }
-
-constexpr float DiveBegins = 1;  // seconds: until then he flies past, and nobody could strike him
 
 struct Leg {
     float Time, Share, Radius, Above;  ///< from there on round the tower, as the ramp goes
 };
 
+struct Dive {
+    std::span<const Leg> Legs;
+    float                HangsFrom = 0, HangsTo = 0;  ///< seconds, in which he looks at where he will dive
+    float                Share = 0, Radius = 0;       ///< of that place
+    float                Begins = 1;                  ///< seconds: until then he flies past, and nobody could strike him
+};
+
 /// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
 /// away. It begins where he sees him.
-constexpr Leg DownTheRamp[] = {
+constexpr Leg DownTheRampLegs[] = {
     { 0, -0.25f, 3.5f, 0.3f },    { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.25f },
     { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
     { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
+constexpr float OnceRound = 2 * K_Pi / RampTurn;  ///< a share; up there all of it is level
+
 /// From behind the lamp, and round it at who is about to light it.
-constexpr Leg RoundTheLamp[] = {
+constexpr Leg RoundTheLampLegs[] = {
     { 0, 0.62f, 2.6f, 1.5f }, { 0.4f, 0.58f, 1.7f, 0.7f }, { 0.7f, 0.5f, 0.95f, 0.15f }, { 1.5f, 0.02f, 0.62f, 0 },
     { 1.8f, -0.1f, 1, 0.1f }, { 2.2f, -0.25f, 2.4f, 1 },   { 2.8f, -0.4f, 4, 4 },
 };
+/// The same from the other side.
+constexpr Leg BackRoundTheLampLegs[] = {
+    { 0, OnceRound - 0.56f, 2.6f, 1.5f },  { 0.4f, OnceRound - 0.52f, 1.7f, 0.7f }, { 0.7f, OnceRound - 0.44f, 0.95f, 0.15f },
+    { 1.5f, OnceRound + 0.04f, 0.62f, 0 }, { 1.8f, OnceRound + 0.16f, 1, 0.1f },    { 2.2f, OnceRound + 0.31f, 2.4f, 1 },
+    { 2.8f, OnceRound + 0.46f, 4, 4 },
+};
+/// He hangs in the air beside it, out of reach, until somebody swings too soon.
+constexpr Leg FeintsAtTheLampLegs[] = {
+    { 0, 0.62f, 2.6f, 1.5f },  { 0.6f, 0.35f, 1.5f, 0.5f }, { 0.9f, 0.31f, 1.35f, 0.35f }, { 1.9f, 0.29f, 1.35f, 0.35f },
+    { 2.4f, 0.02f, 0.62f, 0 }, { 2.7f, -0.1f, 1, 0.1f },    { 3.1f, -0.25f, 2.4f, 1 },     { 3.7f, -0.4f, 4, 4 },
+};
 
-writer::AnimFrame MakeDive(std::span<const Leg> legs, float sees, const Vec3f& origin, const std::vector<std::string>& stops)
+constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
+constexpr Dive RoundTheLamp{ RoundTheLampLegs }, BackRoundTheLamp{ BackRoundTheLampLegs };
+constexpr Dive FeintsAtTheLamp{ FeintsAtTheLampLegs, 0.7f, 1.9f, 0.03f, 0.45f, 1.85f };
+
+writer::AnimFrame MakeDive(const Dive& dive, float sees, const Vec3f& origin, const std::vector<std::string>& stops)
 {
-    constexpr float aims = 0.7f, dives = 1.3f, step = 0.1f, moment = 0.01f;
+    constexpr float step = 0.1f, moment = 0.01f;
 
-    const float whole = legs.back().Time;
-    const bool  hangs = legs.data() == DownTheRamp;  // and looks at him meanwhile
-    const auto  at    = [&](float time) {
+    const std::span<const Leg> legs  = dive.Legs;
+    const float                whole = legs.back().Time;
+    const auto                 at    = [&](float time) {
         size_t next = 1;
         while (next + 1 < legs.size() && legs[next].Time < time)
             ++next;
         const auto& [from, share, radius, above] = legs[next - 1];
         const auto& to                           = legs[next];
         const float part                         = K_Clamp((time - from) / (to.Time - from), 0, 1);
-        const Vec3f place                        = OnRamp(sees + std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part));
+        const Vec3f place = OnRamp(sees + std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part));
         return place + K_UpAxis * std::lerp(above, to.Above, part);
     };
     writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
@@ -512,7 +538,7 @@ writer::AnimFrame MakeDive(std::span<const Leg> legs, float sees, const Vec3f& o
         way.Links.push_back({ moment, earlier, writer::AnimFrame::Link::Stop });
     way.Position = { { 0, Unseen }, { moment, Unseen } };
     for (float time = 2 * moment; time < whole - step; time += step) {
-        const Vec3f ahead = hangs && time > aims && time < dives ? OnRamp(sees + 0.1f) : at(time + step);
+        const Vec3f ahead = time > dive.HangsFrom && time < dive.HangsTo ? OnRamp(sees + dive.Share, dive.Radius) : at(time + step);
         way.Position.push_back({ time, at(time) - origin });
         way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(ahead - at(time)), K_UpAxis) });
     }
@@ -689,10 +715,10 @@ void PutFreedGander(Level& inn, Spot errand)
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
     const std::string leaves = PutCirclingGander(inn);
-    const auto        dive   = [&](const Diver& diver, std::span<const Leg> legs, float sees, const std::vector<std::string>& stops) {
-        writer::AnimFrame way = MakeDive(legs, sees, {}, stops);
+    const auto        dive   = [&](const Diver& diver, const Dive& kind, float sees, const std::vector<std::string>& stops) {
+        writer::AnimFrame way = MakeDive(kind, sees, {}, stops);
         way.Links.push_back({ moment, leaves });
-        way.Links.push_back({ DiveBegins, diver.Gleam });
+        way.Links.push_back({ kind.Begins, diver.Gleam });
         for (float time = 0.1f; time < way.Duration; time += 0.35f)
             way.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })
@@ -706,13 +732,18 @@ void PutFreedGander(Level& inn, Spot errand)
     for (const float sees : RampDives) {
         dives.push_back(dive(diver, DownTheRamp, sees, dives));
         strikes.push_back(diver.Wings.Animate(MakeDive(DownTheRamp, sees, Below, strikes)));
-        PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(DiveBegins));
+        PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(DownTheRamp.Begins));
     }
     // Up there he may still be whirling away from the last time.
-    const Diver last = PutDiver(inn, errand, "LAST_GANDER");
-    PutAlarm(errand, GetWayUp().back(),
-             { dive(last, RoundTheLamp, 1.03f, {}), last.Wings.Animate(MakeDive(RoundTheLamp, 1.03f, Below, {})) })
-        .Define("SHOWSWAY;PEACE 0.9" + warning + "0.1");
+    const struct {
+        Dive Kind;
+        int  Text;
+    } bouts[Bouts] = { { RoundTheLamp, GanderDives }, { BackRoundTheLamp, GanderTurnsBack }, { FeintsAtTheLamp, GanderFeints } };
+    for (int number = 0; const auto& [kind, text] : bouts) {
+        const Diver last = PutDiver(inn, errand, "LAST_GANDER" + std::to_string(number++));
+        PutAlarm(errand, GetWayUp().back(), { dive(last, kind, 1.03f, {}), last.Wings.Animate(MakeDive(kind, 1.03f, Below, {})) })
+            .Define("SHOWSWAY;PEACE 0.9;TEXT " + std::to_string(text) + " 0.1");
+    }
 }
 
 void PutLastErrand(Level& inn)
@@ -732,7 +763,7 @@ void PutLastErrand(Level& inn)
                                     .Text    = LightBeacon },
                                   "IT_RUSH")
                             .Mission;
-    PutGust(inn, errand);
+    PutGusts(inn, errand);
     PutSpentRush(inn, errand);
     PutFreedGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {

@@ -457,23 +457,12 @@ void LightTheLamp(Level& inn, Scene& scene)
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), torch = scene.Bring("HELD_RUSH", paw),
                 spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
     scene.Place(hero, stand, K_Pi / 2);
-    // The gander comes for the flame, a moment too late.
-    const Actor gander = scene.Bring("CHASING_GANDER", Nowhere, K_Pi, "CHASING_GANDER_ANIM0");
-    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) });
-    scene.Place(gander, wick + Vec3f{ 2, 0.6f, 4 }, -2.8f)
-        .Sound(MakeHonk())
-        .Move(gander, wick + Vec3f{ 0.5f, -0.1f, 0.25f }, 1.1f)
-        .Wait(0.5f);
-    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once()).Move(spark, wick, 0.6f, 0.12f).Wait(0.6f);
-    scene.Sound(MakeHonk()).Move(gander, wick + Vec3f{ 3, 1.6f, 2.5f }, 0.7f).Wait(1);
-    // Behind them it goes on round the tower, until it is warm there.
-    const Vec3f comes = wick + Vec3f{ 3.5f, 0.9f, 3.5f }, goes = wick + Vec3f{ -3.5f, 1.3f, 3.5f };
-    scene.Place(gander, comes, HeadingOf(goes - comes)).Move(gander, goes, 5);
+    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) }).Wait(0.5f);
+    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once()).Move(spark, wick, 0.6f, 0.12f).Wait(1.6f);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
-    scene.Place(gander, goes, HeadingOf(comes - goes)).Move(gander, comes + Vec3f{ 3, 0, -1 }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
     scene.Hide(torch).Show(blaze);  // the rush burns with it
     for (const std::string_view part : BeaconFire)
@@ -481,7 +470,7 @@ void LightTheLamp(Level& inn, Scene& scene)
             scene.Show(scene.Cast(std::string(part)));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
         .Wait(2.5f);
-    scene.Hide(gander).Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
+    scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
     WarmTheGander(scene, hero, stand);
     scene.Place(hero, stand, K_Pi / 2);
     WakeTheBeasts(inn, scene);

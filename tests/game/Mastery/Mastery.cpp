@@ -85,7 +85,7 @@ const Row Table[] = {
     { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 21 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
     { FlightFromTheGander, OnHisFeet, 4, { 1, 9 }, 28 },
-    { TowerWithTheRush, OnHisFeet, ForEver, { 1, 6 }, 12 },
+    { TowerWithTheRush, OnHisFeet, ForEver, { 1, 8 }, 24 },
 };
 
 class Mastery : public testing::TestWithParam<Row> {};

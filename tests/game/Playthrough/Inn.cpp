@@ -183,15 +183,20 @@ void CarryRushUp(Pilot& pilot)
 {
     constexpr float before = 0.65f, within = 0.25f, near = 1, dives = 1.1f;
 
-    const std::vector<Vec3f> way = GetWayUp();
-    const Vec3f              at = pilot.GetPosition(), gust = OnRamp(RampGust);
-    const float              away  = Vec3f::Distance(gust, at);
-    const bool               blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES"), gust) < near;
-    if (blows && gust.y > at.y && away < before && away > within)
-        return pilot.GetPad().SetStick(0, 0);
-    const bool isNear = std::ranges::any_of(std::array{ "FREED_GANDER", "LAST_GANDER" },
-                                            [&](const char* gander) { return Vec3f::Distance(pilot.Locate(gander), at) < dives; });
-    pilot.GetPad().Hold(Key::Context, isNear && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
+    const std::vector<Vec3f> way    = GetWayUp();
+    const Vec3f              at     = pilot.GetPosition();
+    const auto               isNear = [&](const std::string& gander) { return Vec3f::Distance(pilot.Locate(gander), at) < dives; };
+    bool                     swings = isNear("FREED_GANDER");
+    for (int bout = 0; bout < Bouts; ++bout)
+        swings |= isNear("LAST_GANDER" + std::to_string(bout));
+    pilot.GetPad().Hold(Key::Context, swings && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
+    for (int number = 0; const Gust& each : RampGusts) {
+        const Vec3f gust  = OnRamp(each.Share);
+        const float away  = Vec3f::Distance(gust, at);
+        const bool  blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES" + std::to_string(number++)), gust) < near;
+        if (blows && (gust - at).DotProduct(OnRamp(each.Share) - OnRamp(each.Share - 0.05f)) > 0 && away < before && away > within)
+            return pilot.GetPad().SetStick(0, 0);
+    }
     const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
     pilot.SteerTo(nearest + 1 == way.end() ? *nearest : nearest[1]);
 }
@@ -278,7 +283,7 @@ void LightBeacon(Pilot& pilot)
             const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
             return hint && GetWords(hint->Deed) == "Light";
         },
-        6, [&] { CarryRushUp(pilot); });
+        20, [&] { CarryRushUp(pilot); });
     pilot.GetPad().Rest();
     ASSERT_TRUE(pilot.GetMover().GetLoad());
     pilot.Until(
@@ -422,15 +427,17 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
-    CarryRushTo(pilot, RampGust - before);
-    pilot.Until(
-        "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3, [&] { RunUpRamp(pilot); });
-    pilot.GetPad().Rest();
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
-    pilot.Wait(1);
-    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()), steps);
-    pilot.TakePicture("inn-rush-burns-again");
-    PickUp(pilot, "IT_RUSH");
+    for (const Gust& gust : RampGusts) {
+        CarryRushTo(pilot, gust.Share - before);
+        pilot.Until(
+            "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3, [&] { RunUpRamp(pilot); });
+        pilot.GetPad().Rest();
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
+        pilot.Wait(1);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()), steps);
+        pilot.TakePicture("inn-rush-burns-again");
+        PickUp(pilot, "IT_RUSH");
+    }
 }
 
 TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
@@ -482,11 +489,15 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
-    for (const bool swings : { false, false, true }) {
-        CarryRushTo(pilot, below);
+    int bout = 0;
+    for (const bool swings : { false, true, true, false, true }) {
+        SCOPED_TRACE(bout);
+        const std::string gander = "LAST_GANDER" + std::to_string(bout);
+        if (!pilot.GetMover().GetCarried() || bout == 0)
+            CarryRushTo(pilot, below);
         pilot.Until(
-            "see him", [&] { return pilot.Locate("LAST_GANDER").y > TowerHeight; }, 3, [&] { RunUpRamp(pilot); });
-        const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("LAST_GANDER"), pilot.GetPosition()); };
+            "see him", [&] { return pilot.Locate(gander).y > TowerHeight; }, 4, [&] { RunUpRamp(pilot); });
+        const auto getAway = [&] { return Vec3f::Distance(pilot.Locate(gander), pilot.GetPosition()); };
         pilot.Until(
             "have met him", [&, met = false]() mutable { return (met |= getAway() < reach) && getAway() > 1; }, 4,
             [&] {
@@ -496,6 +507,7 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
             });
         pilot.GetPad().Rest();
         EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, swings);
+        bout += swings;
     }
     pilot.Until(
         "read that he may light it",
@@ -511,7 +523,7 @@ TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
     constexpr float before = 0.11f, there = 0.33f, gone = 1.1f;  // a share of the ramp, and distances
 
     for (const float rate : { 20.0f, 60.0f })
-        for (const float sees : RampDives) {
+        for (const float sees : std::span(RampDives).first(3)) {  // before the last one he would dive there
             SCOPED_TRACE(testing::Message() << sees << " at " << rate);
             Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
             SkipPast(pilot, Chase);
@@ -523,7 +535,7 @@ TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
                 "be reached", [&] { return getAway() < there; }, 7, [&] { RunUpRamp(pilot); });
             pilot.GetPad().Hold(Key::Context, true);
             pilot.Until(
-                "be rid of him", [&] { return getAway() > gone; }, 3, [&] { RunUpRamp(pilot); });
+                "be rid of him", [&] { return getAway() > gone; }, 3, [&] { pilot.GetPad().SetStick(0, 0); });
             EXPECT_TRUE(pilot.GetMover().GetCarried());
         }
 }
@@ -593,7 +605,7 @@ TEST(Inn, WhoLosesHisLastHeartInTheFireWakesBesideTheRush)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
-    SkipTo(pilot, OnRamp(RampGust));
+    SkipTo(pilot, OnRamp(RampGusts[0].Share));
     SkipTo(pilot, RushPlace);
     ScriptMgr().Life.AddLife(-2);
     pilot.Until(
@@ -1284,6 +1296,42 @@ TEST(Inn, TheGanderIsAtOnceOnWhoeverStops)
                 "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, atOnce);
             WaitForControl(pilot);
         }
+    }
+}
+
+TEST(Inn, TheGanderCatchesWhoStandsStillAnywhereAlongBothLapsAndNeverLeaps)
+{
+    constexpr float soon = 2, leap = 0.7f, looksRound = 5;  // seconds, a distance between two frames, and seconds
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const std::vector<std::vector<Vec3f>> stages = GetFlightStages();
+    const Node_K&                         gander = *pilot.Find("KILL")->FirstSon;
+    std::optional<Vec3f>                  last;
+    const auto                            watch = [&] {
+        EXPECT_LT(last ? Vec3f::Distance(*last, gander.GetWorldPosition()) : 0, leap) << pilot.GetTime();
+        last = gander.GetWorldPosition();
+    };
+    std::vector<Goal> way(stages[0].begin(), stages[0].end());
+    for (size_t number = 1; number < stages.size(); ++number) {
+        const std::vector<Vec3f>& stage = stages[number];
+        for (const float share : { 0.0f, 0.15f, 0.5f, 0.7f }) {  // at first on the line itself
+            SCOPED_TRACE(testing::Message() << "stage " << number << ", " << share);
+            way.push_back(Vec3f::Lerp(stage[0], stage[1], share));
+            last.reset();
+            FleeAlong(pilot, way, watch);
+            pilot.Forget();
+            pilot.Until(
+                "be caught", [&] { return pilot.GetMover().HasStateFlags(StateFlag::Locked); }, soon, watch);
+            WaitForControl(pilot);
+            way.assign({ stage[0] });
+        }
+        pilot.Forget();
+        pilot.Until(
+            "be caught though he hasn't set off again", [&] { return pilot.WasIn(State::TeleportFall); }, looksRound);
+        WaitForControl(pilot);
+        way.assign(stage.begin(), stage.end());
     }
 }
 
