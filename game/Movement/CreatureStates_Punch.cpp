@@ -177,13 +177,13 @@ bool IsAnyInReach(const CreaturesMove_G& mover, const Vec3f& steering, const Cre
     });
 }
 
-/// The nearest one a few steps away. Null when he is left in peace, or leaves it behind.
-const Creatures_G* FindAttacker(const CreaturesMove_G& mover, const Aim& aim)
+/// The nearest one a few steps away that `pick` doesn't answer null for. Null when there is none, or he leaves it behind.
+const Creatures_G* FindNear(const CreaturesMove_G& mover, const Aim& aim, const CreaturesMove_G* (*pick)(const Creatures_G&))
 {
     float              nearest = 1.2f;
     const Creatures_G* found   = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
-        const CreaturesMove_G* const enemy    = GetAttacker(*other);
+        const CreaturesMove_G* const enemy    = pick(*other);
         const bool                   isMeant  = enemy && aim.MayMean(enemy->GetPosition());
         const float                  distance = isMeant ? Vec3f::Distance(enemy->GetPosition(), mover.Position) : nearest;
         if (distance < nearest) {
@@ -231,7 +231,9 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
     const Creatures_G* const inReach = FindFoe(*this, aim, ball, 0);
     Foe                              = inReach ? inReach : FindFoe(*this, aim, ball, StepLength + StepTime * Heading.GetNormXZ());
     if (!Foe)
-        Foe = FindAttacker(*this, aim);
+        Foe = FindNear(*this, aim, GetAttacker);
+    if (!Foe)
+        Foe = FindNear(*this, aim, GetBeaten);  // he keeps up with whom he has thrown back
     NearEnough       = inReach && !inReach->IsPlayer() ? HUGE_VALF : ball.Ahead + ball.Radius / 2;  // a player runs on
     TurnSpeed        = turnSpeed;
     const Vec3f blow = Position + GetForward() * ball.Ahead;
@@ -285,7 +287,7 @@ bool CreatureStates_G::IsBeatenFoeInReach() const
 
 bool CreatureStates_G::IsAttackerNear() const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook() && FindAttacker(*this, { *this, RawStick });
+    return IsPlayer() && !GetCreature()->IsHumanCook() && FindNear(*this, { *this, RawStick }, GetAttacker);
 }
 
 // ---- The punch -----------------------------------------------------------------------------------------------------

@@ -371,3 +371,24 @@ TEST(Flail, IsToBePutDownBeforeADash)
     EXPECT_FALSE(pilot.GetMover().GetLoad());
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "they are free";
 }
+
+TEST(Punch, FollowsWhomHeThrowsBackSoThatOneOfTheNextQuickBlowsLands)
+{
+    constexpr float beat = 0.3f, seconds = 2;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutBeetle(course, { 0, 0, 0.35f }).Define("FORCED;DONOTHING;SEE_DIST 0;PUNCH_EJECT 0.3 0.4 0.9");
+        Pilot                  pilot(course, { .FramesPerSecond = rate });
+        const CreaturesMove_G& beetle = AwaitCreature(pilot, "BEETLE");
+
+        int         blows = 0;
+        const float end   = pilot.GetTime() + seconds;
+        for (bool isStruck = false; pilot.GetTime() < end; pilot.RunFrame()) {
+            pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat / 2);
+            blows += !std::exchange(isStruck, IsStruck(beetle)) && isStruck;
+        }
+        EXPECT_GE(blows, 2) << "at " << rate;
+    }
+}
