@@ -23,6 +23,7 @@ namespace {
 constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height };
 constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range = 16, ChaseRange = 3;  // units of the world, at the rim
+constexpr float There = 0.3f;
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
 constexpr float Leap              = 0.28f;  // for what is so much higher he has to jump; it may hover a little above its ground
@@ -65,7 +66,7 @@ struct RadarView {
         const Vec2f direction{ View.TransformVector(way).x, -way.DotProduct(Ahead) };
         return direction * std::sqrt(K_MinFloat(distance / range, 1));
     }
-    /// Never under the player's own dot, unless he is there.
+    /// Never under the player's own dot.
     Vec2f PlaceBeside(const Vec3f& place, float least) const
     {
         const Vec2f dot  = Place(place);
@@ -73,6 +74,7 @@ struct RadarView {
         return away > 0 ? dot * (K_MaxFloat(away, least) / away) : dot;
     }
     bool Reaches(const Vec3f& place) const { return (place - Origin).GetNormXZ() <= Range; }
+    bool IsAt(const Vec3f& place) const { return (place - Origin).GetNormXZ() < There; }
 
     Vec3f  Origin, Ahead;
     Mat4x4 View;
@@ -114,15 +116,15 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
         if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
-    drawDot({}, PlayerSize, Colors::White);
     if (const std::optional<Vec3f> goal = IsAllDone() ? std::nullopt : ScriptMgr().Smells->FindNextBend()) {
         const float rise  = ScriptMgr().Smells->GetRise();
-        const Vec2f place = view.PlaceBeside(*goal, LeastGoalDistance);
+        const Vec2f place = view.IsAt(*goal) ? Vec2f{} : view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Leap)
             drawDot(place, GoalSize, Colors::Gold);
         else if (rise < 0 || !IsGliding(*Owner->Owner.Get()))  // he can't turn back on a slide
             drawDot(place, FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
     }
+    drawDot({}, PlayerSize, Colors::White);  // within the goal when he is there
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
             continue;
