@@ -161,6 +161,7 @@ void Mission_Switch::Setup(bool restart)
     StopsCarrying = !HasDefine("DONTSTOPCARRYINGWHENSUCCESS");
     HidesCarried  = HasDefine(Rule::HidesCarried);
     Held = Lured = {};
+    Crash        = {};
 
     const std::optional<DefineLine> fall = GetAgentDefine(GetVolumeNode(), Rule::ReturnsAfterFall);
     FallText                             = fall ? fall->Int() : -1;
@@ -264,7 +265,7 @@ void Mission_Switch::Update(float dt, bool paused)
     }
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();
-    WatchCharge();
+    WatchCharge(*hero, dt);
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
         Prey = FindNearestEnemy();
     ShowButton(Wanted.What == Goal::DropObjects

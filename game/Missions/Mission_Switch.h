@@ -89,7 +89,8 @@ private:
     void               HandOver(Agent_K& load) const;
     void               WatchLoad(const CreaturesMove_G& player, float dt);
     void               WatchGusts(const CreaturesMove_G& player, float dt);
-    void               WatchCharge();
+    void               WatchCharge(CreaturesMove_G& hero, float dt);
+    void               ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               LightLamps(const CreaturesMove_G* bearer);
     void               DropSpent(CreaturesMove_G& bearer) const;
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
@@ -104,14 +105,20 @@ private:
 
     DynArray_K<const IT_Break*> FindBarriers() const;
     int                         CountBroken() const;
+    std::optional<Vec3f>        FindBarrierBefore(const CreaturesMove_G& enemy) const;
 
-    Task                 Wanted;
-    DynArray_K<int, 8>   Generators;          ///< places in the level's list
-    int                  Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
-    HandleTo<Agent_K>    Held;                ///< the wanted load, in the last frame
-    HandleTo<Agent_K>    Lured;               ///< the wanted enemy, once it has been in the end volume
-    bool                 IsSkidding = false;  ///< the enemy to lure, after a charge
-    bool                 HasFeinted = false;
+    Task               Wanted;
+    DynArray_K<int, 8> Generators;          ///< places in the level's list
+    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
+    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
+    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
+    bool               IsSkidding = false;  ///< the enemy to lure, after a charge
+    bool               HasFeinted = false;
+    struct {
+        float Lasts = 0;  ///< seconds; 0: none is seen
+        Vec3f Eye;
+        int   Broken = 0;
+    } Crash;                                  ///< of the enemy to lure, into what bars the way
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame

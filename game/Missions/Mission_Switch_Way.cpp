@@ -3,12 +3,14 @@
 #include "Missions/Mission_Switch.h"
 
 #include "Animation/AnimFrame_K.h"
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -221,10 +223,9 @@ int Mission_Switch::CountBroken() const
     return static_cast<int>(std::ranges::count_if(FindBarriers(), &IT_Break::IsBroken));
 }
 
+/// Each time he comes from elsewhere.
 void Mission_Switch::OnObjectBroken(IT_Break& object)
 {
-    constexpr float timeToRead = 2.4f, sooner = 0.4f;  // seconds; each time he is angrier
-
     const std::optional<int> words = GetWordsNow();
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
@@ -234,11 +235,9 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
         enemy->Orders->Run.AnchorNode = runUp;
         enemy->Orders->RestartOrders();
     }
-    if (PlayerMove_G* const hero = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetPlayerMover() : nullptr)
-        hero->EnemyGraceTime = K_MaxFloat(hero->EnemyGraceTime, timeToRead - sooner * static_cast<float>(CountBroken()));
 }
 
-void Mission_Switch::WatchCharge()
+void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
 {
     constexpr float seconds = 4;
 
@@ -246,9 +245,63 @@ void Mission_Switch::WatchCharge()
     const bool             skids = enemy && enemy->AnimId == Anim::ChargeSlide;
     if (enemy && !HasFeinted)
         Feint(*enemy);
+    if (enemy)
+        ShowCrash(*enemy, hero, dt);
+    // The way back to his place was time enough for the hero.
+    if (enemy && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed) && !enemy->Orders->Run.NeedsRunUp)
+        hero.AsPlayerMove()->EnemyGraceTime = 0;
     if (std::exchange(IsSkidding, skids) && !skids)
         if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
             ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
+}
+
+/// Once he has run past the hero, his way into what bars it is seen from beside: from where the hero isn't. There he lies for a while.
+void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
+{
+    constexpr float longest = 1, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
+    constexpr float lens = 1.2f, shake = 0.25f;
+    constexpr Vec3f chest{ 0, 0.15f, 0 };
+
+    CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0);
+    if (!camera)
+        return;
+    if (Crash.Lasts <= 0) {
+        const std::optional<Vec3f> barrier = FindBarrierBefore(enemy);
+        if (!barrier || (hero.GetPosition() - enemy.GetPosition()).DotProduct(enemy.GetForward()) > 0)
+            return;
+        const Vec3f ahead = enemy.GetForwardXZ(), right = ahead.Cross(K_UpAxis);
+        const float side = std::copysign(1.0f, (enemy.GetPosition() - hero.GetPosition()).DotProduct(right));
+        Crash = { .Lasts = longest, .Eye = *barrier - ahead * 0.65f + right * (side * 1.2f) + K_UpAxis * 0.45f, .Broken = CountBroken() };
+        Fade::OpenBands(opening);
+    }
+    if (CountBroken() > Crash.Broken) {
+        Crash.Broken = CountBroken();
+        Crash.Lasts  = lies;
+        enemy.ForceState(State::Dazed);
+        camera->SendCommand(CameraOrder::Shake, { .ShakeStrength = shake });
+    }
+    camera->ShowFrom(Crash.Eye, enemy.GetPosition() + chest, lens);
+    hero.TurnToward(enemy.GetPosition());
+    if ((Crash.Lasts -= dt) > 0)
+        return;
+    camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
+    Fade::CloseBands(closing);
+}
+
+/// Where he is about to run into it.
+std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
+{
+    constexpr float near = 1.3f, broad = 0.9f;
+
+    if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
+        return {};
+    for (const IT_Break* const barrier : FindBarriers()) {
+        const Vec3f way   = Flat(barrier->GetNode()->GetWorldPosition() - enemy.GetPosition());
+        const float ahead = way.DotProduct(enemy.GetForwardXZ());
+        if (!barrier->IsBroken() && ahead > 0 && ahead < near && (way - enemy.GetForwardXZ() * ahead).GetNorm() < broad)
+            return enemy.GetPosition() + enemy.GetForwardXZ() * ahead;
+    }
+    return {};
 }
 
 /// He rears up as always, and laughs at whoever has run.

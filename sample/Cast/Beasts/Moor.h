@@ -19,12 +19,6 @@ Beast MakeMole();    ///< under its hill: pulls down what he carries past
 Beast MakeSundew();  ///< two red leaves that close on who steps between them
 Beast MakeDuck();    ///< white, and harmless
 
-// The ram in a scene. He comes running from 1.3 behind his place, butts something, turns over, lands so far ahead and so high up, and lies
-// on his back; or he snorts at once, whatever he did before.
-inline constexpr float TupButts = 0.6f, TupLands = 1.1f;  ///< seconds
-writer::Animation      MakeTupTumble(float far, float high);
-writer::Animation      MakeTupSnort();
-
 /// For the makers above. The radius is that of its body on the ground; its cries lie around the pitch.
 Beast FinishBeast(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines);
 /// With its signs, what all enemies play when they are hit, and a cry when it notices the hero: he may not see it come.

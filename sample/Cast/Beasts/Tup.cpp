@@ -100,8 +100,7 @@ BeastPose ChargeAt(float phase)
 {
     BeastPose pose = BeastBoundAt(Build, phase);
     pose.Head.x += 0.85f;
-    pose.Tail  = 1.2f;
-    pose.Alert = 1.5f;
+    pose.Tail = 1.2f;
     return pose;
 }
 
@@ -124,6 +123,28 @@ BeastPose SkidAt(float time)
     return pose;
 }
 
+/// Head over heels, and it lies on its back with all its hooves up; then it rolls on, and onto them.
+BeastPose TumbleAt(float time)
+{
+    constexpr float lands = 0.45f, rises = 1.5f, stands = 1.95f, leap = 0.25f, lies = -0.08f, far = 0.12f;
+
+    const float flies = K_Clamp(time / lands, 0, 1), back = Ease(rises, stands, time);
+    const float down = Ease(lands - 0.1f, lands, time) - back, on = flies - back;
+    BeastPose   pose{ .Hips  = { 0, on * lies + leap * 4 * flies * (1 - flies) + 0.05f * Bump(lands + 0.12f, 0.12f, time), far * on },
+                      .Body  = { K_Pi * (flies + back), 0, 0.12f * down * Wave(0.7f * time) },
+                      .Head  = { 0.5f * on, 0, 0.2f * down * Wave(0.7f * time) },
+                      .Jaw   = 0.5f * on,
+                      .Dizzy = down,
+                      .Whirl = Tau * time };
+    for (const BeastPose::Pair pair : { BeastPose::Fore, BeastPose::Hind }) {  // feebly
+        const float phase = 1.1f * time + 0.3f * static_cast<float>(pair);
+        pose.Left[pair]   = { 0.45f * on * Wave(phase), on * (0.7f + 0.4f * Swell(phase)) };
+        pose.Right[pair]  = { 0.45f * on * Wave(phase + 0.4f), on * (0.7f + 0.4f * Swell(phase + 0.4f)) };
+    }
+    return pose;
+}
+constexpr float Tumble = 2;  // seconds
+
 /// The game has turned it round at once: it comes about from where it looked.
 BeastPose ComeAboutAt(float time)
 {
@@ -141,42 +162,6 @@ void AddHoofbeats(writer::Animation& animation, std::initializer_list<float> tim
 
 }  // namespace
 
-writer::Animation MakeTupTumble(float far, float high)
-{
-    constexpr float runUp = 1.3f, stride = 0.3f, leap = 0.3f, lies = -0.08f, duration = 4;
-
-    BeastMoves moves(Build);
-    return moves.Once(Anim::Default, duration, [=](float time) {
-        BeastPose   pose  = ChargeAt(Fraction(time / stride));
-        const float flies = K_Clamp((time - TupButts) / (TupLands - TupButts), 0, 1);
-        pose.Hips.z += flies * far - runUp * K_MaxFloat(1 - time / TupButts, 0);
-        if (flies <= 0)
-            return pose;
-        const float down = Ease(TupLands - 0.1f, TupLands, time);
-        pose = { .Hips  = { 0, flies * (high + lies) + leap * 4 * flies * (1 - flies) + 0.05f * Bump(TupLands + 0.12f, 0.12f, time),
-                            pose.Hips.z },
-                 .Body  = { K_Pi * flies, 0, 0.12f * down * Wave(0.7f * time) },
-                 .Head  = { 0.5f, 0, 0.2f * down * Wave(0.7f * time) },
-                 .Jaw   = 0.5f,
-                 .Dizzy = down,
-                 .Whirl = Tau * time };
-        for (const BeastPose::Pair pair : { BeastPose::Fore, BeastPose::Hind }) {  // feebly
-            const float phase = 1.1f * time + 0.3f * static_cast<float>(pair);
-            pose.Left[pair]   = { 0.45f * Wave(phase), 0.7f + 0.4f * Swell(phase) };
-            pose.Right[pair]  = { 0.45f * Wave(phase + 0.4f), 0.7f + 0.4f * Swell(phase + 0.4f) };
-        }
-        return pose;
-    });
-}
-
-writer::Animation MakeTupSnort()
-{
-    BeastMoves         moves(Build);
-    writer::Animation& snort = moves.Once(Anim::Notice, 0.7f, SnortAt);
-    snort.Blends             = false;
-    return snort;
-}
-
 Beast MakeTup()
 {
     BeastMoves moves(Build);
@@ -188,11 +173,12 @@ Beast MakeTup()
     AddHoofbeats(moves.Loop(Anim::Charge, 0.3f, ChargeAt));
     AddHoofbeats(moves.Animations[Anim::Run]);
     moves.Once(Anim::ChargeImpact, 0.9f, ButtAt);
+    moves.Once(Anim::Dazed, Tumble, TumbleAt);
     moves.Once(Anim::ChargeSlide, 0.7f, SkidAt);
     moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
     Beast tup =
         FinishEnemy("E_TUP", Model(), moves, 0.11f, 210,
-                    "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.1;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
+                    "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.1;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2;DAZED_IMPACT;OPEN_SAS");
     tup.Nature.Sounds[HoofSound] = Synth().Tone(0.07f, 150, 60, 0.7f).Hiss(0.05f, 900, 300, 0.3f).Once();
     return tup;
 }

@@ -1,6 +1,5 @@
 #include "Levels/Barn/BarnParts.h"
 
-#include "Cast/Beasts/Moor.h"
 #include "Cast/Hero/Hero.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
@@ -102,6 +101,23 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
     scene.Place(hero, after, QuarterTurn).Wait(frame);  // until he is there
     scene.Shot({ after + Vec3f{ -0.75f, 0.35f, 0 }, after + K_UpAxis * 0.2f }).Finish();
+}
+
+/// He laughs at the hero, and behind him one sees his pen, and the straw in its gateway. Answers its name.
+std::string AddRamIsOut(Level& level)
+{
+    constexpr char  name[]  = "RAMISOUT";
+    constexpr float seconds = 2.3f;
+    constexpr Vec3f head    = RamGrazes + Vec3f{ 0, 0.2f, 0 };
+
+    Scene       scene(level, name);
+    const Actor hero = scene.Cast("P_PAKO");
+    scene.Bring("E_TUP", RamGrazes, QuarterTurn, "E_TUP_ANIM" + std::to_string(Anim::Taunt));
+    scene.Place(hero, RamGrazes + Vec3f{ 1.3f, 0, -0.1f }).Face(hero, RamGrazes);  // his own view shows the way then
+    scene.Shot({ head + Vec3f{ 0.6f, 0.05f, 0.25f }, head }, { head + Vec3f{ 1.1f, 0.25f, 0.45f }, head }, seconds);
+    scene.Sound(Synth().Tone(0.3f, 210, 150, 0.5f).At(0.35f).Tone(0.5f, 230, 140, 0.6f).Once()).Say(RamIsOut, seconds);
+    scene.FadeOut().Finish();  // nobody sees him go, before the level has its own
+    return name;
 }
 
 /// Draws breath twice, and nearly falls over when it comes.
@@ -210,72 +226,36 @@ Shape MakeChalkRing()
 /// Where the ram charges from: once a row of bales is gone, from beside the threshing floor, and at last from the other side.
 constexpr Vec3f RunUps[] = { { 3.7f, 0, Pen.z + 0.4f }, { 3.7f, 0, Pen.z - 0.35f } };
 
-/// He thunders on into a row of bales. It bursts before the eye, which stands in his pen and is shaken, and he turns over and lies there:
-/// the first time on top of the next row, then in the straw. It ends where he will come from. Answers its name.
-std::string AddCrash(Level& level, int row, const std::string& bales, const std::string& burst, const Vec3f& place)
-{
-    constexpr float bursting = 0.15f, shaken = 0.4f, snorting = 0.6f;  // seconds
-    constexpr float lies[] = { 1.3f, 1.1f };
-    constexpr Vec3f before{ 0.36f, 0, 0 }, jolt{ -0.05f, 0.035f, 0 };
-
-    const bool        isFirst = row == 0;
-    const std::string name    = "CRASH" + std::to_string(row);
-    const Vec3f&      runUp   = RunUps[row];
-    const float       side    = isFirst ? 1 : -1;
-    const Vec3f       lands   = place + (isFirst ? Vec3f{ -0.32f, 0.22f, 0 } : Vec3f{ -0.2f, 0, 0 });
-    const Scene::View inPen{ Pen + Vec3f{ isFirst ? -0.15f : -0.4f, 0.48f, -0.3f * side }, { place.x, 0.16f, place.z } };
-    const auto        moved = [&](float share) { return Scene::View{ inPen.Eye + jolt * share, inPen.Aim + jolt * (2 * share) }; };
-
-    const auto  forScene = [&](const Spot& thing) { return ShowWhile(thing, "R_RUNNING " + name); };
-    Scene       scene(level, name);
-    const Actor hero = scene.CastHero(), ram = scene.Cast("E_TUP");
-    const Actor bar   = scene.Cast(forScene(level.Put(bales, place + Below, QuarterTurn).Named("ROW_" + name)));
-    const Actor cloud = scene.Cast(forScene(level.Put(burst, place + Below).Named("STRAW_" + name)));
-    scene.Place(bar, place, QuarterTurn);
-    scene.Place(ram, place + before, -QuarterTurn).Play(ram, MakeTupTumble(place.x + before.x - lands.x, lands.y));
-    scene.Shot(inPen).Wait(TupButts);
-    scene.Sound(Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once())
-        .Place(bar, place + Below, QuarterTurn)
-        .Place(cloud, place);
-    scene.Shot({ inPen, moved(1), moved(-0.7f), moved(0.4f), inPen }, shaken).Wait(bursting).Place(cloud, place + Below);
-    scene.Wait(shaken - bursting);
-    scene.Shot(inPen, { inPen.Eye + (lands - inPen.Eye) * 0.2f, lands + K_UpAxis * 0.1f }, lies[row]).Wait(lies[row]);
-    scene.Place(ram, runUp, -QuarterTurn).Play(ram, MakeTupSnort());
-    scene.Face(hero, runUp);  // he sees from where he comes now
-    const Vec3f toRing = (Pen + Vec3f{ PenHalf + 0.5f, 0, 0 } - runUp).Normalize();
-    scene.Shot({ runUp + toRing * 0.85f + Vec3f{ 0, 0.2f, 0.25f * side }, runUp + K_UpAxis * 0.2f },
-               { runUp + toRing * 0.6f + Vec3f{ 0, 0.2f, 0.15f * side }, runUp + K_UpAxis * 0.22f }, snorting);
-    scene.Wait(snorting).Finish();
-    return name;
-}
-
 /// They fill the ram's gateway, two rows of them, and nobody but he can burst them: each time he misses the hero, there is one row less,
 /// and in the end a way in. Answers the rows.
 std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const Vec3f& gate)
 {
     constexpr char  name[] = "IT_BALE", effect[] = "FX_BALE";
-    constexpr float behind = 1;  // the middle of the ball that he bursts them by: nearly flat, it is as wide as the gateway
+    constexpr float behind = 2.5f,
+                    reach  = 2.4f;  // the ball that he bursts them by, at his horns: nearly flat, it is as wide as the gateway
     constexpr Vec3f bale{ BaleSize.z, 0.22f, 0.3f };
     constexpr float toRow = bale.z / 2 + 0.03f, apart = bale.z + 0.02f;
 
     const Spray stalks{ .Looks    = Spray::Look::Leaf,
                         .Color    = { 0.95f, 0.8f, 0.4f },
-                        .Count    = 2000,
+                        .Count    = 500,
                         .Size     = 0.035f,
                         .Speed    = 1.7f,
                         .Lifetime = 1.2f,
                         .Gravity  = 2,
-                        .Radius   = PenHalf };
+                        .Radius   = PenHalf,
+                        .IsWreck  = true };
     const Spray dust{ .Looks    = Spray::Look::Puff,
                       .Color    = { 0.85f, 0.75f, 0.5f },
-                      .Count    = 180,
+                      .Count    = 40,
                       .Size     = 0.16f,
                       .Growth   = 2.2f,
                       .Speed    = 0.4f,
                       .Lifetime = 0.9f,
                       .Opacity  = 0.4f,
-                      .Radius   = PenHalf };
-    OfferEffect(level, effect, { dust.Steady(level), stalks.Steady(level) });
+                      .Radius   = PenHalf,
+                      .IsWreck  = true };
+    OfferEffect(level, effect, { dust.Burst(level), stalks.Burst(level) });
 
     Joinery built;
     for (const float along : { -bale.x, 0.0f, bale.x })
@@ -287,18 +267,15 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
              * (0.4f + 0.6f * built.GetOpenness(place, normal));
     });
     level.AddProp(name, row,
-                  { .Spheres = { { "ACTION", { 0, bale.y / 2, -behind, std::hypot(behind, PenHalf) - 0.05f }, 0 } },
+                  { .Spheres = { { "ACTION", { 0, bale.y / 2, -behind, reach }, 0 } },
                     .Boxes   = { { row.Mesh.GetBounds(), SurfaceFlag::Solid } },  // the eye may pass
-                    .Defines = "CHARGE;NEEDSAVE;HIDE" });                         // it bursts in the scene
+                    .Defines = std::string("CHARGE;NEEDSAVE;PLAYSOUND;HIDE;PLAYFX ") + effect,
+                    .Sounds  = { { 0, Synth().Tone(0.16f, 130, 60, 0.8f).Hiss(0.5f, 3600, 900, 0.7f).Once() } } });
 
-    level.AddProp("ROW_OF_BALES", Unsolid(row));
     std::vector<Spot> rows;
-    for (const float back : { 0.0f, apart }) {
-        const Vec3f       place = first - Vec3f{ back, 0, 0 };
-        const std::string crash = AddCrash(level, static_cast<int>(rows.size()), "ROW_OF_BALES", effect, place);
+    for (const float back : { 0.0f, apart })
         rows.push_back(
-            HideWhile(HideWhile(level.Put(name, place, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon()).Define("PLAYRTC " + crash));
-    }
+            HideWhile(HideWhile(level.Put(name, first - Vec3f{ back, 0, 0 }, QuarterTurn), "LAUNCHED_FROM_MENU"), Story::Ram.IsWon()));
     return rows;
 }
 
@@ -319,23 +296,20 @@ void PutChores(Level& level, const Joinery& joinery)
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
     const Spot  hurdle = ShowWhile(level.Build(MakeGateHurdle(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle, HangHurdle(level, gate));
-    const std::vector<Spot> bales    = PutBalesInGateway(level, joinery, gate);
-    const std::string       ramIsOut = AddGlimpse(level, "RAMISOUT", { gate + Vec3f{ 2.4f, 0.8f, 0.5f }, gate + K_UpAxis * 0.2f },
-                                                  { RamGrazes + Vec3f{ 2.5f, 0.45f, 0.6f }, RamGrazes }, RamIsOut, "E_TUP",  // his pen behind him
-                                                  RamGrazes + Vec3f{ 1.3f, 0, -0.1f }, {}, Anim::Taunt);
+    const std::vector<Spot> bales = PutBalesInGateway(level, joinery, gate);
     // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.
     constexpr float tied = HurdlePost - 0.3f;
     // The game is saved once he stands before the pen again.
     const Chore tup(level, Story::Ram, Errand::Lure, Pen, LooseTup,
                     Rules{ Rule::AskForSaveAfter,
                            { Rule::SceneBeforeClose, "PENNED" },
-                           { Rule::StartScene, ramIsOut },
+                           { Rule::StartScene, AddRamIsOut(level) },
                            { Rule::MissedText, RanPastPen },
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
                            { Rule::FeintText, OnlyFeigned } },
                     Vec3f{ PenHalf, tied, PenHalf });
     PutLinks(tup.Mission, "BARRIER", bales);
-    const Vec3f bait = gate + Vec3f{ 0.5f, 0, 0 };
+    const Vec3f bait = gate + Vec3f{ 0.6f, 0, 0 };
     tup.Mission.Mark("BAIT", tup.At(bait));
     for (const Vec3f& runUp : RunUps)
         tup.Mission.Mark("RUNUP", tup.At(runUp));
@@ -346,7 +320,7 @@ void PutChores(Level& level, const Joinery& joinery)
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
     // Short of FlagByPen, and only between him and his pen: who comes up behind him gets round him.
-    LimitSight(loose, Vec3f{ 1.4f, 0, Pen.z } - RamGrazes, { 2.8f, 0.6f, 2 * PenHalf + 0.6f });
+    LimitSight(loose, Vec3f{ 1.5f, 0, Pen.z } - RamGrazes, { 3, 0.6f, 2 * PenHalf + 0.6f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },

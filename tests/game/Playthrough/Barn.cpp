@@ -395,6 +395,27 @@ TEST(Barn, ShowsTheWayOnToWhoComesBackAfterALoss)
     }
 }
 
+TEST(Barn, SeesTheRamRunIntoTheBalesWhichBurstAtHisHorns)
+{
+    constexpr float horns = 0.5f, firstRow = Pen.x + PenHalf - 0.18f, apart = 0.32f;
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, ThreshingFloor, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    for (const int row : { 0, 1 }) {
+        pilot.Until(
+            "let him burst one", [&] { return FindMission("MISSION_SWITCH2")->GetTally()->Done > row; }, 40, [&] { LureTup(pilot); });
+        const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
+        EXPECT_LT(tup.GetPosition().x, firstRow - apart * static_cast<float>(row) + horns);
+        EXPECT_TRUE(IsOnScreen(pilot, tup.GetPosition()));
+        EXPECT_TRUE(IsOnScreen(pilot, { firstRow, 0, tup.GetPosition().z }));
+        pilot.Wait(0.5f);
+        EXPECT_EQ(tup.GetState(), State::Dazed);
+        WaitForControl(pilot);
+        EXPECT_GT(LooksAlong(pilot, FlatDirection(tup.GetPosition() - pilot.GetPosition())), 0.5f) << "he comes from there";
+    }
+}
+
 TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
 {
     Pilot pilot(InTheBarn);
