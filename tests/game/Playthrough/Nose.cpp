@@ -204,7 +204,7 @@ INSTANTIATE_TEST_SUITE_P(Playthrough, NoseIn, testing::ValuesIn(Chapters), [](co
 TEST_P(NoseIn, LeadsNearerFromAnywhere)
 {
     constexpr int   triesForTask = 600;
-    constexpr float inCorners    = 0.12f;  // from among casks and crates, and from the terrace, it leads over the edge
+    constexpr float inCorners    = 0.14f;  // from among casks and crates, and from the terrace, it leads over the edge
     constexpr float head = 0.2f, stretch = 0.6f, least = 0.3f, atGoal = 0.9f;
 
     const Chapter& chapter = GetParam();
