@@ -255,11 +255,11 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
             ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
 }
 
-/// Once he has run past the hero, his way into what bars it is seen from beside: from where the hero isn't. There he lies for a while.
+/// When he misses the hero, his way into what bars it is seen from beside: from where the hero isn't. There he lies for a while.
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
     constexpr float longest = 1, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
-    constexpr float lens = 1.2f, shake = 0.25f;
+    constexpr float lens = 1.2f, shake = 0.25f, struck = 0.2f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
     CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0);
@@ -267,10 +267,10 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
         return;
     if (Crash.Lasts <= 0) {
         const std::optional<Vec3f> barrier = FindBarrierBefore(enemy);
-        if (!barrier || (hero.GetPosition() - enemy.GetPosition()).DotProduct(enemy.GetForward()) > 0)
+        const Vec3f ahead = enemy.GetForwardXZ(), right = ahead.Cross(K_UpAxis), toHero = hero.GetPosition() - enemy.GetPosition();
+        if (!barrier || (toHero.DotProduct(ahead) > 0 && std::abs(toHero.DotProduct(right)) < struck))
             return;
-        const Vec3f ahead = enemy.GetForwardXZ(), right = ahead.Cross(K_UpAxis);
-        const float side = std::copysign(1.0f, (enemy.GetPosition() - hero.GetPosition()).DotProduct(right));
+        const float side = std::copysign(1.0f, -toHero.DotProduct(right));
         Crash = { .Lasts = longest, .Eye = *barrier - ahead * 0.65f + right * (side * 1.2f) + K_UpAxis * 0.45f, .Broken = CountBroken() };
         Fade::OpenBands(opening);
     }
@@ -291,7 +291,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
 /// Where he is about to run into it.
 std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
 {
-    constexpr float near = 1.3f, broad = 0.9f;
+    constexpr float near = 0.85f, broad = 0.9f;
 
     if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
         return {};

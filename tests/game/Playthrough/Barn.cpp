@@ -404,7 +404,13 @@ TEST(Barn, SeesTheRamRunIntoTheBalesWhichBurstAtHisHorns)
     AwaitMission(pilot, "MISSION_SWITCH2");
     for (const int row : { 0, 1 }) {
         pilot.Until(
-            "let him burst one", [&] { return FindMission("MISSION_SWITCH2")->GetTally()->Done > row; }, 40, [&] { LureTup(pilot); });
+            "let him burst one", [&] { return FindMission("MISSION_SWITCH2")->GetTally()->Done > row; }, 40,
+            [&] {
+                LureTup(pilot);
+                const CreaturesMove_G* const tup = FindCreature(pilot, "TUP");
+                if (row == 1 && tup && tup->AnimId == Anim::Charge)  // aside, and on towards the pen
+                    pilot.SteerTo({ firstRow + 0.3f, 0, Pen.z - 1.5f });
+            });
         const CreaturesMove_G& tup = *FindCreature(pilot, "TUP");
         EXPECT_LT(tup.GetPosition().x, firstRow - apart * static_cast<float>(row) + horns);
         EXPECT_TRUE(IsOnScreen(pilot, tup.GetPosition()));
