@@ -5,6 +5,7 @@
 class Creatures_G;
 class Node_K;
 class ObjectMove_K;
+class Player_G;
 
 /// Whom a camera follows. Only a player's own camera knows the creature.
 struct CameraSubject {
@@ -92,6 +93,10 @@ struct CameraTargetFrame : CameraSubject {
     float GetMinDistance() const { return GetDistance() * MinDistanceFactor; }
     float GetRadius() const { return RadiusFactor * Size; }
     Vec3f GetBasePoint() const { return Position + K_UpAxis * (Size / 2); }
+    /// None, when he is nobody's.
+    const Player_G* GetPlayer() const;
+    /// Where he is sent: level, of length 1, or 0.
+    Vec3f GetWish() const;
     /// Beside him: then it fades, rather than that the eye goes round it.
     bool IsSmall(const Node_K& thing) const;
     /// The root of his skeleton, or his hips while an animation lifts him over a ledge.

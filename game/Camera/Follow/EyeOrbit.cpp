@@ -17,7 +17,6 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
-#include "Rendering/Renderer_K.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
@@ -84,7 +83,7 @@ Vec3f GetOwnMotion(const CameraTargetFrame& frame, const Vec3f& toEye)
     constexpr float ahead = 0.9f;  // cosine
 
     const bool  mayBeCarried = !frame.IsOnFoot() || frame.Gliding || frame.OnRaft || frame.OnBall || frame.InBehindVolume;
-    const Vec3f wish         = frame.Agent && !mayBeCarried ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const Vec3f wish         = mayBeCarried ? Vec3f{} : frame.GetWish();
     return wish.DotProduct(FlatDirection(toEye)) < -ahead ? wish * K_MaxFloat(wish.DotProduct(frame.Velocity), 0) : frame.Velocity;
 }
 
@@ -165,9 +164,8 @@ Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
 /// Of several players who run for the same things, the one who asks sees where his arrow leads: often that is behind him.
 Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
 {
-    const bool                 isMatch = gData.MainRdr->GetSplitCount() > 1 && step.Frame.Agent && step.Frame.Agent->IsPlayer();
-    const auto* const          player  = isMatch ? static_cast<const Player_G*>(step.Frame.Agent) : nullptr;
-    const std::optional<Vec3f> next    = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+    const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
+    const std::optional<Vec3f> next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
     return next ? FindWayPast(step, *next) : FindViewAhead(step, toEye);
 }
 
@@ -397,7 +395,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
     const float away    = K_MaxFloat(-Unit(Flat(sent.value_or(frame.Velocity))).DotProduct(FlatDirection(toEye)), 0);
     Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
-    const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
+    const bool  isMatch = FollowStep::IsMatch();
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
     const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
     const float share   = sent ? 1 : std::lerp(least, 1.0f, away * away * gently);
@@ -417,17 +415,18 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
     return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
-/// Who runs at the eye sees nothing of where he goes. Who only steps back has stopped before that counts; and nobody is to lose sight of
-/// what holds the view, nor, thrown up by a spring, of where he will come down.
+/// Who runs at the eye sees nothing of where he goes. Who only steps back, or takes something, has stopped before that counts; and nobody
+/// is to lose sight of what holds the view, nor, thrown up by a spring, of where he will come down.
 bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float straight = 0.4f;  // cosine, between his way and that to the eye
     constexpr float soon     = 0.4f;  // seconds
 
     const CameraTargetFrame& frame = step.Frame;
-    const Vec3f              wish  = frame.Agent ? Unit(Flat(frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
-    const bool isAtEye = frame.IsOnFoot() && !frame.Gliding && !frame.OnBumpers && wish.DotProduct(FlatDirection(toEye)) > straight;
-    RunsAtEye          = isAtEye && !step.Reset ? RunsAtEye + step.Dt : 0;
+    const Vec3f              wish  = frame.GetWish();
+    const bool isAtEye  = frame.IsOnFoot() && !frame.Gliding && !frame.OnBumpers && wish.DotProduct(FlatDirection(toEye)) > straight;
+    const bool isTaking = frame.Agent && frame.Agent->GetCreatureMover()->IsInStates(State::CarryStart, State::CarryEndDrop);
+    RunsAtEye           = isAtEye && !isTaking && !step.Reset ? RunsAtEye + step.Dt : 0;
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 
@@ -461,7 +460,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
     // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him.
-    const Vec3f wish   = step.Frame.Agent ? Unit(Flat(step.Frame.Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+    const Vec3f wish   = step.Frame.GetWish();
     const Vec3f before = std::exchange(Wish, wish);
     if (!IsAsked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
         RecentreTime = 0;
@@ -470,7 +469,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (RecentreTime <= 0)
         return {};
 
-    const bool  isMatch = gData.MainRdr->GetSplitCount() > 1;
+    const bool  isMatch = FollowStep::IsMatch();
     const float begins  = IsAsked ? 1 : K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
     const float speed   = (isMatch && IsAsked ? quick : pace) * begins * step.Frame.Size;
     Vec3f       push    = RecentreFwd * speed;

@@ -4,7 +4,14 @@
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
+#include "Kernel/Globals_K.h"
+#include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
+
+bool FollowStep::IsMatch()
+{
+    return gData.MainRdr->GetSplitCount() > 1;
+}
 
 bool FollowStep::HasLowPicture() const
 {

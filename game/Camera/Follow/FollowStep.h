@@ -42,6 +42,8 @@ struct FollowStep {
     Vec3f                Centre{};   ///< that the eye circles: offsets count from here
     std::vector<Node_K*> Entered{};  ///< small things that the eye may be in: no query finds them
 
+    /// Several players run for the same things.
+    static bool IsMatch();
     /// Very wide for its height: one of two above each other.
     bool HasLowPicture() const;
     /// Radians from the picture's middle, up to which he is seen whole.

@@ -15,7 +15,6 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_TimeCount.h"
 #include "Movement/PlayerMove_G.h"
-#include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
@@ -170,14 +169,9 @@ void LookDownCourse(FollowStep& step)
         LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(most, astray))), FirmPull);
 }
 
-const Player_G* GetPlayer(const CameraTargetFrame& frame)
-{
-    return frame.Agent && frame.Agent->IsPlayer() ? static_cast<const Player_G*>(frame.Agent) : nullptr;
-}
-
 std::optional<Vec3f> GetSmellDirection(const CameraTargetFrame& frame)
 {
-    const Player_G* const player = GetPlayer(frame);
+    const Player_G* const player = frame.GetPlayer();
     return player ? player->GetSmellDirection() : std::nullopt;
 }
 
@@ -424,6 +418,16 @@ Vec3f CameraTargetFrame::GetAnchorPosition() const
     return bone ? Node->GetWorldMatrix().TransformPoint(bone->GetWorldMatrix().GetTranslation()) : Position;
 }
 
+const Player_G* CameraTargetFrame::GetPlayer() const
+{
+    return Agent && Agent->IsPlayer() ? static_cast<const Player_G*>(Agent) : nullptr;
+}
+
+Vec3f CameraTargetFrame::GetWish() const
+{
+    return Agent ? Unit(Flat(Agent->GetCreatureMover()->RawStick)) : Vec3f{};
+}
+
 bool CameraTargetFrame::IsSmall(const Node_K& thing) const
 {
     const float small = Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
@@ -483,10 +487,10 @@ void FollowedHero::LookOnFromPerch(FollowStep& step)
     constexpr float aside = 0.3f;                   // of the way: else he would hide the next one
 
     CameraTargetFrame&    frame     = step.Frame;
-    const Player_G* const player    = GetPlayer(frame);
+    const Player_G* const player    = frame.GetPlayer();
     const Vec3f           leadsOn   = Flat(player ? player->GetPlayerMover()->GetWayOnFromPerch() : frame.Forward);
     const Vec3f           way       = leadsOn + K_UpAxis.Cross(leadsOn) * aside;
-    const bool            isMatch   = gData.MainRdr->GetSplitCount() > 1;
+    const bool            isMatch   = FollowStep::IsMatch();
     const bool            hasTurned = FlatDirection(leadsOn).DotProduct(FlatDirection(frame.Forward)) < roughly;
     if (step.Reset || frame.Stick.Recentre)
         PerchView = (hasTurned || isMatch) && !step.Reset ? OnPerch::IsHis : OnPerch::Turns;
@@ -513,7 +517,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
         return;  // the eye isn't there yet
     CameraTargetFrame& frame = step.Frame;
     const Vec3f        view  = std::exchange(OwnView, FlatDirection(-step.Orbit.ToEye));
-    if (gData.MainRdr->GetSplitCount() > 1 || SinceSteered <= 0)
+    if (FollowStep::IsMatch() || SinceSteered <= 0)
         return;
     Vec3f nearest  = K_ForwardAxis * ChargedAtWithin;
     bool  isTraded = false, charges = false;
@@ -568,11 +572,11 @@ void FollowedHero::LookOnFromLanding(FollowStep& step)
     if (!Landing || frame.OnBumpers || (Landing->Since == 0 && frame.JumpHeight > 0))
         return;
     Landing->Since += step.Dt;
-    const Player_G* const player    = GetPlayer(frame);
+    const Player_G* const player    = frame.GetPlayer();
     const float           sinceBlow = player ? player->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
     const bool            acts      = SinceSteered <= 0 || frame.JumpHeight > 0 || (sinceBlow >= 0 && sinceBlow < Landing->Since);
     if (step.Reset || !player || (acts && Landing->Since > stillLands) || Landing->Since > longest || step.Orbit.IsTurnedByHand()
-        || gData.MainRdr->GetSplitCount() > 1)
+        || FollowStep::IsMatch())
         return Landing.reset();
     if (Landing->Since <= looksRound || !frame.LookDir.IsEqual({}) || !frame.IsOnFoot())
         return;

@@ -2,6 +2,7 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
 #include "Pieces/Hazards.h"
@@ -613,6 +614,24 @@ TEST(FollowCamera, LeadsWhoRunsBackToTheSideThatHeSeesOnceItHasComeRound)
         pilot.Wait(0.2f);
         EXPECT_GT(LooksAlong(pilot, pilot.GetMover().RawStick), 0.9f);
     }
+}
+
+/// He stands meanwhile: a view that began to come round then would lead him aside when he pressed the key anew.
+TEST(FollowCamera, StaysWhereItIsWhileWhoHoldsTheKeyBackTakesSomething)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Sack, Back * 0.5f);
+    Pilot pilot(course);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(0.2f);
+    pilot.Hold(Key::Context);
+    pilot.Until("take it", [&] { return pilot.GetMover().GetCarried() && pilot.GetState() == State::CarryWalk; });
+    EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
+    pilot.Release(Key::Context);
+    pilot.Wait(1.5f);
+    EXPECT_GT(LooksAlong(pilot, Back), 0.9f);
+    EXPECT_GT(pilot.GetMover().RawStick.DotProduct(Back), 0.9f);
 }
 
 TEST(FollowCamera, LeadsOnWhoSendsItBehindHimAndRunsAheadAtOnce)
