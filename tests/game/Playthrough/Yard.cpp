@@ -1,3 +1,7 @@
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MemoryCardManager_C.h"
+#include "Progress/SavedGame.h"
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Craft/Bearings.h"
@@ -664,6 +668,20 @@ TEST(Yard, IsPlayedToItsEnd)
     Pilot pilot(InTheYard);
     PlayYard(pilot);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Yard, IsLeftForALevelThatIsSavedAsHeEntersIt)
+{
+    const auto getSavedLevel = [] { return ScriptMgr().GameMgr->GetKeptProgress()->Play.LevelIndex; };
+
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    ASSERT_EQ(ScriptMgr().SaveSlots->SaveImageToSlot(0, SavePart::Everything), SaveResult::Done);
+    const int yard = getSavedLevel();
+    pilot.Command("PlayLevel MB P_PAKO");
+    pilot.Until(
+        "be there", [&] { return getSavedLevel() != yard; }, 60);
+    EXPECT_EQ(getSavedLevel(), ScriptMgr().FindLevelIndex(ScriptMgr().FindLevelQuietly("MB")));
 }
 
 TEST(Yard, HasPlumsForTwoPlayers)
