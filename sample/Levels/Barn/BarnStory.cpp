@@ -319,8 +319,8 @@ void PutChores(Level& level, const Joinery& joinery)
                            .Define("NB 255;RESPAWNTIME 2;ALARM;SPEED 1.1;SLIDE_DIST 1");  // he bellows first: there is time to see him
     HideWhile(ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, -PenHalf }, GoalColor), Story::Vermin.IsWon()), Story::Ram.IsWon());
     ShowWhile(PutFlag(level, gate + Vec3f{ 0, tied, PenHalf }, GoalColor), "R_RUNNING RAMISOUT");  // the chore's own comes after it
-    // Only right before the gateway, where he then runs into the bales; who comes up behind him gets round him.
-    LimitSight(loose, Vec3f{ 1.5f, 0, Pen.z } - RamGrazes, { 3, 0.6f, 1.5f });
+    // Only as broad as the ring: who stands beside it would lead him past the gateway. Who comes up behind him gets round him.
+    LimitSight(loose, Vec3f{ 1.5f, 0, Pen.z } - RamGrazes, { 3, 0.6f, 0.8f });
     // Who has driven off the vermin starts again by the flag there, and not from the hay.
     ShowWhile(level
                   .PutVolume({ .Boxes = { { ThreshingFloor - FlagByPen, { ThreshingHalf.x, 0.6f, ThreshingHalf.z } } },
