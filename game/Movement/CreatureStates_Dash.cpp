@@ -11,7 +11,11 @@
 #include "Flow/VibrationManager_C.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Objects/SceneSearch.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
+
+#include <optional>
 
 namespace {
 
@@ -46,6 +50,26 @@ bool IsSteeredAhead(const Vec3f& stick, const Vec3f& wanted, const Vec3f& way)
 
     const Vec3f ahead = wanted * stick.z - wanted.Cross(K_UpAxis) * stick.x;
     return stick.z > 0 && ahead.DotProduct(way) > away * ahead.GetNorm();
+}
+
+/// Which way on leads whom only one shoulder stops, at a post or a corner: aside. None for who runs into it with his middle.
+std::optional<Vec3f> FindWayRound(const CreaturesMove_G& mover, Vec3f way)
+{
+    constexpr float shoulder = 0.09f, chest = 0.1f, ahead = 0.3f;
+
+    if (!mover.GetNode() || !way.SafeNormalizeXZ())
+        return {};
+    const Vec3f side     = K_UpAxis.Cross(way);
+    const auto  isBarred = [&](float aside) {
+        const Vec3f from = mover.GetPosition() + K_UpAxis * chest + side * aside;
+        return IsSceneryBetween(mover.GetNode()->GetWorld(), from, from + way * ahead);
+    };
+    if (isBarred(0))
+        return {};
+    for (const float each : { shoulder, -shoulder })
+        if (isBarred(each) && !isBarred(-each))
+            return side * (each > 0 ? -1.0f : 1.0f);
+    return {};
 }
 
 void ShowDashTrail(CreaturesMove_G& mover, bool show)
@@ -89,6 +113,8 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
 
     AlignAxis = GroundNormal;
     DashOnGround(dt);
+    if (const std::optional<Vec3f> aside = WallHit ? FindWayRound(*this, Heading) : std::nullopt)
+        SetVelocity(GetVelocity() + *aside * GetRunSpeed());
     if (StateTime > Dash.TakeOffEnd) {
         PlayDashRunAnim(input);
         if (GetVelocity().GetNormXZ() < WalkingSpeed * GetBaseSpeed())
@@ -105,7 +131,8 @@ bool CreatureStates_G::LeaveIfDashIsStopped()
     if (StateTime <= SettleTime)
         return false;
     return LeaveIf(GetGroundBehaviour() != GroundBehaviour::Smooth && Heading.y > StumbleClimb, State::DashFall)
-        || LeaveIf(WallHit && Heading.GetNormXZ() > BumpSpeed * GetRunSpeed() && RunsIntoWall(BumpCosine), State::DashBump);
+        || LeaveIf(WallHit && Heading.GetNormXZ() > BumpSpeed * GetRunSpeed() && RunsIntoWall(BumpCosine) && !FindWayRound(*this, Heading),
+                   State::DashBump);
 }
 
 bool CreatureStates_G::RunsIntoWall(float cosine) const

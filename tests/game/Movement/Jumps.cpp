@@ -213,6 +213,26 @@ TEST(Dash, BumpsIntoAWallAndStumblesUpASteepRamp)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Dash, WhoOnlyGrazesAPostSlipsRoundIt)
+{
+    constexpr float half = 0.05f, behind = 2.8f;
+
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float aside : { 0.0f, 0.07f, -0.07f, 0.11f, -0.11f }) {
+            SCOPED_TRACE(testing::Message() << aside << " at " << rate);
+            Course course;
+            PutLawn(course);
+            PutBlock(course, { aside - half, 0, 2 }, { aside + half, 1, 2 + 2 * half });
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            pilot.Hold(Key::Dash);
+            pilot.Until(
+                "be past it, or stopped", [&] { return pilot.GetPosition().z > behind || pilot.GetState() == State::DashBump; }, 4,
+                [&] { pilot.Steer(K_ForwardAxis); });
+            EXPECT_EQ(pilot.WasIn(State::DashBump), aside == 0);
+            EXPECT_TRUE(aside == 0 || pilot.GetState() == State::Dash);
+        }
+}
+
 TEST(Dash, WhoBumpsIntoSomethingLowJumpsItAtOnce)
 {
     constexpr float early = 0.1f, soon = 1;
