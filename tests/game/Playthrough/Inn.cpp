@@ -1866,3 +1866,14 @@ TEST(Inn, ShowsTheHeroAndHisWayWhenHeSniffsWithHisBackToTheCasks)
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + way));
     }
 }
+
+TEST(Inn, WhoOnlyHoldsForwardInTheCellarIsLedUpTheRamp)
+{
+    constexpr float nearlyUp = -0.1f;
+
+    Pilot pilot(InTheCellar);
+    WaitForControl(pilot, 40);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "come up", [&] { return pilot.GetPosition().y > nearlyUp; }, 15);
+}
