@@ -173,9 +173,12 @@ std::string SlicePart(const char* kind, int slice)
     return kind + std::to_string(slice);
 }
 
+constexpr char PotatoBone[] = "POTATO";
+
 /// The potato lies on the board, but belongs to her, so that her strokes can change it.
 void GivePotato(Figure& cook)
 {
+    cook.Skeleton.Bones.push_back({ PotatoBone, "SOL", {} });
     constexpr Vec3f peel{ 0.54f, 0.42f, 0.23f }, flesh{ 0.76f, 0.65f, 0.32f }, shade{ 0.3f, 0.2f, 0.11f };  // she is in full light
     constexpr float board = TableTop + 0.025f, near = TableDistance - 0.05f;
 
@@ -188,7 +191,7 @@ void GivePotato(Figure& cook)
             const float end = (static_cast<float>(slice) + v) / (Slices / 2) - 1, out = 0.064f * std::sqrt(K_MaxFloat(1 - end * end, 0));
             return Vec3f{ 0.1f * end, centre.y + out * Wave(u + 0.25f), near + out * Wave(u) };
         };
-        AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Sheet(16, 3, { 1, 1 }, skin), "SOL");
+        AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Sheet(16, 3, { 1, 1 }, skin), PotatoBone);
         // Nothing else casts a shadow on her board.
         const Vec3f below{ centre.x + 0.01f, board + 0.0005f, centre.z };
         AddPart(cook, SlicePart("FLESH", slice),
@@ -196,7 +199,7 @@ void GivePotato(Figure& cook)
                     .Ball(centre, { 0.03f, girth - 0.005f, girth - 0.005f }, 12)
                     .Tint(shade, 1)
                     .Ball(below, { 0.03f, 0.001f, girth }, 12),
-                "SOL");
+                PotatoBone);
         AddPart(cook, SlicePart("SLICE", slice), Painted(flesh).Ball(fallen, { 0.045f, 0.008f, 0.04f }), "SOL");
     }
 }
@@ -220,6 +223,18 @@ Pose Steadying()
     pose.RightArm = { 1.45f, -0.1f, 0.2f };
     pose.LeftArm  = { 1.3f, -0.3f, 0.15f };
     return pose;
+}
+
+/// From the heap onto the board, by itself: there is no end to what she can do with potatoes.
+void HopsOntoBoard(writer::Animation& animation)
+{
+    animation.Bones.push_back({ .Name     = PotatoBone,
+                                .Position = { { 0, { -0.3f, 0.03f, 0 } },
+                                              { 0.12f, { -0.16f, 0.17f, 0 } },
+                                              { 0.26f, {} },
+                                              { 0.34f, { 0, 0.05f, 0 } },
+                                              { 0.42f, {} },
+                                              { animation.Duration, {} } } });
 }
 
 void TeachPotatoes(Figure& body, Repertoire& cook)
@@ -258,6 +273,11 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     }
     cook.Reuse(Anim::PotatoPress7, { Anim::PotatoLastPress });
     Touches(WithPotato(cook.Once(Anim::PotatoPress7, chopping), 0, 0), 0.08f);  // and the next one lies ready
+    for (auto& [number, animation] : cook.Animations)
+        if (number == Anim::PotatoStart || number == Anim::PotatoPress7)
+            HopsOntoBoard(animation);
+        else
+            animation.Bones.push_back({ .Name = PotatoBone });  // who peels at once finds it in its place
 }
 
 /// In her paw, until then at most. Whoever interrupts the animation finds its parts as they are at its end.
