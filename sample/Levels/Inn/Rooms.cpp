@@ -175,7 +175,7 @@ void WidenChute(Spot in)
 /// From the casks on along the wall, past the ramp and onto its landing: the way up for who likes to leap.
 void PutLeapsToLanding(Level& inn)
 {
-    constexpr float wide = 0.21f, deep = 0.2f, batten = 0.014f;  // from the middle, up to the rail: who runs along that isn't stopped
+    constexpr float wide = 0.19f, deep = 0.2f, batten = 0.014f;  // from the middle, clear of the rail: who runs along that isn't stopped
 
     for (const Vec3f& top : CellarChests) {
         const float height = top.y - CellarFloor;
