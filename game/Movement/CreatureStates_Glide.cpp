@@ -15,6 +15,8 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Names.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr float GlideBlockCosine = -0.5f;  ///< no slope is too steep to glide up
@@ -65,21 +67,43 @@ Vec3f LimitSlope(Vec3f normal)
     return Vec3f{ normal.x * mostSine, leastCosine, normal.z * mostSine }.Normalize();
 }
 
-bool GetSlideGuideDir(const CreaturesMove_G& mover, Vec3f& direction)
+const MissionPath* FindSlideGuide()
 {
     const MissionVolumeAgent_G* const mission = MissionVolumeAgent_G::FindByTypeAndIndex(MissionType::Glissade, 0);
-    if (!mission || !mission->GetSons().Path.IsUsable())
-        return false;
-    const MissionPath& guide = mission->GetSons().Path;
-    direction                = guide.GetDirectionAt(guide.FindNearest(mover.GetPosition()));
-    return true;
+    return mission && mission->GetSons().Path.IsUsable() ? &mission->GetSons().Path : nullptr;
 }
 
 /// On a race track nothing pulls him back up the way.
 Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
 {
-    Vec3f guide;
-    return GetSlideGuideDir(mover, guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
+    const MissionPath* const guide = FindSlideGuide();
+    if (!guide)
+        return acceleration;
+    const Vec3f way = guide->GetDirectionAt(guide->FindNearest(mover.GetPosition()));
+    return acceleration - way * K_MinFloat(acceleration.DotProduct(way), 0);
+}
+
+/// There who holds a key to a side stays on that side, and who lets it go comes down from it but slowly. That turns him, and takes none of
+/// his speed.
+Vec3f KeepSide(const CreaturesMove_G& mover, const Vec3f& velocity, const Vec3f& slope, float sideways, float dt)
+{
+    constexpr float beside = 1;              // farther away he is on another way
+    constexpr float around = 1.2f;           // the guide itself winds a little from side to side
+    constexpr float grip = 8, released = 3;  // a second
+
+    const MissionPath* const guide = FindSlideGuide();
+    if (!guide)
+        return velocity;
+    const float here = guide->FindNearest(mover.GetPosition()), share = around / guide->GetLength();
+    if (Flat(mover.GetPosition() - guide->GetPointAt(here)).GetNorm() > beside)
+        return velocity;
+    const Vec3f way   = guide->GetPointAt(K_MinFloat(here + share, 1)) - guide->GetPointAt(K_MaxFloat(here - share, 0));
+    const Vec3f left  = Vec3f(K_UpAxis.Cross(way).ProjectOnPlane(slope)).Normalize();
+    const float drift = velocity.DotProduct(left);
+    if (drift * sideways > 0 || drift * left.y > 0)
+        return velocity;
+    const Vec3f kept = velocity - left * (drift * (1 - std::exp(-(std::abs(sideways) > LeanStick ? grip : released) * dt)));
+    return kept * (velocity.GetNorm() * K_InverseOrZero(kept.GetNorm()));
 }
 
 /// The slower he glides, the more he looks where he wants to go, or else down the slope: before a step he would turn with each little push.
@@ -273,14 +297,15 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
     Vec3f slope;
     if (!FindSlideGround(NearSlideProbe, &slope))
         return LoseSlide(dt, input);
-    // As he came: the frame in which he touches it has stopped him half way, or turned him aside.
-    if (HasFlag(MoverFlag::TouchedWall) && WallHit && SmoothedVelocity.GetNorm() > BumpSpeed) {
+    // As he came: the frame in which he touches it has stopped him half way, or turned him aside. Who jumps in that very frame is over it.
+    const bool jumps = IsJumpPressedAnew(input) && !Slide.IsSlow;
+    if (!jumps && HasFlag(MoverFlag::TouchedWall) && WallHit && SmoothedVelocity.GetNorm() > BumpSpeed) {
         if (LeaveIf(FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < BumpCosine, State::GlisMoveImpact))
             return;
         ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
         KnockOnSlide();
     }
-    if (IsJumpPressedAnew(input) && !Slide.IsSlow)
+    if (jumps)
         return JumpOffSlide();
 
     const GlideStick stick  = GetGlideStick();
@@ -377,6 +402,7 @@ void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const 
 
     SetHeading(GetGlideFacing(SmoothedVelocity, MoveVector, Flat(-DownVector)));
     Slide.Velocity += (KeepAlongGuide(*this, push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
+    Slide.Velocity = KeepSide(*this, Slide.Velocity, slope, stick.Sideways, dt);
     SetVelocity(WithoutCreep(Slide.Velocity));
 }
 

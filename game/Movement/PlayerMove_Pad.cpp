@@ -56,6 +56,19 @@ Vec3f GetViewAhead(int viewport)
     return ahead.SafeNormalizeXZ() ? ahead : K_ZeroVector;
 }
 
+Vec3f TurnTo(const Vec3f& ahead, const Vec3f& stick)
+{
+    return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+}
+
+/// So fast that his stick counts from where he goes: the view looks into the next bend already.
+bool Slides(const CreaturesMove_G& mover)
+{
+    constexpr float heldUp = 1;  // units a second: he may face anywhere
+
+    return mover.IsGliding() && mover.Heading.GetNormXZ() > heldUp;
+}
+
 }  // namespace
 
 void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
@@ -118,8 +131,8 @@ CreatureInput PlayerMove_G::ReadPad()
 void PlayerMove_G::ReadSticks(int viewport)
 {
     using enum InputAction;
-    PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up, IsOnRaft());
-    PadInput.Move        = TurnIntoWorld(LeadOn(PadInput.Stick), GetViewAhead(viewport));
+    PadInput.Stick = ReadStick(*Creature, Left, Right, Down, Up, IsOnRaft());
+    PadInput.Move  = Slides(*this) ? TurnTo(GetForwardXZ(), PadInput.Stick) : TurnIntoWorld(LeadOn(PadInput.Stick), GetViewAhead(viewport));
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }
 
@@ -168,7 +181,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 
     if (StickView.Settles > 0) {  // ahead is where he looks there
         --StickView.Settles;
-        return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+        return TurnTo(ahead, stick);
     }
     const Vec3f last   = std::exchange(StickView.Ahead, ahead);
     const float back   = YawBetween(ahead, last);
@@ -204,8 +217,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     if (turn == 0 || !isHeld)
         StickView.Held = stick;
 
-    const Vec3f straight = Quat::SetAxisAngle(turn - GetTurnOfStick(stick), K_UpAxis).RotateVec3(ahead);
-    return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
+    return TurnTo(Quat::SetAxisAngle(turn - GetTurnOfStick(stick), K_UpAxis).RotateVec3(ahead), stick);
 }
 
 /// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail that he has just smelled. Whoever

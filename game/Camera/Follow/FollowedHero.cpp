@@ -145,28 +145,38 @@ void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
         LookOnlyFrom(frame, -way, quickPull);
 }
 
-/// Where a ride, or a slide, leads from there.
-std::optional<Vec3f> FindCourse(const Vec3f& place)
+/// Where a ride, or a slide, leads from there, or so much farther on. Who is far beside a slide has taken another way.
+std::optional<Vec3f> FindCourse(const Vec3f& place, float farther)
 {
+    constexpr float beside = 1;
+
     for (const MissionType type : { MissionType::Raft, MissionType::Dream, MissionType::Glissade }) {
         const MissionTemplate_G* const    ride   = MissionManager_G::Get().FindRunning(type);
         const MissionVolumeAgent_G* const volume = ride ? ride->GetVolume() : nullptr;
-        if (volume && volume->GetSons().Path.IsUsable())
-            return FlatDirection(volume->GetSons().Path.GetDirectionAt(volume->GetSons().Path.FindNearest(place)));
+        if (!volume || !volume->GetSons().Path.IsUsable())
+            continue;
+        const MissionPath& path = volume->GetSons().Path;
+        const float        here = path.FindNearest(place);
+        if (farther > 0 && Flat(path.GetPointAt(here) - place).GetNorm() > beside)
+            return {};
+        return FlatDirection(path.GetDirectionAt(K_MinFloat(here + farther / path.GetLength(), MissionPath::LastTurn)));
     }
     return {};
 }
 
 /// Whichever way the water or his paddle turns the raft, or he lies before something on a slide, he sees what comes: the view strays only
-/// so far from the course.
+/// so far from the course. And who slides looks into each bend before he is there.
 void LookDownCourse(FollowStep& step)
 {
-    constexpr float most = 0.25f;  // radians
+    constexpr float most = 0.25f, mostSliding = 0.1f;  // radians
+    constexpr float soon         = 0.5f;               // seconds
+    constexpr float pullIntoBend = 40;                 // sizes a second
 
-    const std::optional<Vec3f> course = FindCourse(step.Frame.Position);
-    const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0;
-    if (std::abs(astray) > most)
-        LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(most, astray))), FirmPull);
+    const bool                 slides = step.Frame.Gliding;
+    const std::optional<Vec3f> course = FindCourse(step.Frame.Position, slides ? soon * step.Frame.Velocity.GetNorm() : 0);
+    const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0, within = slides ? mostSliding : most;
+    if (std::abs(astray) > within)
+        LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(within, astray))), slides ? pullIntoBend : FirmPull);
 }
 
 std::optional<Vec3f> GetSmellDirection(const CameraTargetFrame& frame)
@@ -436,7 +446,7 @@ bool CameraTargetFrame::IsSmall(const Node_K& thing) const
 
 bool FollowedHero::BuildTargetFrame(FollowStep& step)
 {
-    constexpr float minPitchDamping = 1.1f, heldUp = 1;  // the second in units a second
+    constexpr float minPitchDamping = 1.1f;
 
     CameraTargetFrame& frame = step.Frame;
     frame.Position           = frame.Mover->GetPosition();
@@ -468,7 +478,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         LookOnFromPerch(step);
     else
         PerchView = OnPerch::Turns;
-    if (frame.LookDir.IsEqual({}) && (frame.OnRaft || (frame.Gliding && frame.Velocity.GetNorm() < heldUp)))
+    if (frame.LookDir.IsEqual({}) && (frame.OnRaft || frame.Gliding))
         LookDownCourse(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);

@@ -161,11 +161,14 @@ void Pilot::Press(Key key, float seconds)
 
 void Pilot::Steer(const Vec3f& direction)
 {
-    const Vec3f ahead = FindCamera(Player) ? Flat(FindCamera(Player)->GetDirection()).Normalize() : K_ForwardAxis;
+    const auto* hero   = HasHero() ? dynamic_cast<const PlayerMove_G*>(&GetMover()) : nullptr;
+    const bool  slides = hero && hero->IsGliding() && hero->Heading.GetNormXZ() > 1;  // there it counts from where he goes
+    const Vec3f ahead  = slides             ? hero->GetForwardXZ()
+                       : FindCamera(Player) ? Flat(FindCamera(Player)->GetDirection()).Normalize()
+                                            : K_ForwardAxis;
     const Vec3f stick{ direction.DotProduct(ahead.Cross(K_UpAxis)), 0, direction.DotProduct(ahead) };
     // The same stick may still lead him where it led before the view turned: to go back he lets go of it first.
-    const auto* hero      = HasHero() ? dynamic_cast<const PlayerMove_G*>(&GetMover()) : nullptr;
-    const bool  isLedAway = hero && hero->KeepsWay() && hero->RawStick.DotProduct(direction) < 0 && hero->Input.Stick.DotProduct(stick) > 0;
+    const bool isLedAway = hero && hero->KeepsWay() && hero->RawStick.DotProduct(direction) < 0 && hero->Input.Stick.DotProduct(stick) > 0;
     isLedAway ? GetPad().SetStick(0, 0) : GetPad().SetStick(stick.x, stick.z);
 }
 

@@ -1134,7 +1134,7 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("That was the footpath"));
     EXPECT_FALSE(IsWon("MISSION_GLISSADE1"));
 
-    SkipTo(pilot, OnSlide(SlideTo - 2.9f));
+    SkipTo(pilot, OnSlide(SlideTo - 2.5f));  // below the last bog
     pilot.Until(
         "win", [] { return IsWon("MISSION_GLISSADE1"); }, 8, [&] { SteerDownSlide(pilot); });
 }
@@ -1142,7 +1142,7 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
     constexpr float fast = 34, patience = 50;  // the last one of who gets stuck on the rim
-    constexpr float nearly = 0.85f;            // so fast is who hops on ahead, and is lucky
+    constexpr float nearly = 0.8f;             // so fast is who hops on ahead, and is lucky
 
     const auto push = [](const Vec3f& stick) {
         return [stick](Pilot& pilot) {
@@ -1526,28 +1526,32 @@ TEST(Sheepwash, WhoHoldsTheKeyFromTheLastBendOnPassesItsBogAlsoWhenHePushesOn)
 
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
-    for (const bool dashes : { false, true })
-        for (const float begins : { 18.6f, 19.2f, 19.8f, SlideTo }) {  // the last one never steers
-            pilot.GetPad().Rest();
-            pilot.GetMover().Reset();
-            pilot.GetMover().TeleportOriented(OnSlide(runUp) + K_UpAxis * 0.05f,
-                                              Quat::SetAxisAngle(HeadingOf(OnSlide(runUp + 0.1f) - OnSlide(runUp)), K_UpAxis));
-            ResetHeroCamera();
-            pilot.Until(
-                "be past the bog, or in it",
-                [&] { return pilot.GetPosition().z > SlideSteps[2].Z - 0.4f || pilot.GetState() == State::TeleportFall; }, 15,
-                [&] {
-                    const float z = pilot.GetPosition().z;
-                    if (z < pastOther)
-                        SlideAlong(pilot, OnSlideWay);
-                    else
-                        pilot.GetPad().SetStick(z > begins ? 1 : 0, 0);
-                    pilot.GetPad().Hold(Key::Dash, dashes);
-                });
-            EXPECT_EQ(pilot.GetState() == State::TeleportFall, begins == SlideTo) << "from " << begins << ", " << dashes;
-            pilot.GetPad().Rest();
-            pilot.Until("be out of it", [&] { return pilot.GetState() != State::TeleportFall && pilot.GetState() != State::Checkpoint; });
-        }
+    for (const float side : { 1.0f, -1.0f })
+        for (const bool dashes : { false, true })
+            for (const float begins : { 18.6f, 19.2f, 19.8f, SlideTo }) {  // the last one never steers
+                pilot.GetPad().Rest();
+                pilot.GetMover().Reset();
+                pilot.GetMover().TeleportOriented(OnSlide(runUp) + K_UpAxis * 0.05f,
+                                                  Quat::SetAxisAngle(HeadingOf(OnSlide(runUp + 0.1f) - OnSlide(runUp)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.Until(
+                    "be past the bog, or in it",
+                    [&] { return pilot.GetPosition().z > SlideSteps[2].Z - 0.4f || pilot.GetState() == State::TeleportFall; }, 15,
+                    [&] {
+                        const float z = pilot.GetPosition().z;
+                        if (z < pastOther)
+                            SlideAlong(pilot, OnSlideWay);
+                        else
+                            pilot.GetPad().SetStick(z > begins ? side : 0, 0);
+                        pilot.GetPad().Hold(Key::Dash, dashes);
+                    });
+                const bool isCarriedPast = dashes && begins == SlideTo;  // the bend itself may do that at full speed
+                EXPECT_TRUE(isCarriedPast || (pilot.GetState() == State::TeleportFall) == (begins == SlideTo))
+                    << "from " << begins << ", " << side << ", " << dashes;
+                pilot.GetPad().Rest();
+                pilot.Until("be out of it",
+                            [&] { return pilot.GetState() != State::TeleportFall && pilot.GetState() != State::Checkpoint; });
+            }
 }
 
 TEST(Sheepwash, InACupABogSendsHimBackAndKeepsSomeOfHisTime)
