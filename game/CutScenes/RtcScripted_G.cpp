@@ -50,6 +50,7 @@ void RtcScripted_G::Start(HandleTo<Game_K> game)
     Fog.AttachToGame(game);
 
     const Rtc_K* const rtc = Owner ? Owner->GetRtc() : nullptr;
+    IsAsked                = false;
     Mouths.assign(rtc ? static_cast<size_t>(rtc->Animations.GetCount()) : 0, {});
     JawBone = gData.AnimationMgr->GetBoneNameIndex(K_NameCrc("JawDown"));
     gData.AnimationMgr->GetBoneNameIndex(K_NameCrc("JawUp"));
@@ -110,12 +111,14 @@ void RtcScripted_G::WatchSkipButton()
     const auto           isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
     const bool           wasTouched  = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
     const bool           knowsHow    = hud.CutScene.IsSkipHintShown();
-    const bool           isAsked =
-        isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow);
-    if (GetTime() > EarliestSkip && (isAsked || skipsItself))  // before, he may have meant the game: a second press is for the film
-        Owner->PostMessage(MsgSkipCutScene, GetHandle());
-    else if (isAsked || (IsTouched && !wasTouched))
+    const bool           maySkip     = GetTime() > EarliestSkip;
+    // Whoever has asked before gets it then. Other buttons may have been meant for the game.
+    IsAsked |= isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart)
+            || (isPressed(InputAction::MenuValid) && knowsHow && maySkip);
+    if (IsAsked || (IsTouched && !wasTouched))
         hud.CutScene.ShowSkipHint();
+    if (maySkip && (std::exchange(IsAsked, false) || skipsItself))
+        Owner->PostMessage(MsgSkipCutScene, GetHandle());
 }
 
 void RtcScripted_G::MoveMouths(float dt)

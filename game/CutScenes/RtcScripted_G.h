@@ -51,6 +51,7 @@ private:
     std::vector<Mouth> Mouths;  ///< one for each animated node
     int                JawBone      = -1;
     int                InputContext = -1;
-    bool               IsTouched    = true;  ///< something is pressed
+    bool               IsTouched    = true;   ///< something is pressed
+    bool               IsAsked      = false;  ///< to skip the rest
     CameraFogTracker   Fog;
 };

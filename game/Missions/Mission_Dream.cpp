@@ -5,17 +5,20 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Physics/V_RAFT.h"
 #include "Physics/V_RaftMove.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
+#include "Vocabulary/Sounds.h"
 
 namespace {
 
@@ -101,7 +104,22 @@ void Mission_Dream::CountSheep()
         ++Sheep.Counted;
         if (V_RaftMove* const raft = hero->GetRiddenRaft())
             raft->Motion.Velocity += path.GetDirectionAt(here) * push;
+        if (Sheep.Counted == CountSonsNamed(SheepMarker))
+            CheerForAll();
     }
+}
+
+/// While he drifts on.
+void Mission_Dream::CheerForAll() const
+{
+    constexpr float toRead = 3;
+
+    CreaturesMove_G& hero = *GetHeroMover();
+    hero.PlaySound(Sound::GameWon);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(Fx::Cheer, hero.GetNode(), true, nullptr, Bone::Head, hero.GetSkeleton());
+    if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTALL"))
+        ScriptMgr().Hud->ShowNotice(words->Int(), toRead);
 }
 
 std::optional<MissionTally> Mission_Dream::GetTally() const

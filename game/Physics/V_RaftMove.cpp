@@ -260,9 +260,26 @@ void V_RaftMove::OnBeginStep(float dt)
             stick -= current * K_MinFloat(stick.DotProduct(current), 0);
         Ride.Stick    = stick;
         Ride.Steering = DampVec3(Ride.Steering, stick, smoothing, dt);
+        EndOldTurn();
         PushOffWall(stick, dt);
     }
     Parts[0].IsEnabled = rider != nullptr;
+}
+
+/// By who steers aside, and not only ahead, as the current flows.
+bool V_RaftMove::IsTurnedAtOnce() const
+{
+    constexpr float meant = 0.45f;
+
+    return GetRaft().Traits.TurnsAtOnce && std::abs(Ride.Stick.Cross(DirectionOf(Flat(Status.Water.Flow))).y) > meant;
+}
+
+/// Who steers to the other side is answered at once.
+void V_RaftMove::EndOldTurn()
+{
+    const Vec3f side = K_UpAxis.Cross(GetHeading());
+    if (const float old = Ride.Steering.DotProduct(side); IsTurnedAtOnce() && old * Ride.Stick.DotProduct(side) < 0)
+        Ride.Steering -= side * old;
 }
 
 /// Who steers away from what he has touched thrusts his paddle against it until he is clear, and doesn't first end his old turn.
@@ -366,6 +383,7 @@ void V_RaftMove::PhysicsStep()
         ApplyThrust();
         ApplySteering();
         ApplyDraw();
+        ApplyRudder();
     }
     AddWeight();
     ApplyQuadraticDrag(drag, spinDrag);
@@ -454,6 +472,24 @@ void V_RaftMove::ApplyDraw()
     const Vec3f side   = K_UpAxis.Cross(GetHeading());
     const float slides = (Motion.Velocity - Status.Water.Flow * K_MaxFloat(1 - Ride.Stick.GetNorm(), 0)).DotProduct(side);
     AddForce(side * ((speed * Ride.Stick.DotProduct(side) - slides) * strength * GetMass()));
+}
+
+/// His paddle, held in the water for who steers aside: it turns as fast as he steers, and leans into that. Who only steers ahead isn't led
+/// round each bend by it; and along a bank or a rock it would press him against that.
+void V_RaftMove::ApplyRudder()
+{
+    constexpr float turn = 1.9f, strength = 1.2f, lean = 1, steep = 0.5f;  // the first in radians a second
+
+    if (!IsTurnedAtOnce() || IsSpunByBlast() || Ride.PushTime > 0 || IsInWhirlpool() || Status.SupportNormal.GetNormXZ() > steep)
+        return;
+    const Vec3f heading = GetHeading(), side = K_UpAxis.Cross(heading);
+    const bool  isBack = Ride.Stick.DotProduct(heading) < 0;
+    const float sine = Ride.Stick.DotProduct(side), aside = isBack ? std::copysign(Ride.Stick.GetNorm(), sine) : sine;
+    for (const float end : { -1.0f, 1.0f }) {
+        const float arm = end * GetRadius(), force = end * GetMass();
+        AddForceAtPoint(Motion.Position + heading * arm, side * (force * strength * (turn * aside - Motion.Spin.y)));
+        AddForceAtPoint(Motion.Position + side * arm, K_UpAxis * (-force * lean * aside));
+    }
 }
 
 /// A weight below it that grows as it tilts.

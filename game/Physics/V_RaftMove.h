@@ -44,6 +44,8 @@ private:
 
     void SetUpBody() override;
     void OnBeginStep(float dt) override;
+    bool IsTurnedAtOnce() const;
+    void EndOldTurn();
     void PushOffWall(const Vec3f& stick, float dt);
 
     void  PhysicsStep() override;
@@ -53,6 +55,7 @@ private:
     Vec3f GetPaddleForce() const;
     void  ApplySteering();
     void  ApplyDraw();
+    void  ApplyRudder();
     void  ApplyKeel();
     void  ApplyWayRound();
     void  ApplyHold();

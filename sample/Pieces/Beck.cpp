@@ -205,26 +205,50 @@ void AddRaft(Level& level)
               150);
 }
 
-/// Open, with its spine along the way. The rider sits below its origin, and ahead of it.
+/// Open, with its spine along the way. The rider sits below its origin, and ahead of it. Behind him one reads of a sheep under the moon.
 void AddBook(Level& level)
 {
-    constexpr float pages = -0.075f, cover = pages - 0.045f, halfWidth = 0.18f, halfLength = 0.27f;
-    constexpr int   lines = 11;
+    constexpr float pages = -0.075f, cover = pages - 0.045f, halfWidth = 0.18f, halfLength = 0.27f, curve = 0.022f;
+    constexpr int   lines = 13, leaves = 4;
+    constexpr Vec3f paper{ 0.78f, 0.64f, 0.42f }, ink{ 0.16f, 0.12f, 0.2f }, night{ 0.12f, 0.2f, 0.5f }, cream{ 1, 0.95f, 0.75f };
+
+    // From the spine to the outer edge: a leaf rises out of the fold, and bends down.
+    const auto riseAt = [=](float out) { return pages - 0.004f + curve * std::sin(K_Pi * std::pow(out, 0.6f)); };
 
     Shape book;
     book.Use("PAINT").Tint({ 0.55f, 0.1f, 0.16f }, 1);
     book.Box({ -halfWidth - 0.012f, cover - 0.005f, -halfLength - 0.012f }, { halfWidth + 0.012f, cover + 0.022f, halfLength + 0.012f });
     for (const float side : { -1.0f, 1.0f }) {
-        const auto across        = [&](float from, float to) { return std::minmax({ side * from, side * to }); };
-        const auto [left, right] = across(0.004f, halfWidth);
-        book.Tint({ 0.92f, 0.8f, 0.58f }, 1)
-            .Box({ left, cover, -halfLength }, { right, pages, halfLength })
-            .Tint({ 0.3f, 0.27f, 0.35f }, 1);
+        // On the topmost leaf, from so far out to there and from so far ahead to there.
+        const auto print = [&](const Vec3f& color, const Vec2f& out, const Vec2f& ahead, float above) {
+            book.Tint(color, 1).Sheet(8, 1, { 1, 1 }, [&](float u, float v) {
+                const float at = std::lerp(out.x, out.y, side < 0 ? u : 1 - u);
+                return Vec3f{ side * halfWidth * at, riseAt(at) + above, std::lerp(ahead.x, ahead.y, v) };
+            });
+        };
+        const auto [left, right] = std::minmax({ side * 0.004f, side * halfWidth });
+        book.Tint(paper, 1).Box({ left, cover, -halfLength }, { right, pages - 0.012f, halfLength });
+        for (int leaf = 0; leaf < leaves; ++leaf)  // their edges are seen
+            print(paper * (1 - 0.16f * static_cast<float>(leaf % 2)), { 0, 1 - 0.012f * static_cast<float>(leaf) },
+                  { -halfLength + 0.004f * static_cast<float>(leaf), halfLength }, -0.003f * static_cast<float>(leaves - 1 - leaf));
+        const bool hasPicture = side > 0;
         for (int i = 0; i < lines; ++i) {
-            const float z           = halfLength * 0.8f * (2 * static_cast<float>(i) / (lines - 1) - 1);
-            const auto [start, end] = across(0.025f, halfWidth - 0.02f - 0.04f * Random(i, static_cast<int>(side), 44));
-            book.Box({ start, pages - 0.001f, z - 0.004f }, { end, pages + 0.0006f, z + 0.004f });
+            const float z = halfLength * 0.86f * (2 * static_cast<float>(i) / (lines - 1) - 1);
+            if (!hasPicture || z > 0)
+                print(ink, { 0.16f, 0.9f - 0.25f * Random(i, static_cast<int>(side), 44) }, { z - 0.0045f, z + 0.0045f }, 0.0015f);
         }
+        if (!hasPicture)
+            continue;
+        const auto draw = [&](const Vec3f& color, float out, float z, const Vec2f& size) {
+            book.Tint(color, 1).Ball({ side * halfWidth * out, riseAt(out) + 0.004f, z }, { size.x, 0.002f, size.y }, 12);
+        };
+        print(night, { 0.14f, 0.9f }, { -0.24f, -0.03f }, 0.0015f);
+        draw(cream, 0.72f, -0.07f, { 0.02f, 0.02f });
+        for (const float curl : { -1.0f, 0.0f, 1.0f })
+            draw({ 1, 1, 1 }, 0.5f + 0.1f * curl, -0.15f + 0.006f * std::abs(curl), { 0.022f, 0.026f });
+        draw(ink, 0.29f, -0.14f, { 0.013f, 0.013f });
+        for (const float leg : { -1.0f, 1.0f })
+            draw(ink, 0.5f + 0.09f * leg, -0.192f, { 0.004f, 0.016f });
     }
     book.Tint({ 0.95f, 0.75f, 0.2f }, 1).Box({ -0.008f, pages - 0.004f, -halfLength - 0.06f }, { 0.008f, pages + 0.001f, halfLength });
     AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);

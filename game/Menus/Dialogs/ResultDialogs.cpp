@@ -55,6 +55,8 @@ protected:
     /// The score where the run has one, else its time.
     void AddAchievement()
     {
+        constexpr int howToDreamAgain = 1068;  // a text
+
         if (Record && Record->CurrentScore > 0)
             AddTableRow(GetWords(TextId::Score), FormatBestScore(Record->CurrentScore));
         else if (Record && Record->CurrentTime > 0)
@@ -62,8 +64,11 @@ protected:
         if (Record && !Record->CurrentTally.empty())
             AddTableRow(GetWords(TextId::SheepCounted), Record->CurrentTally);
         const std::string* const toBeat = ScriptMgr().LevelAgent->FindTextValue(K_NameCrc("tobeat"));
-        if (Record && Record->Type == MissionType::Dream && toBeat && !MissionVolumeAgent_G::FindByMission(Record))
-            AddTableRow(GetWords(TextId::TimeToBeat), *toBeat);  // he has woken up elsewhere
+        if (Record && Record->Type == MissionType::Dream && toBeat
+            && !MissionVolumeAgent_G::FindByMission(Record)) {  // he woke up elsewhere
+            AddTableRow(GetWords(TextId::TimeToBeat), *toBeat);
+            AddText(GetWords(howToDreamAgain), Colors::Gold);
+        }
     }
 
     /// The title says how it ended.

@@ -69,8 +69,8 @@ void AddWake(Level& inn)
     scene.Place(hero, Landing, K_Pi / 2);
     scene.Shot({ face + Vec3f{ 1.3f, 0.5f, -1 }, face + Vec3f{ -0.3f, 0.2f, 0.8f } },
                { face + Vec3f{ 0.45f, 0.06f, -0.5f }, face + Vec3f{ 0.1f, 0.04f, 0.1f } }, 4);
-    scene.FadeIn().Sound(Chime({ 79, 84, 88 }, 0.15f)).Move(wisp, hover, 2.2f, 0.15f).Wait(2.2f).Face(wisp, face + Vec3f{ 0, 0, -0.4f });
-    scene.Say(WhereWeAre, 4);
+    scene.FadeIn().Sound(Chime({ 79, 84, 88 }, 0.15f)).Move(wisp, hover, 1.2f, 0.15f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.4f });
+    scene.Say(WhereWeAre, 3);
     scene.Shot({ { 0.2f, 0.35f, 1.2f }, LongTable + K_UpAxis * 0.7f }, { { 2.6f, 0.7f, 1.1f }, LongTable + K_UpAxis * 0.7f }, 5)
         .Say(WhoIsInTheWay, 5);
     scene.Shot({ face + Vec3f{ -0.6f, 0.15f, -0.75f }, Vec3f::Lerp(face, door, 0.3f) })

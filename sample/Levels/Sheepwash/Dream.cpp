@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int   DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, FallsAsleep = 1528;
+constexpr int   DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, AllCounted = 2253, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 
 constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
@@ -287,6 +287,7 @@ void Furnish(Level& level, const BeckLine& line)
                                 { .Task    = Story::Dream,
                                   .Defines = Rules{ Rule::InSmell,
                                                     Rule::AskForSaveAfter,
+                                                    Rule::ReplayEndsInMenu,
                                                     { Rule::MostTime, 120 },
                                                     { Rule::TimeToBeat, 28 },  // who winds past all sheep is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
@@ -295,6 +296,7 @@ void Furnish(Level& level, const BeckLine& line)
                                                     { Rule::SceneBeforeClose, "COUNTED" } },
                                   .Text    = DreamText,
                                   .Price   = 40 });
+    dream.Define("TEXTALL " + std::to_string(AllCounted));
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
         const std::string arrow = level.MakeName("SHEEP_ARROW");
@@ -302,6 +304,8 @@ void Furnish(Level& level, const BeckLine& line)
         PutRingOfLight(level, line.At(along, left), arrow);
     }
 
+    for (const DreamRapid& rapid : DreamRapids)  // each faster than the last
+        PutWhiteWater(level, line, rapid.From, rapid.To, GetDreamWay, rapid.Flow);
     for (const auto& [along, left] : DreamWhirlpools)
         PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
     for (const auto& [along, left] : DreamBladders)
@@ -325,6 +329,15 @@ void Furnish(Level& level, const BeckLine& line)
 }
 
 }  // namespace
+
+float GetDreamWay(float along)
+{
+    const auto next = std::ranges::upper_bound(DreamSheep, along, {}, &Vec2f::x);
+    if (next == std::begin(DreamSheep) || next == std::end(DreamSheep))
+        return 0;
+    const auto last = std::prev(next);
+    return std::lerp(last->y, next->y, Smooth(last->x, next->x, along));
+}
 
 bool WriteDream(const std::string& folder)
 {

@@ -9,6 +9,15 @@ inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the bo
 inline constexpr Vec2f DreamSheep[]      = { { 5, -0.45f }, { 11.5f, -0.55f }, { 16, 0.55f }, { 20.5f, -0.55f },
                                              { 25, 0.55f }, { 29.5f, -0.55f }, { 34, 0.55f }, { 38.5f, -0.55f } };
 inline constexpr Vec2f DreamWhirlpools[] = { { 11.5f, 0.54f }, { 20.5f, 0.54f }, { 29.5f, 0.54f }, { 38.5f, 0.54f } };
+/// White water, in the second half: it carries him from sheep to sheep, so far down the beck.
+struct DreamRapid {
+    float From, To, Flow;
+};
+inline constexpr DreamRapid DreamRapids[] = {
+    { 21.3f, 24.6f, 1 }, { 25.8f, 29.1f, 1.15f }, { 30.3f, 33.6f, 1.3f }, { 34.8f, 38.1f, 1.45f }
+};
+/// How far to the left of its middle one goes there, winding from sheep to sheep.
+float GetDreamWay(float along);
 // Before an arrow, where one sees them: right behind one, whoever paddles there hides them.
 inline constexpr Vec2f DreamBladders[] = { { 18.5f, -0.7f }, { 22.8f, 0.7f }, { 31.8f, 0.7f }, { 36.3f, -0.7f } };
 /// At the banks to which the bends carry whoever doesn't steer: from so far down the beck to there, and at its left (1) or right.

@@ -40,17 +40,43 @@ void AddWispScene(Level& level)
     scene.Shot({ above(0, 0.9f, -3), OnSlide(8) }, { above(0, 1.2f, 1), OnSlide(20) }, 4).Say(Downhill, 4).Finish();
 }
 
-/// He walks out on the jetty, where the raft lies and the wisp waits.
+/// From a jetty so high above the raft, and so far from where he will sit on it.
+writer::Animation RecordHopAboard(float height, float reach)
+{
+    constexpr float leaps = 0.3f, lands = 0.72f, sits = 0.95f, ends = 2.5f, leap = 0.16f;
+
+    Pose ducks            = Squatting();
+    ducks.Body.x          = 0.4f;
+    const PoseTrack track = PoseTrack()
+                                .At(0, Standing())
+                                .At(leaps - 0.06f, ducks)
+                                .At(leaps + 0.12f, Tucked())
+                                .At(lands - 0.05f, Reaching())
+                                .At(lands + 0.08f, ducks)
+                                .At(sits, Squatting());
+    return Puppet(MakeHeroSkeleton()).Record(ends, false, [=](float time) {
+        const float share = K_Clamp((time - leaps) / (lands - leaps), 0, 1);
+        return Shifted(track.Evaluate(std::min(time, sits)), { 0, 4 * leap * share * (1 - share) - height * share, reach * share });
+    });
+}
+
+/// He hops off the jetty onto the raft, and the wisp flies ahead.
 void AddBoardingScene(Level& level)
 {
+    constexpr float edge = 0.45f, walks = 1.1f, hops = 1.3f;
+
     const BeckLine line  = Beck.GetLine();
     const auto     above = [&](float down, float left, float height) { return line.At(JettyAt + down, left) + K_UpAxis * height; };
 
     Scene       scene(level, "ABOARD");
-    const Actor hero = scene.CastHero();
-    scene.Place(hero, above(0, 1.05f, 0.2f), line.HeadingAt(JettyAt) - K_Pi / 2)
-        .Shot({ above(1, -0.15f, 0.42f), above(0.1f, 0.55f, 0.12f) }, { above(0.75f, 0, 0.32f), above(0, 0.5f, 0.15f) }, 3);
-    scene.Sound(Tinkle()).Walk(hero, above(0, 0.45f, 0.15f), 0.4f).Wait(2.3f).FadeOut().Finish();
+    const Actor hero    = scene.CastHero();
+    const float heading = line.HeadingAt(JettyAt) - K_Pi / 2;
+    scene.Place(hero, above(0, 0.85f, 0.2f), heading)
+        .Shot({ above(1, -0.15f, 0.42f), above(0.1f, 0.55f, 0.12f) }, { above(0.75f, 0, 0.32f), above(0, 0.4f, 0.15f) }, walks);
+    scene.Sound(Tinkle()).Walk(hero, above(0, edge, 0.15f), 0.4f).Wait(walks);
+    scene.Shot({ above(1.05f, 0.15f, 0.34f), above(0, 0.2f, 0.1f) }, { above(0.95f, 0.1f, 0.3f), above(0, 0.05f, 0.1f) }, hops);
+    scene.Place(hero, above(0, edge, 0.15f), heading).Play(hero, RecordHopAboard(BeckLine::BankHeight + 0.015f - DeckHeight, edge));
+    scene.Wait(0.72f).Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(hops - 0.72f).FadeOut().Finish();
 }
 
 /// The wisp has lost sight of him, and comes back to look.
@@ -76,7 +102,7 @@ void AddAdriftScene(Level& level)
 /// On a raft that glides up to a quay and bumps against it; ashore with a leap, and the beck out of his fur. Places count from where he
 /// lands.
 struct Landing {
-    static constexpr float Bumps = 1.5f, Leaps = 1.8f, Lands = 2.25f, Shakes = 2.5f, IsDry = 3.6f, Ends = 4.5f;  // seconds
+    static constexpr float Bumps = 1.5f, Leaps = 1.7f, Lands = 2.1f, Shakes = 2.3f, IsDry = 3, Ends = 3.5f;  // seconds
 
     writer::Animation Record() const;
 
@@ -140,8 +166,8 @@ void AddArrivalScene(Level& level)
     scene.FadeIn().Sound(Tinkle()).Wait(Landing::Bumps - scene.GetTime());
     scene.Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(Landing::Lands - scene.GetTime());
     scene.Move(wisp, within(ashore, -0.28f, QuayHeight + 0.2f), 1.2f, 0.06f).Wait(Landing::Shakes - scene.GetTime());
-    scene.Show(wet).SayOver(Arrived, 3.5f).Wait(Landing::IsDry - Landing::Shakes - 0.2f).Hide(wet).Wait(Landing::Ends - scene.GetTime());
-    scene.Play(hero, DozeOff(2)).Wait(3.2f).FadeOut().Finish();
+    scene.Show(wet).SayOver(Arrived, 2.8f).Wait(Landing::IsDry - Landing::Shakes - 0.2f).Hide(wet).Wait(Landing::Ends - scene.GetTime());
+    scene.Play(hero, DozeOff(2)).Wait(2.2f).FadeOut().Finish();
 }
 
 }  // namespace

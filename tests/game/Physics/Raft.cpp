@@ -125,6 +125,31 @@ TEST(Raft, GoesAsideAsSoonAsHeSteersThere)
     }
 }
 
+TEST(Raft, TheBookTurnsAsSoonAsHeSteersAndBackAsSoonAsHeSteersBack)
+{
+    constexpr float atOnce = 0.2f, seen = 0.2f, turning = 1.6f, back = 1.2f;
+
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        River river;
+        PutBook(river, river.Line.At(Jetty));
+        Pilot pilot(river, { .FramesPerSecond = rate });
+        BoardRaft(pilot, "V_Book");
+        PaddleTo(pilot, river.Line.At(4));
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(1);
+        const Vec3f way     = pilot.GetMover().GetForwardXZ();
+        const auto  getTurn = [&] { return K_AngleBetween(way, pilot.GetMover().GetForwardXZ()); };
+        pilot.GetPad().SetStick(1, 0);
+        pilot.Wait(atOnce);
+        EXPECT_GT(getTurn(), seen);
+        pilot.Wait(turning - atOnce);
+        pilot.GetPad().SetStick(-1, 0);
+        pilot.Until(
+            "be back on his way", [&] { return getTurn() < seen; }, back);
+    }
+}
+
 TEST(Raft, IsFasterInWhiteWaterAndAGreenArrowFliesToWhoPassesBesideIt)
 {
     constexpr float beside = 0.4f, faster = 0.3f;
