@@ -509,8 +509,8 @@ constexpr Leg BackRoundTheLampLegs[] = {
 };
 /// He hangs in the air beside it, out of reach, until somebody swings too soon.
 constexpr Leg FeintsAtTheLampLegs[] = {
-    { 0, 0.62f, 2.6f, 1.5f },  { 0.6f, 0.35f, 1.5f, 0.5f }, { 0.9f, 0.31f, 1.35f, 0.35f }, { 1.9f, 0.29f, 1.35f, 0.35f },
-    { 2.4f, 0.02f, 0.62f, 0 }, { 2.7f, -0.1f, 1, 0.1f },    { 3.1f, -0.25f, 2.4f, 1 },     { 3.7f, -0.4f, 4, 4 },
+    { 0, 0.62f, 2.6f, 1.5f },   { 0.6f, 0.35f, 1.5f, 0.5f }, { 0.9f, 0.47f, 1.35f, 0.35f }, { 1.9f, 0.45f, 1.35f, 0.35f },
+    { 2.55f, 0.02f, 0.62f, 0 }, { 2.85f, -0.1f, 1, 0.1f },   { 3.25f, -0.25f, 2.4f, 1 },    { 3.85f, -0.4f, 4, 4 },
 };
 
 constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
