@@ -5,8 +5,17 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
+#include "Rendering/Material_K.h"
 
 namespace {
+
+constexpr float TroughSide = 0.4f, TroughSteepness = 5;
+
+/// How far across a trough is that high, in widths; see GetTroughRise.
+float GetTroughWidth(float rise)
+{
+    return std::pow(K_Clamp(rise / TroughSide, 0, 1), 1 / TroughSteepness);
+}
 
 /// Through all points; the ends go on straight.
 Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
@@ -43,6 +52,39 @@ writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
     Speckle(ruts, 1500, { 3.5f, 2.5f }, 0.6f, 300);
     Speckle(ruts, 900, { 3.5f, 2.5f }, 1.5f, 400);
     return ruts;
+}
+
+/// As spades have left it: its sides stand in courses, paler and drier towards the rims, with some roots. Its floor is dark, smooth and
+/// wet; how wet each place is says the alpha. Its halves mirror each other: where two slides meet, the left one of the first lies beside
+/// the right one of the second.
+writer::Bitmap PaintPeat()
+{
+    constexpr Vec3f black{ 0.125f, 0.1f, 0.085f }, brown{ 0.205f, 0.155f, 0.12f }, dry{ 0.3f, 0.225f, 0.155f }, root{ 0.45f, 0.37f, 0.26f };
+    constexpr float foot = 0.46f, courses = 5;
+    constexpr int   turves = 24;
+
+    writer::Bitmap peat = PaintPicture(1024, [&](float u, float v) {
+        const float out = std::abs(2 * v - 1), side = Smooth(foot - 0.08f, foot + 0.08f, out), grain = Cloud(u, v, 20, 51, 4);
+        const float up     = std::max((out + 0.025f * (Noise(u, out, 9, 3, 52) - 0.5f) - foot) / (1 - foot), 0.0f) * courses,
+                    course = std::floor(up);
+        const float along  = u * turves + 0.5f * course + 0.12f * (up - course) + 0.3f * Noise(u, out, 12, 6, 53);
+        const float own    = Random(static_cast<int>(along) % turves, static_cast<int>(course), 54);
+        const float ledge = up - course, joint = std::abs(along - std::floor(along) - 0.5f);
+        const float edges = 0.34f * Smooth(0.2f, 0, ledge) + 0.24f * Smooth(0.44f, 0.5f, joint) * own;
+        const float light = 1 + side * (0.22f * Smooth(0.7f, 0.95f, ledge) + 0.2f * (own - 0.5f) - edges);
+        const float roots = Smooth(0.03f, 0, std::abs(Noise(u, v, 26, 9, 55) - 0.5f)) * Smooth(0.55f, 0.75f, Noise(u, v, 14, 10, 56));
+        const Vec3f soil  = Mix(Mix(black, brown, Smooth(0.2f, 0.75f, out)), dry, Smooth(0.7f, 1, out));
+        return Mix(soil, root, 0.5f * roots * Smooth(0.6f, 0.8f, out)) * (light * (0.7f + 0.35f * grain + 0.25f * Noise(u, v, 12, 70, 59)));
+    });
+    for (int y = 0; y < peat.Height; ++y)
+        for (int x = 0; x < peat.Width; ++x) {
+            const float u   = static_cast<float>(x) / static_cast<float>(peat.Width),
+                        v   = static_cast<float>(y) / static_cast<float>(peat.Height);
+            const float out = std::abs(2 * v - 1), runnels = Smooth(0.5f, 0.75f, Noise(u, out, 8, 7, 57));
+            const float seeps = Smooth(0.6f, 0.8f, Noise(u, out, 22, 2, 58));
+            peat.At(x, y).w   = std::lerp(0.25f + 0.6f * runnels, 0.08f + 0.22f * seeps, Smooth(0.3f, 0.6f, out)) * Smooth(1, 0.85f, out);
+        }
+    return peat;
 }
 
 /// Thick: swirls of gold in dark amber, with some gleams.
@@ -124,9 +166,7 @@ void AddLiquid(Level& level, const std::string& name, const writer::Bitmap& pict
 
 float GetTroughRise(float across)
 {
-    constexpr float side = 0.4f, steepness = 5;
-
-    return side * std::pow(std::abs(across), steepness);
+    return TroughSide * std::pow(std::abs(across), TroughSteepness);
 }
 
 float GetWayAcross(float across)
@@ -150,12 +190,12 @@ Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slo
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
     if (level.IsFirst(material))
-        AddPainted(level, material,
-                   isPeat ? PaintRuts({ 0.2f, 0.155f, 0.11f }, { 0.5f, 0.42f, 0.31f })
-                          : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
+        AddPainted(level, material, isPeat ? PaintPeat() : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
                    { .SecondColor   = Vec3f{ 1, 1, 1 } * (isPeat ? 0.6f : 0.5f),  // its sides aren't lost in the shade
-                     .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) },
-                   3);
+                     .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide),
+                     .Type          = isPeat ? MaterialType::AlphaShine : MaterialType::Standard,
+                     .EnvMap        = isPeat ? "SURROUNDINGS" : "" },
+                   isPeat ? 1.5f : 3);
 
     float length = 0;
     for (size_t i = 1; i < points.size(); ++i)
@@ -172,13 +212,8 @@ Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slo
     const int columns = std::max(static_cast<int>(length / piece), 1);
 
     Shape slide;
-    slide.Use(material).Sheet(columns, 12, { length / SlidePicture, width },
+    slide.Use(material).Sheet(columns, 12, { length / SlidePicture, 1 },
                               [&](float u, float v) { return place(u, 2 * v - 1, GetTroughRise(2 * v - 1) / GetTroughRise(1)); });
-    for (writer::MeshVertex& vertex : slide.Mesh.Vertices) {  // its picture isn't stretched where the sides are steep
-        const float across = 2 * vertex.Uv.y / width - 1;
-        const float share  = turf.Side ? turf.Side(FollowPoints(points, vertex.Uv.x * SlidePicture / length).z, across) : 1;
-        vertex.Uv.y        = std::lerp(across / 2, GetWayAcross(across), share) * width;
-    }
     // Turf rises to either rim, from where `out` is 1 or less.
     const auto   onBank = [&](float along, float side, float out) { return place(along, side * (1 + 0.6f * out), 1 - 2 * out * out); };
     const size_t firstOfBanks = slide.Mesh.Vertices.size();
@@ -193,6 +228,12 @@ Slide MakeSlide(Level& level, const std::vector<Vec3f>& points, float width, Slo
         vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.8f).Normalize();
     if (turf.Other)
         OpenTo(turf.Other, turf.Material, middle, slide.Mesh);
+    // Its layers lie level, also where a side is low, or opens to another slide.
+    for (writer::MeshVertex& vertex : std::span(slide.Mesh.Vertices).first(firstOfBanks)) {
+        const float bottom = FollowPoints(points, vertex.Uv.x * SlidePicture / length).y, side = vertex.Uv.y < 0.5f ? -1.0f : 1.0f;
+        const float across = GetTroughWidth((middle.y + vertex.Position.y - bottom) / width);
+        vertex.Uv.y        = (1 + side * GetWayAcross(across) / GetWayAcross(1)) / 2;
+    }
     slide.Use("TUFT").Tint(isPeat ? Vec3f{ 0.62f, 0.6f, 0.3f } : Vec3f{ 0.4f, 0.6f, 0.25f }, 0.6f);
     for (int tuft = 0; tuftSpacing * static_cast<float>(tuft) < length; ++tuft) {
         const auto  roll = [&](int which) { return Random(tuft, which, 57); };

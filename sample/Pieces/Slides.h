@@ -16,7 +16,8 @@ struct Turf {
     std::function<float(float, float)> Other{};  ///< the height of another slide, to which its side opens where that is lower
     std::function<float(float, float)> Side{};   ///< how much of its height is left to a side, at a z: -1 is the right one, 1 the left one
 };
-inline constexpr float SlidePicture = 1.5f;  ///< so much of the length of a slide one picture of its floor covers
+/// So much of the length of a slide one picture of its floor covers. It lies across it from rim to rim.
+inline constexpr float SlidePicture = 3;
 /// One that isn't built yet.
 struct Slide {
     Shape  Looks;

@@ -10,6 +10,7 @@
 #include "Pieces/Ground.h"
 #include "Pieces/MissionFrame.h"
 #include "Pieces/Slides.h"
+#include "Rendering/Material_K.h"
 
 namespace sheepwash {
 
@@ -30,18 +31,43 @@ writer::Bitmap PaintCutPeat()
     });
 }
 
-/// Thick and dark, with a film that catches some light, and floats of moss.
+/// Thick and dark, with floats of moss. All but those mirrors the sky, as the alpha says.
 writer::Bitmap PaintBog()
 {
-    constexpr Vec3f deep{ 0.085f, 0.06f, 0.035f }, film{ 0.2f, 0.15f, 0.085f }, gleam{ 0.62f, 0.55f, 0.5f }, moss{ 0.36f, 0.44f, 0.13f };
+    constexpr Vec3f deep{ 0.085f, 0.06f, 0.035f }, film{ 0.17f, 0.125f, 0.075f }, moss{ 0.36f, 0.44f, 0.13f };
+    constexpr float wet = 0.65f;
 
-    return PaintPicture(512, [&](float u, float v) {
-        const float fold = Noise(u, v, 3, 3, 111), swirl = 0.5f + 0.5f * Wave(3 * fold + 0.6f * Noise(u, v, 7, 7, 112));
-        const float shine  = Smooth(0.9f, 0.99f, swirl) * Smooth(0.5f, 0.7f, Noise(u, v, 6, 6, 113));
-        const float floats = Noise(u, v, 6, 6, 114) + 0.35f * (Cloud(u, v, 24, 115, 4) - 0.5f),
-                    grain  = 0.6f + 0.7f * Cloud(u, v, 60, 116, 3);
-        return Mix(Mix(Mix(deep, film, swirl), gleam, 0.4f * shine), moss * grain, Smooth(0.66f, 0.7f, floats));
+    const auto getMoss = [](float u, float v) {
+        return Smooth(0.66f, 0.7f, Noise(u, v, 6, 6, 114) + 0.35f * (Cloud(u, v, 24, 115, 4) - 0.5f));
+    };
+    writer::Bitmap bog = PaintPicture(512, [&](float u, float v) {
+        const float swirl = 0.5f + 0.5f * Wave(3 * Noise(u, v, 3, 3, 111) + 0.6f * Noise(u, v, 7, 7, 112));
+        return Mix(Mix(deep, film, swirl), moss * (0.6f + 0.7f * Cloud(u, v, 60, 116, 3)), getMoss(u, v));
     });
+    for (int y = 0; y < bog.Height; ++y)
+        for (int x = 0; x < bog.Width; ++x)
+            bog.At(x, y).w = wet
+                           * (1
+                              - getMoss(static_cast<float>(x) / static_cast<float>(bog.Width),
+                                        static_cast<float>(y) / static_cast<float>(bog.Height)));
+    return bog;
+}
+
+/// Its edges soak away into the mud.
+writer::Bitmap PaintPuddle()
+{
+    constexpr Vec3f brown{ 0.15f, 0.125f, 0.11f };
+
+    writer::Bitmap puddle = PaintPicture(256, [&](float, float) { return brown; });
+    for (int y = 0; y < puddle.Height; ++y)
+        for (int x = 0; x < puddle.Width; ++x) {
+            const float u     = static_cast<float>(x) / static_cast<float>(puddle.Width),
+                        v     = static_cast<float>(y) / static_cast<float>(puddle.Height);
+            const float out   = 2 * std::hypot(u - 0.5f, v - 0.5f) + 0.3f * (Cloud(u, v, 5, 73, 4) - 0.5f);
+            puddle.At(x, y).w = 0.88f * Smooth(0.86f, 0.6f, out);
+        }
+    puddle.Kind = Transparency::Blended;
+    return puddle;
 }
 
 /// A brick whose edges are worn round, and no side of which is straight. It has no bottom. `shade` tells how light it is: at a place
@@ -84,19 +110,91 @@ void AddWornBrick(Shape& shape, const Vec3f& middle, const Vec3f& half, float wo
     }
 }
 
+void AddTurf(Shape& shape, const Vec3f& middle, const Vec3f& half, Dice& dice)
+{
+    const float light = dice.Roll(0.8f, 1.25f);
+    AddWornBrick(shape.Use("CUT_PEAT"), middle, half, 0.01f, static_cast<uint32_t>(dice.Roll(0, 5000)), [&](float edge, float) {
+        return Vec3f{ 1, 1, 1 } * (light * (1 - 0.5f * Smooth(0.72f, 1, edge)));
+    });
+}
+
+/// Set up crosswise, for the wind to dry them.
+void AddTurves(Shape& shape, Dice& dice)
+{
+    constexpr Vec3f half{ 0.11f, 0.026f, 0.034f }, turned{ half.z, half.y, half.x };
+
+    for (int course = 0; course < 5; ++course)
+        for (const float side : { -1.0f, 1.0f }) {
+            const float up = half.y * (2 * static_cast<float>(course) + 0.6f), out = side * dice.Roll(0.055f, 0.07f);
+            course % 2 ? AddTurf(shape, { out, up, 0 }, turned, dice) : AddTurf(shape, { 0, up, out }, half, dice);
+        }
+}
+
+void AddSpade(Shape& shape, Dice&)
+{
+    constexpr Vec3f neck{ 0.01f, 0.09f, 0 }, top{ 0.07f, 0.36f, 0.02f }, grip{ 0.015f, 0, 0.04f };
+
+    shape.Use("METAL").Tint({ 0.45f, 0.43f, 0.42f }, 1).Box({ -0.035f, -0.05f, -0.005f }, { 0.045f, 0.1f, 0.005f });
+    shape.Use("TIMBER", 0.4f).Tint({ 0.75f, 0.55f, 0.35f }, 0.8f).Beam(neck, top, 0.009f).Beam(top - grip, top + grip, 0.009f);
+}
+
+/// Forgotten, with some turves on it.
+void AddBarrow(Shape& shape, Dice& dice)
+{
+    constexpr float half = 0.08f, wheel = 0.065f, bed = 0.1f;
+
+    shape.Use("PLANKS", 0.4f).Tint({ 0.3f, 0.5f, 0.55f }, 0.8f);
+    shape.Box({ -half, bed, -0.14f }, { half, bed + 0.015f, 0.13f }).Box({ -half, bed, 0.115f }, { half, bed + 0.12f, 0.13f });
+    shape.Use("TIMBER", 0.4f).Tint({ 0.6f, 0.45f, 0.3f }, 0.8f).Ball({ 0, wheel, 0.19f }, { 0.014f, wheel, wheel }, 12);
+    for (const float side : { -half, half })
+        shape.Beam({ side, bed, 0.13f }, { 1.2f * side, bed + 0.05f, -0.3f }, 0.009f)
+            .Beam({ side, bed, 0.13f }, { 0.2f * side, wheel, 0.19f }, 0.008f)
+            .Beam({ side, 0, -0.1f }, { side, bed, -0.1f }, 0.009f);
+    for (const float z : { -0.08f, 0.0f, 0.08f })
+        AddTurf(shape, { 0, bed + 0.04f, z }, { 0.07f, 0.026f, 0.034f }, dice);
+    AddTurf(shape, { 0.01f, bed + 0.09f, 0.03f }, { 0.07f, 0.026f, 0.034f }, dice);
+}
+
+/// A branch of an oak that stood here before there was peat.
+void AddLimb(Shape& shape, const Vec3f& from, const Vec3f& over, const Vec3f& to, float thick)
+{
+    shape.Sheet(8, 8, { 1, 3 }, [&](float u, float v) {
+        const Vec3f middle = Vec3f::Lerp(Vec3f::Lerp(from, over, v), Vec3f::Lerp(over, to, v), v);
+        const Vec3f way    = Vec3f(Vec3f::Lerp(over - from, to - over, v)).Normalize();
+        const Vec3f right = Vec3f(way.Cross({ 0.3f, 0.1f, 1 })).Normalize(), up = way.Cross(right);
+        const float radius = thick * (1 - 0.85f * v) * (0.85f + 0.3f * Noise(u, v, 3, 4, 72));
+        return middle + (right * Swell(u) + up * Wave(u)) * radius;
+    });
+}
+
+void AddBogOak(Shape& shape, Dice&)
+{
+    shape.Use("TIMBER", 0.4f).Tint({ 0.24f, 0.19f, 0.17f }, 0.9f);
+    AddLimb(shape, { 0, -0.1f, 0 }, { 0.05f, 0.35f, -0.1f }, { -0.2f, 0.62f, 0.12f }, 0.06f);
+    AddLimb(shape, { 0.01f, 0.16f, -0.03f }, { 0.2f, 0.3f, 0.05f }, { 0.24f, 0.52f, 0.2f }, 0.035f);
+    AddLimb(shape, { -0.02f, 0.32f, -0.02f }, { -0.05f, 0.5f, -0.15f }, { 0.04f, 0.6f, -0.26f }, 0.028f);
+    AddLimb(shape, { 0.03f, -0.05f, 0 }, { 0.12f, 0.16f, 0.2f }, { 0.05f, -0.06f, 0.42f }, 0.04f);
+}
+
 /// Peat that was carried out onto the grass, in tongues. It begins on the slide, whose end would lie under the grass in places.
 Shape MakeSpill()
 {
     constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f, overlap = 0.6f;
 
-    return Unsolid(Shape().Use("PEAT").Sheet(36, 24, { (overlap + length) / 1.5f, SlideWidth }, [](float u, float v) {
+    constexpr float floor = 0.4f;  // so much of the picture of the slide, from its middle
+
+    Shape spill;
+    spill.Use("PEAT").Sheet(36, 24, { (overlap + length) / SlidePicture, 1 }, [](float u, float v) {
         const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
         const float end    = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
         const float out    = (overlap + length) * u - overlap;
         const Vec3f place  = OnSlide(SlideTo + std::min(out, 0.0f)) + Vec3f{ across * SlideWidth / 2, 0, std::max(out, 0.0f) };
         const float begins = Smooth(-overlap, -overlap / 2, out - 0.2f * tongues);  // without an edge
         return place + K_UpAxis * std::lerp(-sunk, thickness, begins * Smooth(1.2f * end, 0.8f * end, out / length));
-    }));
+    });
+    for (writer::MeshVertex& vertex : spill.Mesh.Vertices)
+        vertex.Uv.y = std::lerp(0.5f, vertex.Uv.y, floor);
+    return Unsolid(spill);
 }
 
 /// Thin, and frayed on all sides.
@@ -114,18 +212,18 @@ Shape MakeFringe(float end, float outwards)
 }
 
 /// Rain stands on it and mirrors the sky, and some bents have come through.
-Shape MakeWetGround()
+Shape MakeWetGround(Level& level)
 {
-    constexpr float above = 0.02f;
+    constexpr float above = 0.02f, rim = 1.4f;
     constexpr int   tufts = 26;
 
+    AddPainted(level, "PUDDLE", PaintPuddle(), { .CollisionWord = 0, .EnvMap = "SURROUNDINGS" });
     Shape ground;
-    ground.Use("GLASS").Tint({ 1, 0.72f, 0.5f }, 1);  // brown, as all water here
+    ground.Use("PUDDLE");
     for (const auto& [x, z, radius] :
          { Vec3f{ 0.5f, SlideTo + 1.15f, 0.24f }, { -0.42f, SlideTo + 1.5f, 0.15f }, { 0.05f, SlideTo + 0.7f, 0.1f } })
-        ground.Sheet(28, 1, { 1, 1 }, [&](float u, float v) {
-            const float reach = radius * v * (1 + 0.16f * Wave(2 * u + x) + 0.09f * Wave(5 * u));
-            return GetLand().On(x - 1.5f * reach * Wave(u), z + reach * Swell(u)) + K_UpAxis * above;
+        ground.Sheet(8, 8, { 1, 1 }, [&](float u, float v) {
+            return GetLand().On(x + 1.5f * rim * radius * (1 - 2 * u), z + rim * radius * (2 * v - 1)) + K_UpAxis * above;
         });
     Dice dice(61);
     ground.Use("BENTS");
@@ -144,9 +242,6 @@ void PutSlideStep(Level& level, const SlideStep& step)
     constexpr float sod = 0.13f, layer = 0.075f, sunk = 0.2f, ragged = 0.014f, worn = 0.014f;
     constexpr float lid = 0.02f, over = 0.012f, deep = 0.38f;  // who lies before it reaches no star above it
     constexpr float left = SlideWidth / 2, right = -left;
-
-    if (level.IsFirst("CUT_PEAT"))
-        AddPainted(level, "CUT_PEAT", PaintCutPeat(), { .SecondColor = Vec3f{ 1, 1, 1 } * 0.56f }, 2.5f);
 
     const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
     const auto     floorAt = [&](float x) { return GetSlideRise(x / SlideWidth); };
@@ -229,7 +324,7 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
     constexpr int   tufts  = 130;
 
     if (level.IsFirst("BOG"))
-        AddPainted(level, "BOG", PaintBog());
+        AddPainted(level, "BOG", PaintBog(), { .Type = MaterialType::AlphaShine, .EnvMap = "SURROUNDINGS" });
 
     const float middle = bog.GetMiddle(), half = (bog.To - bog.From) / 2;
     const float begins = GoDown(bog.Way, bog.Z, -bog.HalfLength), ends = GoDown(bog.Way, bog.Z, bog.HalfLength);
@@ -278,15 +373,79 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
 }
 
+void DressSlide(Level& level, const Shape::Height& ground)
+{
+    constexpr float stretch = 3.2f, apart = 0.07f, bed = 4;
+    constexpr Vec3f white{ 1.25f, 1.22f, 1.1f }, red{ 0.72f, 0.2f, 0.17f };
+
+    // Nothing stands where the other way runs.
+    const auto findBank = [&](SlideWay way, float z, float side, float out) {
+        const Vec3f rim = Across(way, z, side);
+        Vec3f       outwards{ rim - way(z) }, place;
+        outwards.y = 0;
+        place      = rim + outwards.Normalize() * out;
+        place.y    = std::max(ground(place.x, place.z), GetLand().Height(place.x, place.z));
+        return GetWayToSlide(place.x, place.z) > SlideWidth / 2 + out / 2 ? std::optional(place) : std::nullopt;
+    };
+    Dice       dice(72);
+    const auto grow = [&](Shape& plants, const Vec3f& place) {
+        const float size = dice.Roll(0.1f, 0.17f), kind = std::fmod((place.z + dice.Roll(-0.6f, 0.6f)) / stretch, 3.0f);
+        plants.At(place, dice.Roll(0, 6));
+        if (kind < 1) {
+            AddTuft(plants.Use("HEATHER").Tint(HeatherColor * dice.Roll(0.9f, 1.3f), 1), 1.4f * size, size);
+        } else if (kind < 2) {
+            AddTuft(plants.Use("HEATHER").Tint(white * dice.Roll(0.9f, 1.1f), 1), size, size);
+        } else {
+            AddTuft(plants.Use("HEATHER").Tint(red * dice.Roll(0.8f, 1.1f), 1), 0.9f * size, 0.6f * size);
+        }
+    };
+    for (const auto& [way, from, to] : { std::tuple{ SlideWay(OnSlide), SlideFrom + 0.6f, SlideTo - 0.6f }, { OnLeap, LeapFrom, LeapTo } })
+        for (float z = from; z < to;) {
+            Shape plants;
+            for (float length = 0; length < bed && z < to; length += apart, z = GoDown(way, z, apart))
+                for (const float side : { -1.0f, 1.0f })
+                    if (const auto place = findBank(way, z, side, dice.Roll(0.01f, 0.2f)))
+                        grow(plants, *place);
+            BuildInPlace(level, Unsolid(plants.At({})));
+        }
+
+    const struct {
+        void (*Add)(Shape&, Dice&);
+        float    Z, Side, Out = 0.16f, Heading = 0;
+        SlideWay Way = OnSlide;
+    } things[] = {
+        { AddTurves, 2.4f, 1 },
+        { AddTurves, 2.9f, 1, 0.2f, 0.7f },
+        { AddSpade, 3.2f, 1, 0.08f, 1.2f },
+        { AddBogOak, 5, -1, 0.12f },
+        { AddBarrow, 7, 1, 0.22f, 0.8f },
+        { AddTurves, 9.9f, -1, 0.2f, 0.4f },
+        { AddBogOak, 13.3f, 1 },
+        { AddSpade, 15, -1, 0.08f, 2 },
+        { AddTurves, 15.4f, -1, 0.18f, 0.3f },
+        { AddBogOak, 18.3f, 1, 0.1f, 2 },
+        { AddTurves, 20.3f, -1 },
+        { AddBarrow, 21, -1, 0.24f, 2.2f },
+        { AddTurves, 14, -1, 0.2f, 1, OnLeap },
+    };
+    for (const auto& thing : things)
+        if (const auto place = findBank(thing.Way, thing.Z, thing.Side, thing.Out)) {
+            Shape shape;
+            thing.Add(shape, dice);
+            level.Build(Unsolid(shape), *place, thing.Heading);
+        }
+}
+
 void PutSpills(Level& level)
 {
+    AddPainted(level, "CUT_PEAT", PaintCutPeat(), { .SecondColor = Vec3f{ 1, 1, 1 } * 0.56f }, 2.5f);
     writer::Material mud = Cutout();
     mud.SecondColor      = Vec3f{ 1, 1, 1 } * 0.56f;
     AddPainted(level, "MUD_FRINGE", PaintMud(), mud);
     level.Build(MakeSpill());
     level.Build(MakeFringe(SlideTo, 1));
     level.Build(MakeFringe(SlideFrom, -1));
-    BuildInPlace(level, MakeWetGround());
+    BuildInPlace(level, MakeWetGround(level));
 }
 
 }  // namespace sheepwash

@@ -16,6 +16,9 @@ void PutTakeOff(Level& level, SlideWay way, float z);
 /// again, and reads that text.
 void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground, int text);
 
+/// Heather, cotton grass and sundew by turns, and what those have left behind who cut the peat. All of it grows and lies beyond its rims.
+void DressSlide(Level& level, const Shape::Height& ground);
+
 /// Mud runs out onto the grass at either end of the slide.
 void PutSpills(Level& level);
 

@@ -394,7 +394,7 @@ void PutPeatStack(Level& level)
             for (float from = 0, to = 0; from < length; from = to) {
                 to                         = from + sod * dice.Roll(0.8f, 1.2f);
                 const writer::Bounds place = at(from, std::min(to, length) - 0.004f, dice.Roll(0, ragged));
-                stack.Use("PEAT", 0.45f).Tint(peat * dice.Roll(0.7f, 1.2f), 0.6f).Box(place.Min, place.Max);
+                stack.Use("CUT_PEAT", 0.45f).Tint(peat * dice.Roll(0.7f, 1.2f), 0.6f).Box(place.Min, place.Max);
             }
         };
         lay(size.x, [&](float from, float to, float out) { return writer::Bounds{ { from, bottom, out }, { to, top, depth } }; });

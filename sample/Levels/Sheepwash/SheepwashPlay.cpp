@@ -416,34 +416,19 @@ float GetRun(const Places& way, float z)
     return run;
 }
 
-/// Where it lies beside the bend the fibres of its peat run on in those of that, and turn into its own way where they part.
+/// The picture of the peat goes on from the bend to the leap, and from that to the bend.
 void JoinGrain(Slide& leap, const Places& way, const Places& bend)
 {
-    constexpr float beside = 1.2f, apart = 2.8f, between = (beside + apart) / 2;
-
-    const auto getApart = [](const Vec3f& place) { return FindNearest(OnSlide, place.x, place.z).x; };
-    const auto isAlone  = [&](const Vec3f& place) { return getApart(place) > between; };
-    // Down the leap, and down the bend beside it.
-    const auto getRuns = [&](const Vec3f& place) {
-        return Vec2f{ GetRun(way, place.z), GetRun(bend, FindNearest(OnSlide, place.x, place.z).y) };
+    // So far along its picture, which has the same share of each piece of the way.
+    const auto getPicture = [](const Places& on, float z) {
+        const auto  next   = std::ranges::find_if(on.begin() + 1, on.end() - 1, [z](const Vec3f& place) { return place.z >= z; });
+        const float pieces = static_cast<float>(next - on.begin() - 1) + (z - (next - 1)->z) / (next->z - (next - 1)->z);
+        return GetRun(on, SlideTo) / SlidePicture * pieces / static_cast<float>(on.size() - 1);
     };
-    const Vec2f parts  = getRuns(*std::ranges::find_if(way, isAlone)),
-                meets  = getRuns(*std::ranges::find_if(way.rbegin(), way.rend(), isAlone));
-    const float length = GetRun(way, LeapTo), alone = meets.x - parts.x;
-    const float skipped = SlidePicture * std::round((meets.y - parts.y - alone) / SlidePicture);  // the bend has so many pictures more
-    for (writer::MeshVertex& vertex : std::span(leap.Looks.Mesh.Vertices).first(leap.FloorSize)) {
-        const Vec3f at  = leap.Middle + vertex.Position;
-        const float run = SlidePicture * vertex.Uv.x, point = static_cast<float>(way.size() - 1) * std::min(run / length, 0.9999f);
-        const auto  last     = static_cast<size_t>(point);
-        const Vec3f middle   = Vec3f::Lerp(way[last], way[last + 1], point - static_cast<float>(last));
-        const auto [away, z] = FindNearest(OnSlide, at.x, at.z);
-        const float bank     = std::abs(vertex.Uv.y) - std::hypot(at.x - middle.x, at.z - middle.z);  // it is longer than it is wide
-        const Vec2f joined{ GetRun(bend, z) - (run > length / 2 ? skipped : 0),
-                            std::copysign(away, at.x - OnSlide(z).x) + std::copysign(bank, vertex.Uv.y) };
-        const Vec2f own{ std::lerp(parts.y, meets.y - skipped, (run - parts.x) / alone), between + vertex.Uv.y };
-        const float isOwn = Smooth(beside, apart, getApart(middle));
-        vertex.Uv         = { std::lerp(joined.x, own.x, isOwn) / SlidePicture, std::lerp(joined.y, own.y, isOwn) };
-    }
+    const float begins = getPicture(bend, LeapFrom), length = getPicture(way, LeapTo);
+    const float beyond = std::remainder(getPicture(bend, LeapTo) - begins - length, 1.0f);  // whole pictures don't show
+    for (writer::MeshVertex& vertex : std::span(leap.Looks.Mesh.Vertices).first(leap.FloorSize))
+        vertex.Uv.x += begins + beyond * Smooth(0, length, vertex.Uv.x);
 }
 
 /// Where they part and meet the bend is seen, and not what the leap has below it. Answers how high they are.
@@ -512,6 +497,7 @@ void SignFork(Level& level)
 void PutHillside(Level& level)
 {
     const Shape::Height ground = PutSlides(level);
+    DressSlide(level, ground);
     SignFork(level);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
     constexpr float beforeBog = 1.5f;
