@@ -143,6 +143,7 @@ public:
 
 private:
     bool AwaitsStop() const override;
+    bool EndsRides() const override;
     void ReadParameters(const CollisionVol_K& volume);
     void CollectCarriables(Node_K* first);
     bool FindRecord();

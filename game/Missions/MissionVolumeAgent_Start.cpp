@@ -50,6 +50,12 @@ bool MissionVolumeAgent_G::AwaitsStop() const
     return VolumeDelayedStart_G::AwaitsStop() && !MissionManager_G::Get().FindMission(Record);
 }
 
+bool MissionVolumeAgent_G::EndsRides() const
+{
+    return !AwaitsStop() && Record && Type != MissionType::Check && Record->IsOpen() && (!Record->IsWon() || Settings.StartEvenIfWon)
+        && !MissionManager_G::Get().FindMission(Record);
+}
+
 void MissionVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
     if (!Record || !Record->IsOnPC())

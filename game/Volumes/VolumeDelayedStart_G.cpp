@@ -106,6 +106,8 @@ bool VolumeDelayedStart_G::StartForLandingPlayers()
         Player_G* const player = ScriptMgr().GetPlayer(static_cast<int>(i));
         if (!player) {
             Inside[i] = false;
+        } else if (EndsRides() && ScriptMgr().GetNbPlayers() <= 1 && player->GetCreatureMover()->GetState() == State::BallWalking) {
+            player->GetCreatureMover()->SetState(State::Jump);
         } else if (IsReadyFor(*player)) {
             DelayedStart(player);
             Inside[i] = false;

@@ -37,6 +37,8 @@ public:
 protected:
     /// Until then nothing begins for who runs about in it.
     virtual bool AwaitsStop() const { return InactiveWhileRunning; }
+    /// Who comes there on a ball hops off it before anything begins, and sees it burst.
+    virtual bool EndsRides() const { return false; }
 
     static constexpr int MaxPlayers = 4;
 

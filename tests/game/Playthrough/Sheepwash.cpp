@@ -1058,6 +1058,24 @@ TEST(Sheepwash, NobodyStandsInsideAGatepost)
     }
 }
 
+TEST(Sheepwash, WhoRidesABallToTheSlideHopsOffItBeforeHeIsAsked)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { -1.6f, Tops, LaneZ }, { "MISSION_GOTO1" });
+    MountBall(pilot, "NearBall");
+    RollTo(pilot, { 0, 0, WallZ - 1.3f }, 0.2f);
+    pilot.Forget();
+    pilot.Until(
+        "be offered the slide", [] { return FindMission("MISSION_GLISSADE1"); }, 15,
+        [&] {
+            pilot.SteerTo({ 0, 0, WallZ + 2 });
+            EXPECT_FALSE(pilot.GetMover().IsOnBall() && GetDialog());
+        });
+    EXPECT_TRUE(pilot.WasIn(State::Jump));
+    EXPECT_FALSE(pilot.GetMover().IsOnBall());
+    pilot.TakePicture("sw-off-the-ball");
+}
+
 TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 {
     const std::function<void(Pad&)> hands[] = {
