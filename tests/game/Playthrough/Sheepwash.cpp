@@ -1276,6 +1276,7 @@ TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
 TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
 {
     constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
+    constexpr float before = 0.4f;  // below the bog that lies above one
 
     const auto hasStar = [](const SlideStep& step) {
         return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
@@ -1288,7 +1289,7 @@ TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
     WaitForControl(pilot, 60);
     for (const SlideStep& step : SlideSteps) {
         pilot.GetMover().Reset();  // or he flies on from there
-        pilot.GetMover().TeleportOriented(OnSlide(step.Z - 0.8f) + K_UpAxis * 0.1f, {});
+        pilot.GetMover().TeleportOriented(OnSlide(step.Z - before) + K_UpAxis * 0.1f, {});
         pilot.Wait(2);
         EXPECT_LT(pilot.GetPosition().z, step.Z);
         EXPECT_EQ(hasStar(step), step.HasStar);
