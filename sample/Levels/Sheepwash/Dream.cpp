@@ -289,7 +289,7 @@ void Furnish(Level& level, const BeckLine& line)
                                                     Rule::AskForSaveAfter,
                                                     Rule::ReplayEndsInMenu,
                                                     { Rule::MostTime, 120 },
-                                                    { Rule::TimeToBeat, 28 },  // who winds past all sheep is faster
+                                                    { Rule::TimeToBeat, 26.5f },  // who winds past all sheep is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },
