@@ -31,7 +31,6 @@ struct RaftTraits {
     bool     ProbesEachCorner = true;  ///< follows bent water closely
     bool     BouncesOffWalls  = false;
     bool     KeepsToCurrent   = false;  ///< never turns back while the rider's steering is turned round
-    bool     TurnsAtOnce      = false;  ///< as soon as its rider steers aside, or back
     float    SteeringGain     = 0.25f;
     // Metres a second: over the water, and the least against a current.
     float IdleSpeed     = 0.75f;
@@ -70,7 +69,6 @@ public:
                    .Seat            = { 0, -0.075f, 0.13f },
                    .BouncesOffWalls = true,
                    .KeepsToCurrent  = true,
-                   .TurnsAtOnce     = true,
                    .SteeringGain    = 0.5f,
                    .IdleSpeed       = 0.5f };
     }

@@ -271,7 +271,7 @@ bool V_RaftMove::IsTurnedAtOnce() const
 {
     constexpr float meant = 0.45f;
 
-    return GetRaft().Traits.TurnsAtOnce && std::abs(Ride.Stick.Cross(DirectionOf(Flat(Status.Water.Flow))).y) > meant;
+    return std::abs(Ride.Stick.Cross(DirectionOf(Flat(Status.Water.Flow))).y) > meant;
 }
 
 /// Who steers to the other side is answered at once.

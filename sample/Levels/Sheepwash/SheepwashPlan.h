@@ -56,8 +56,8 @@ inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swin
 inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle. Rafts drift onto the outer banks of its bends, where they are slowed; until the last
 // bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
-inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.52f } };
-inline constexpr Vec2f BeckRocks[]      = { { 9, 0.82f }, { 12, 0.7f }, { 26.7f, 0.7f } };
+inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.7f } };
+inline constexpr Vec2f BeckRocks[] = { { 7.2f, 0.85f }, { 9, 0.82f }, { 25.1f, 0.8f } };  ///< where the bends carry whoever doesn't steer
 // The shepherd's flock is washed in two rows, which slant down from either bank: whoever drifts into one slips along it to the gap.
 inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 15.94f, 0.35f },
                                        { 17.1f, -0.85f }, { 17.32f, -0.6f }, { 17.54f, -0.35f } };

@@ -780,7 +780,7 @@ void PutRiver(Level& level)
                                                       { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                                       { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                                     .Text    = Ride,
-                                    .Time    = 25.5f });
+                                    .Time    = 26.5f });
     ride.Mark("RIDEFLAG", line.At(BeckRest) - ride->Position, line.HeadingAt(BeckRest));
     PutDucklings(ride, line);
 }

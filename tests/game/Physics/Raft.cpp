@@ -125,16 +125,17 @@ TEST(Raft, GoesAsideAsSoonAsHeSteersThere)
     }
 }
 
-TEST(Raft, TheBookTurnsAsSoonAsHeSteersAndBackAsSoonAsHeSteersBack)
+TEST(Raft, TurnsAsSoonAsHeSteersAndBackAsSoonAsHeSteersBack)
 {
     constexpr float atOnce = 0.2f, seen = 0.2f, turning = 1.6f, back = 1.2f;
 
-    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
-        SCOPED_TRACE(rate);
+    for (const auto& [rate, raft] :
+         { std::pair{ 30.0f, "V_Book" }, { 60, "V_Book" }, { 144, "V_Book" }, { 30, "V_RAFT" }, { 144, "V_RAFT" } }) {
+        SCOPED_TRACE(std::string(raft) + " at " + std::to_string(rate));
         River river;
-        PutBook(river, river.Line.At(Jetty));
+        (raft == std::string("V_Book") ? PutBook : PutRaft)(river, river.Line.At(Jetty), 0);
         Pilot pilot(river, { .FramesPerSecond = rate });
-        BoardRaft(pilot, "V_Book");
+        BoardRaft(pilot, raft);
         PaddleTo(pilot, river.Line.At(4));
         pilot.GetPad().SetStick(0, 1);
         pilot.Wait(1);
