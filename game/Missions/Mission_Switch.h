@@ -96,7 +96,7 @@ private:
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     int                CountBouts() const;
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
-    void               Feint(CreaturesMove_G& enemy);
+    void               Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -114,6 +114,7 @@ private:
     HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
     bool               IsSkidding = false;  ///< the enemy to lure, after a charge
     bool               HasFeinted = false;
+    float              ReadsOn    = 0;  ///< seconds, about that
     struct {
         float Lasts = 0;  ///< seconds; 0: none is seen
         Vec3f Eye;

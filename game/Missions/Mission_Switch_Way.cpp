@@ -244,21 +244,24 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     CreaturesMove_G* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
     const bool             skids = enemy && enemy->AnimId == Anim::ChargeSlide;
     if (enemy && !HasFeinted)
-        Feint(*enemy);
+        Feint(*enemy, hero);
     if (enemy)
         ShowCrash(*enemy, hero, dt);
+    ReadsOn = K_MaxFloat(ReadsOn - dt, 0);
     // The way back to his place was time enough for the hero.
-    if (enemy && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed) && !enemy->Orders->Run.NeedsRunUp)
+    if (enemy && ReadsOn <= 0 && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed)
+        && !enemy->Orders->Run.NeedsRunUp)
         hero.AsPlayerMove()->EnemyGraceTime = 0;
     if (std::exchange(IsSkidding, skids) && !skids)
         if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
             ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
 }
 
-/// When he misses the hero, his way into what bars it is seen from beside: from where the hero isn't. There he lies for a while.
+/// When he misses the hero, his run into what bars his way is seen from behind him, on the side where the hero isn't. There he lies for a
+/// while. Once nothing is left of it, one sees him run in.
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
-    constexpr float longest = 1, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
+    constexpr float longest = 1.5f, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
     constexpr float lens = 1.2f, shake = 0.25f, struck = 0.2f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
@@ -271,7 +274,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
         if (!barrier || (toHero.DotProduct(ahead) > 0 && std::abs(toHero.DotProduct(right)) < struck))
             return;
         const float side = std::copysign(1.0f, -toHero.DotProduct(right));
-        Crash = { .Lasts = longest, .Eye = *barrier - ahead * 0.65f + right * (side * 1.2f) + K_UpAxis * 0.45f, .Broken = CountBroken() };
+        Crash = { .Lasts = longest, .Eye = *barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f, .Broken = CountBroken() };
         Fade::OpenBands(opening);
     }
     if (CountBroken() > Crash.Broken) {
@@ -288,24 +291,26 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     Fade::CloseBands(closing);
 }
 
-/// Where he is about to run into it.
+/// Where he is about to run into it, or through where it was.
 std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
 {
     constexpr float near = 0.85f, broad = 0.9f;
 
     if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
         return {};
-    for (const IT_Break* const barrier : FindBarriers()) {
+    const DynArray_K<const IT_Break*> barriers = FindBarriers();
+    const bool                        isOpen   = CountBroken() == barriers.GetCount();
+    for (const IT_Break* const barrier : barriers) {
         const Vec3f way   = Flat(barrier->GetNode()->GetWorldPosition() - enemy.GetPosition());
         const float ahead = way.DotProduct(enemy.GetForwardXZ());
-        if (!barrier->IsBroken() && ahead > 0 && ahead < near && (way - enemy.GetForwardXZ() * ahead).GetNorm() < broad)
+        if (barrier->IsBroken() == isOpen && ahead > 0 && ahead < near && (way - enemy.GetForwardXZ() * ahead).GetNorm() < broad)
             return enemy.GetPosition() + enemy.GetForwardXZ() * ahead;
     }
     return {};
 }
 
-/// He rears up as always, and laughs at whoever has run.
-void Mission_Switch::Feint(CreaturesMove_G& enemy)
+/// He rears up as always, and laughs at whoever has run, and who may read in peace that he only pretended.
+void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
     constexpr float rearedUp = 1.1f, seconds = 3;
 
@@ -313,6 +318,7 @@ void Mission_Switch::Feint(CreaturesMove_G& enemy)
     if (!text || CountBroken() < FindBarriers().GetCount() || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
         return;
     HasFeinted = true;
+    ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = seconds;
     enemy.ForceState(State::AttackSuccess);
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
 }

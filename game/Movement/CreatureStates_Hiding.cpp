@@ -16,10 +16,14 @@
 #include "Interface/LostLoad.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
@@ -230,15 +234,16 @@ void CreatureStates_G::BurstHidingPlace()
     BlastBreakablesAround(Position);
 }
 
-/// The last piece, to one of four sides in turn. False when none is left.
+/// The last piece, to where the player looks: one straight on, the next ones beside it. False when none is left.
 bool CreatureStates_G::GiveLootBack()
 {
     constexpr float hardThrow = 1;
+    constexpr float aside[]   = { 0.6f, 0, -0.6f };  // radians
 
     EnemyDummyGen* const spawnPoint = GetSpawnPoint();
     if (!spawnPoint || spawnPoint->Loot.empty())
         return false;
-    const auto         side = static_cast<float>(spawnPoint->Loot.size() % 4);
+    const float        turn = aside[spawnPoint->Loot.size() % std::size(aside)];
     IT_Carrying* const loot = spawnPoint->Loot.back().Get();
     spawnPoint->Loot.pop_back();
     if (!loot || !loot->IsKept())
@@ -246,7 +251,9 @@ bool CreatureStates_G::GiveLootBack()
 
     loot->SetKeeper({});
     loot->PickUp(*this);
-    TeleportOriented(Position, Quat::SetAxisAngle(side * K_Pi / 2, K_UpAxis));
+    const Camera_K* const view = gData.MainRdr->GetViewport(0).GetCamera();
+    TeleportOriented(Position, Quat::SetAxisAngle(turn, K_UpAxis)
+                                   * Quat::FromTo(K_ForwardAxis, view ? FlatDirection(view->GetDirection()) : GetForwardXZ()));
     loot->Throw(true, false, hardThrow);
     TellOfReturnedLoad();
     return true;

@@ -2,6 +2,7 @@
 
 #include "Cast/Hero/Hero.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
@@ -73,31 +74,29 @@ Spot HangHurdle(Level& level, const Vec3f& gate)
     return HideWhile(level.Build(Unsolid(MakeGateHurdle()), gate + Raised, QuarterTurn).Named("PEN_GATE_UP"), Story::Ram.IsOver());
 }
 
-/// "PENNED": the ram has run in. The hero pulls at the cord, and the hurdle falls behind him. He looks out through it at the hero, who
-/// cheers.
+/// "PENNED": the ram runs in as far as his trough, and lies there with his hooves up. The hero pulls at the cord, and the hurdle falls
+/// behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
 {
-    constexpr float dark = 0.25f, butting = 0.6f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, comingBack = 1.1f, cheering = 1.5f,
-                    frame = 1 / 60.0f;  // seconds
+    constexpr float running = 0.6f, looking = 0.5f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, getsUp = 2, comingBack = 1.1f,
+                    cheering = 1.5f, frame = 1 / 60.0f;  // seconds
 
     const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.5f, 0, 0 };
-    const Vec3f       inside = gate - Vec3f{ 0.7f, 0, 0 };
+    const Vec3f       trough = gate - Vec3f{ 0.85f, 0, 0 };
     const Vec3f       after  = gate + Vec3f{ 1.3f, 0, 0 };  // where the eye behind him has room before the hurdle
-    const Scene::View nearer{ eye, bars + K_UpAxis * 0.2f };
+    const Scene::View wide{ gate + Vec3f{ 0.95f, 0.7f, -0.4f }, bars + K_UpAxis * 0.1f }, nearer{ eye, bars + K_UpAxis * 0.2f };
 
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
-    scene.Place(hero, gate + Vec3f{ 0.16f, 0, 0 }, -QuarterTurn);  // he may have run in with the ram
-    scene.Place(bar, gate + Raised, QuarterTurn).Place(ram, inside, -QuarterTurn);
-    scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::ChargeImpact));                      // against his trough
-    scene.Shot({ gate + Vec3f{ 1.1f, 0.75f, -0.45f }, bars + K_UpAxis * 0.1f }).Wait(dark);  // out of which the scene comes
-    scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(butting);
+    scene.Place(hero, gate + Vec3f{ 0.16f, 0, -0.3f }, -QuarterTurn);  // he may have run in with the ram
+    scene.Place(bar, gate + Raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0.2f }, -QuarterTurn);
+    scene.Shot(wide).Walk(ram, trough, 1).Wait(running);
+    scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Dazed));
+    scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(looking);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Wait(pulling);
     scene.Hide(scene.Cast(hanging)).Show(bar).Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
-    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once())
-        .Move(bar, gate, bouncing, 0.04f)
-        .Walk(ram, bars, 1)
-        .Wait(comingBack);
+    scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Move(bar, gate, bouncing, 0.04f);
+    scene.Wait(getsUp - looking - pulling - falling).Walk(ram, bars, 1).Wait(comingBack);
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
     scene.Place(hero, after, QuarterTurn).Wait(frame);  // until he is there
     scene.Shot({ after + Vec3f{ -0.75f, 0.35f, 0 }, after + K_UpAxis * 0.2f }).Finish();
@@ -407,53 +406,77 @@ Shape MakeEmptyLamp()
     return Unsolid(lamp.At({}).Use("PAINT").Tint({ 0.96f, 0.94f, 0.86f }, 1).Beam({ 0, 0.01f, 0 }, { 0, 0.075f, 0 }, 0.004f));
 }
 
-/// He empties the flask into the lamp, whose bowl fills. Answers its name.
+/// He empties the flask, which he holds in his paws, into the lamp. Its bowl fills, it burns, and he cheers in its light. Answers its name.
 std::string AddPouring(Level& level)
 {
     constexpr char  name[] = "POURING";
-    constexpr float lifts = 0.4f, pours = 0.7f, ends = 2.2f, done = 2.7f;  // seconds
-    constexpr Vec3f lamp{ DoorX - 0.13f, 0, Doorstep.z }, stands = lamp + Vec3f{ 0.17f, 0, 0 };
-    constexpr Vec3f held   = lamp + Vec3f{ 0.1f, 0.12f, 0 }, gold{ 1, 0.72f, 0.12f }, hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
-    constexpr float tipped = 2;  // radians
+    constexpr float lifts = 0.4f, pours = 0.7f, ends = 2.2f, done = 2.7f, burns = 0.7f, cheers = 2.2f;  // seconds
+    constexpr Vec3f lamp{ DoorX - 0.13f, 0, Doorstep.z }, stands = lamp + Vec3f{ 0.15f, 0, 0 };
+    constexpr Vec3f held   = lamp + Vec3f{ 0.09f, 0.08f, 0 }, gold{ 1, 0.72f, 0.12f }, hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
+    constexpr Vec3f middle = K_UpAxis * 0.028f;  // of the flask: around it he tips it
+    constexpr float tipped = 2;                  // radians
 
     const auto onlyThen = [&](Spot thing) { return ShowWhile(thing, std::string("R_RUNNING ") + name); };
     const auto moving   = [&](Spot thing, writer::AnimFrame motion) {
-        motion.Duration  = done;
+        motion.Duration  = done + burns;
         motion.AutoStart = false;
         motion.PlaysOnce = true;
         thing.Animate(motion);
         return onlyThen(thing);
     };
+    const auto later = [](Spot thing) {
+        thing->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);
+        return thing;
+    };
     const Quat upright = Quat::SetAxisAngle(0, K_ForwardAxis), over = Quat::SetAxisAngle(tipped, K_ForwardAxis);
     onlyThen(level.Build(MakeEmptyLamp(), lamp).Named("LAMP_TO_FILL"));
-    const Spot flask = moving(level.Build(Unsolid(MakeFlask()), held).Named("FLASK_POURED"),
-                              { .Rotation = { { 0, upright }, { lifts, upright }, { pours, over }, { ends, over }, { done, upright } } });
+    Shape full;
+    Attach(full, MakeFlask(), -middle);
+    const Spot flask = moving(level.Build(Unsolid(full), held).Named("FLASK_POURED"),
+                              { .Rotation = { { 0, upright }, { lifts, upright }, { pours, over }, { ends, over }, { done, upright } },
+                                .Scale    = { { 0, whole }, { done + burns - 0.02f, whole }, { done + burns, hidden } } });
     const Spot jet   = moving(
           level
-              .Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Beam({}, { -0.012f, -0.08f, 0 }, 0.005f)), held + Vec3f{ -0.062f, -0.02f, 0 })
+              .Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Beam({}, { -0.004f, -0.03f, 0 }, 0.005f)), held + Vec3f{ -0.05f, -0.022f, 0 })
               .Named("OIL_POURED"),
           { .Scale = { { 0, hidden }, { pours, hidden }, { pours + 0.1f, whole }, { ends - 0.1f, whole }, { ends, hidden } } });
     const Spot pool =
         moving(level.Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Ball({}, { 0.05f, 0.008f, 0.05f }, 16)), lamp + Vec3f{ 0, 0.028f, 0 })
                    .Named("OIL_IN_LAMP"),
                { .Scale = { { 0, hidden }, { pours + 0.1f, hidden }, { ends, whole }, { done, whole } } });
+    const Spot flame = later(level.Build(Unsolid(MakeFlame()), lamp + K_UpAxis * 0.07f).Named("LAMP_FLAME"));
+    const Spot glow  = later(PutLight(level, lamp + Vec3f{ 0.05f, 0.25f, 0.12f },
+                                      { .Color = { 0.42f, 0.25f, 0.09f }, .FadeStart = 0.3f, .Range = 1.8f, .OutshinesAll = true }));
+    const Spot empty = later(level.Build(Unsolid(MakeFlask()), stands + Vec3f{ 0.12f, 0, 0.03f }).Named("FLASK_EMPTIED"));
 
     const auto pouring = [](float time) {
-        const float up   = Ease(0, lifts, time) - Ease(ends, done, time);
+        const float up   = Ease(lifts, pours, time) - Ease(ends, done, time);
         Pose        pose = Standing();
-        pose.RightArm = pose.LeftArm = { 1.3f * up, 0.1f, 0.3f };
-        pose.Head                    = { 0.25f * up, 0, 0 };
+        pose.RightArm = pose.LeftArm = { 1.1f + 0.2f * up, 0.15f, 0.3f };
+        pose.Chest                   = { 0.15f * up, 0, 0 };
+        pose.Head                    = { 0.1f * up - 0.2f, 0, 0 };
         pose.Ears                    = 0.2f * up;
         return pose;
     };
     Scene       scene(level, name);
-    const Actor hero = scene.CastHero();
-    scene.Place(hero, stands, -QuarterTurn).Play(hero, Puppet(MakeHeroSkeleton()).Record(done, false, pouring));
-    for (const Spot& thing : { flask, jet, pool })
+    const Actor hero = scene.CastHero(), fire = scene.Cast(flame), light = scene.Cast(glow), inPaws = scene.Cast(flask->OwnName);
+    const Actor putDown = scene.Cast(empty);
+    scene.Place(hero, stands, -QuarterTurn).Play(hero, Puppet(MakeHeroSkeleton()).Record(done + burns, false, pouring));
+    scene.StartMotion(inPaws);
+    for (const Spot& thing : { jet, pool })
         scene.StartMotion(scene.Cast(thing->OwnName));
-    const Vec3f aim = lamp + Vec3f{ 0.06f, 0.1f, 0 };
-    scene.Shot({ aim + Vec3f{ 0.05f, 0.16f, 0.5f }, aim }, { aim + Vec3f{ -0.05f, 0.12f, 0.36f }, aim }, done).Wait(pours);
+    const Vec3f       aim = lamp + Vec3f{ 0.06f, 0.1f, 0 };
+    const Scene::View near{ aim + Vec3f{ -0.05f, 0.12f, 0.36f }, aim };
+    scene.Shot({ aim + Vec3f{ 0.05f, 0.16f, 0.5f }, aim }, near, done).Wait(pours);
     scene.Sound(Synth().Tone(0.5f, 300, 640, 0.2f).Whoosh(1.4f, 700, 1300, 0.35f).Once()).Wait(done - pours);
+    scene.Show(fire).Show(light).Sound(Synth().Whoosh(0.5f, 500, 1800, 0.6f).At(0.1f).Bell(0.9f, 880, 0.3f).Once()).Wait(burns);
+
+    const Vec3f eye = aim + Vec3f{ 0.1f, 0.12f, 0.6f };
+    scene.Show(putDown).Face(hero, eye);
+    scene.Shot({ eye, aim }, { eye + Vec3f{ 0.05f, 0.08f, 0.25f }, aim + K_UpAxis * 0.03f }, cheers);
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheers);
+    for (const Actor thing : { fire, light, putDown })
+        scene.Hide(thing);
     scene.Place(hero, Doorstep, K_Pi).Finish();
     return name;
 }

@@ -492,6 +492,7 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The mole gives back"));
     EXPECT_TRUE(GetSpawnPoint(pilot, "MOLE").IsFinished());
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.Locate("IT_SACK"))) << "it lies in plain view";
     EXPECT_EQ(GetSpawnPoint(pilot, "MOLE").FindFreeCollectable(), nullptr);
 }
 

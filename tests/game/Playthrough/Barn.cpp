@@ -420,6 +420,15 @@ TEST(Barn, SeesTheRamRunIntoTheBalesWhichBurstAtHisHorns)
         WaitForControl(pilot);
         EXPECT_GT(LooksAlong(pilot, FlatDirection(tup.GetPosition() - pilot.GetPosition())), 0.5f) << "he comes from there";
     }
+    pilot.Until(
+        "let him run in", [] { return IsWon("MISSION_SWITCH2"); }, 60,
+        [&] {
+            LureTup(pilot);
+            const CreaturesMove_G* const ram = FindCreature(pilot, "TUP");
+            if (ram && IsInPen(ram->GetPosition()) && ram->AnimId == Anim::Charge) {
+                EXPECT_TRUE(IsOnScreen(pilot, ram->GetPosition()));
+            }
+        });
 }
 
 TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
