@@ -231,7 +231,7 @@ std::vector<Spot> PutBalesInGateway(Level& level, const Joinery& joinery, const 
 {
     constexpr char  name[] = "IT_BALE", effect[] = "FX_BALE";
     constexpr float behind = 2.5f,
-                    reach  = 2.4f;  // the ball that he bursts them by, at his horns: nearly flat, it is as wide as the gateway
+                    reach  = 2.5f;  // the ball that he bursts them by, at his horns: nearly flat, it is as wide as the gateway
     constexpr Vec3f bale{ BaleSize.z, 0.22f, 0.3f };
     constexpr float toRow = bale.z / 2 + 0.03f, apart = bale.z + 0.02f;
 
@@ -471,9 +471,9 @@ std::string AddPouring(Level& level)
     scene.Sound(Synth().Tone(0.5f, 300, 640, 0.2f).Whoosh(1.4f, 700, 1300, 0.35f).Once()).Wait(done - pours);
     scene.Show(fire).Show(light).Sound(Synth().Whoosh(0.5f, 500, 1800, 0.6f).At(0.1f).Bell(0.9f, 880, 0.3f).Once()).Wait(burns);
 
-    const Vec3f eye = aim + Vec3f{ 0.1f, 0.12f, 0.6f };
+    const Vec3f eye = aim + Vec3f{ 0.08f, 0.08f, 0.42f };
     scene.Show(putDown).Face(hero, eye);
-    scene.Shot({ eye, aim }, { eye + Vec3f{ 0.05f, 0.08f, 0.25f }, aim + K_UpAxis * 0.03f }, cheers);
+    scene.Shot({ eye, aim }, { eye + Vec3f{ 0, 0.02f, 0.12f }, aim + K_UpAxis * 0.02f }, cheers);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheers);
     for (const Actor thing : { fire, light, putDown })
         scene.Hide(thing);

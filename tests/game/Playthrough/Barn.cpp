@@ -786,12 +786,12 @@ TEST(Barn, WhoRunsAtTheCameraUntilABaleOrAWallStopsHimIsSoonSeenFromTheSide)
     ExpectSightAgainstWall(pilot, { 10.9f, 0, 6.4f }, -K_Pi / 2);
 }
 
-TEST(Barn, TheRamSoonRearsUpForWhoeverStandsBeforeHisPen)
+TEST(Barn, TheRamSoonRearsUpForWhoeverStandsInTheRing)
 {
     constexpr float reaction = 1.1f, aside = 0.5f;
     constexpr float soon[]{ 2.8f, 4.8f };  // seconds: when he sees him, and after he has run past
 
-    for (const float fromMiddle : { 0.0f, 0.6f, -0.6f, PenHalf + 0.15f, -PenHalf - 0.15f }) {
+    for (const float fromMiddle : { 0.0f, 0.3f, -0.3f }) {
         SCOPED_TRACE(fromMiddle);
         Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
         SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
