@@ -261,7 +261,8 @@ void Mission_Switch::Update(float dt, bool paused)
         LightLamps(hero);
         RaiseAlarms(*hero, dt);
     } else {
-        WarnsIn = -1;
+        WarnsIn  = -1;
+        IsInBout = false;
     }
     if (IsTrapped(Lured.Get(), *hero))
         return OnSuccess();

@@ -12,11 +12,11 @@ class IT_Carrying;
 /// charges, once, when the way is open. What he brings past
 /// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
-/// With SHOWSWAY his view turns to where he goes on instead, and it is a bout: it begins until he has beaten off who comes, and the next
-/// one after it. Nobody uses what he brings before he has won them all. What a son GUST then touches in his hands lies where its own son
-/// is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten off by who swings it in time, which
-/// the first one shows: he sees the button while that would be in time, and TEXTMISSED tells who has swung it too soon. While such a foe
-/// comes, nobody gets to use what he brings.
+/// With BOUT it begins, wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS,
+/// which goes along with him, and the view turns to it. Nobody uses what he brings before he has won them all. What a son GUST then touches
+/// in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten
+/// off by who swings it in time, which the first one shows: he sees the button while that would be in time, and TEXTMISSED tells who has
+/// swung it too soon. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -55,6 +55,8 @@ public:
     std::optional<int> GetWordsNow() const;
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
+    /// What the hero should see: who comes in a bout, until they have met, and after the last one what he brings it to.
+    const Node_K* FindNextInBouts() const;
 
     void OnGameLogicStarted() override;
     void OnEnemyKilled(DummyGen& spawnPoint) override;
@@ -95,6 +97,8 @@ private:
     void               DropSpent(CreaturesMove_G& bearer) const;
     void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     int                CountBouts() const;
+    bool               MayCome(const Node_K& foe) const;
+    void               TurnBouts(const CreaturesMove_G& bearer) const;
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     void               Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
@@ -103,6 +107,7 @@ private:
     const IT_Carrying* FindThingToFetch() const;
     std::optional<int> GetWordsOfThief() const;
 
+    DynArray_K<Node_K*>         FindGusts() const;
     DynArray_K<const IT_Break*> FindBarriers() const;
     int                         CountBroken() const;
     std::optional<Vec3f>        FindBarrierBefore(const CreaturesMove_G& enemy) const;
@@ -125,7 +130,7 @@ private:
     float                FoeAway    = 0;      ///< in the last frame
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
     int                  BoutsWon   = 0;
-    bool                 IsInBout   = false;  ///< since the last alarm, until he has beaten off who comes
+    bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first

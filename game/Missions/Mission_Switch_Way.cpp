@@ -60,12 +60,30 @@ bool AreAnimsRunning(const CollisionVol_K& volume)
 
 bool IsBout(const Node_K& alarm)
 {
-    return GetAgentDefine(&alarm, "SHOWSWAY").has_value();
+    return GetAgentDefine(&alarm, "BOUT").has_value();
 }
 
 }  // namespace
 
 // ---- For who brings something --------------------------------------------------------------------------------------------
+
+/// Those that come in a bout are below another son.
+DynArray_K<Node_K*> Mission_Switch::FindGusts() const
+{
+    DynArray_K<Node_K*> gusts;
+    const Node_K* const bouts = FindSonNamed(K_NameCrc("BOUTS"));
+    for (Node_K* son : { GetFirstSon(), bouts ? bouts->FirstSon : nullptr })
+        for (; son; son = son->NextBrother)
+            if (son->GetNameId() == K_NameCrc("GUST"))
+                gusts.Add(son);
+    return gusts;
+}
+
+/// In a bout no other foe comes.
+bool Mission_Switch::MayCome(const Node_K& foe) const
+{
+    return !(IsInBout && foe.Father == GetVolumeNode()) && !AreAnimsRunning(static_cast<const CollisionVol_K&>(*foe.Object));
+}
 
 /// The wind can't be struck. In easy games nothing puts out what he brings.
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
@@ -78,13 +96,13 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
     const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), hasSwung = std::exchange(IsSwinging, swings) && !swings;
     const Vec3f    body = player.GetPosition() + K_UpAxis * chest;
-    for (int i = 0; Node_K* const gust = FindSonNamed(K_NameCrc("GUST"), i); ++i) {
+    for (Node_K* const gust : FindGusts()) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
         const bool  isStruck = isFoe && away < SwingReach && swings;
         if (isFoe) {
-            const bool comes = brings && away < near && !AreAnimsRunning(volume);
+            const bool comes = brings && away < near && MayCome(*gust);
             ShowWhenToSwing(*gust, comes, away, dt);
             if (!comes)
                 continue;
@@ -99,8 +117,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? 0 : 1]->Start();
             Peace = 0;
-            if (isHarmless)
-                BoutsWon += std::exchange(IsInBout, false);
+            BoutsWon += std::exchange(IsInBout, false) && isHarmless;
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
             WarnsIn = -1;
         }
@@ -167,10 +184,29 @@ int Mission_Switch::CountBouts() const
     return bouts;
 }
 
+/// Whoever comes flies past the goal, on that side of it to which the hero looks.
+void Mission_Switch::TurnBouts(const CreaturesMove_G& bearer) const
+{
+    constexpr float past = 1.75f;  // radians from the goal
+
+    const Camera_K* const camera = gData.MainRdr->GetViewport(0).GetCamera();
+    Node_K* const         bouts  = FindSonNamed(K_NameCrc("BOUTS"));
+    if (!camera || !bouts || !GetEndNode())
+        return;
+    const Vec3f toGoal = FlatDirection(GetEndNode()->GetWorldPosition() - bearer.GetPosition());
+    const float turn   = YawBetween(K_ForwardAxis, toGoal) + std::copysign(past, YawBetween(toGoal, camera->GetDirection()));
+    bouts->SetWorldPositionRotation(bearer.GetPosition(), Quat::SetAxisAngle(turn, K_UpAxis));
+    bouts->UpdateTransform();
+}
+
 void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
 {
     constexpr float seconds = 4;
 
+    if (Node_K* const bouts = IsInBout ? FindSonNamed(K_NameCrc("BOUTS")) : nullptr) {
+        bouts->SetWorldPosition(bearer.GetPosition());  // nobody evades who comes
+        bouts->UpdateTransform();
+    }
     if (WarnsIn >= 0 && (WarnsIn -= dt) < 0)
         ScriptMgr().Hud->ShowNotice(WarningText, seconds);
     for (int i = 0, bout = 0; const Node_K *const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
@@ -181,9 +217,9 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
         if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace)
             continue;
         volume.StartAnims();
-        if (isBout && BoutsWon == 0)
-            ShowHeroHisWay();
         IsInBout = isBout;
+        if (isBout)
+            TurnBouts(bearer);
         if (peace > 0)
             Peace = 0;
         if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
@@ -198,12 +234,19 @@ const Node_K* Mission_Switch::FindFoe() const
     constexpr float near = 4;
 
     const CreaturesMove_G* const hero = GetHeroMover();
-    for (int i = 0; const Node_K* const gust = hero ? FindSonNamed(K_NameCrc("GUST"), i) : nullptr; ++i) {
+    if (!hero)
+        return nullptr;
+    for (const Node_K* const gust : FindGusts()) {
         const auto& volume = static_cast<const CollisionVol_K&>(*gust->Object);
-        if (!volume.Anims.IsEmpty() && !AreAnimsRunning(volume) && Vec3f::Distance(gust->GetWorldPosition(), hero->GetPosition()) < near)
+        if (!volume.Anims.IsEmpty() && MayCome(*gust) && Vec3f::Distance(gust->GetWorldPosition(), hero->GetPosition()) < near)
             return gust;
     }
     return nullptr;
+}
+
+const Node_K* Mission_Switch::FindNextInBouts() const
+{
+    return IsInBout ? FindFoe() : IsInside && CountBouts() > 0 && MayUseLoad() ? GetEndNode() : nullptr;
 }
 
 // ---- What bars the way of who is lured -----------------------------------------------------------------------------------

@@ -13,6 +13,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_Switch.h"
 #include "Missions/Mission_TimeCount.h"
 #include "Movement/PlayerMove_G.h"
 #include "Scene/SeadZone_K.h"
@@ -324,6 +325,22 @@ std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
     return race && race->GetSmellTarget(flag) ? std::optional(Flat(flag - frame.Position)) : std::nullopt;
 }
 
+/// Who comes at him in a bout, and then what he has fought for, is seen beside him.
+void ShowNextInBouts(FollowStep& step)
+{
+    constexpr float aside = 0.3f;  // radians
+    constexpr float pull  = 30;    // sizes a second
+
+    const auto* const   errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    const Node_K* const next   = errand ? errand->FindNextInBouts() : nullptr;
+    if (!next)
+        return;
+    const Vec3f way = FlatDirection(next->GetWorldPosition() - step.Frame.Position);
+    const float off = YawBetween(way, -step.Orbit.ToEye);
+    if (std::abs(off) > aside)
+        LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(way, std::copysign(aside, off))), pull);
+}
+
 /// Whoever runs after a thief, back to an enemy, to a flag, or about before one who will charge, keeps that in the picture.
 void KeepGoalInPicture(FollowStep& step)
 {
@@ -480,6 +497,8 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         PerchView = OnPerch::Turns;
     if (frame.LookDir.IsEqual({}) && (frame.OnRaft || frame.Gliding))
         LookDownCourse(step);
+    if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
+        ShowNextInBouts(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())

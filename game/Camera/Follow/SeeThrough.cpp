@@ -18,6 +18,7 @@
 #include "Interface/ActionHelper_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Chase.h"
+#include "Missions/Mission_Switch.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
 #include "Progress/MultiGameToBePlayed.h"
@@ -49,7 +50,7 @@ bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him
 /// All that stings, burns, bites or pursues him, near the eye.
 std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
 {
-    constexpr float near = 2;
+    constexpr float near = 2, wings = 0.5f;
 
     std::vector<Vec4f> places;
     const auto         add = [&](const Vec3f& middle, float radius) {
@@ -68,6 +69,9 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
                 add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
     if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
         add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    if (const Node_K* const foe = errand ? errand->FindFoe() : nullptr)
+        add(foe->GetWorldPosition(), wings);
     return places;
 }
 

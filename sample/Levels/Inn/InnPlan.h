@@ -107,8 +107,8 @@ inline constexpr Gust RampGusts[] = { { 0.58f, 0.405f }, { 1, 0.815f } };
 /// There the gander sees who carries it, and dives at him a little farther up: before each gust, where every other place is for him whose
 /// view comes round late, or who has just been attacked.
 inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.73f, 0.8f };
-/// And so often at the lamp, each time in another way, before anybody lights it.
-inline constexpr int Bouts = 3;
+/// And so often at the lamp, before anybody lights it.
+inline constexpr int Bouts = 2;
 /// Lamps along it, the last one on the tower: dark until fire is carried past them.
 inline constexpr float RampLamps[] = { 0.1f, 0.28f, 0.46f, 0.65f, 0.82f, 0.96f, 1.25f };
 

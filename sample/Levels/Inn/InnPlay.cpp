@@ -28,6 +28,8 @@
 #include "Vocabulary/Messages.h"
 #include "Writer/Zone.h"
 
+#include <functional>
+
 using namespace Inn;
 
 namespace {
@@ -52,8 +54,7 @@ enum Text {
     OnceMore,
     GustAhead,
     SwungTooSoon,
-    GanderTurnsBack,
-    GanderFeints
+    GanderTurnsBack
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -405,7 +406,7 @@ void PutViewOfTower(Level& inn)
     wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, way / 2, { 2 * aside, 0.5f, 2 * aside });
 }
 
-constexpr Vec3f Unseen{ 0, -5, 0 };
+constexpr Vec3f Unseen{ 0, -15, 0 };  // also from the tower's top
 
 /// Out of the world, except from one time to another.
 writer::AnimFrame ComesAndGoes(const Vec3f& place, float from, float to)
@@ -494,30 +495,31 @@ constexpr Leg DownTheRampLegs[] = {
     { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
     { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
-constexpr float OnceRound = 2 * K_Pi / RampTurn;  ///< a share; up there all of it is level
-
-/// From behind the lamp, and round it at who is about to light it.
-constexpr Leg RoundTheLampLegs[] = {
-    { 0, 0.62f, 2.6f, 1.5f }, { 0.4f, 0.58f, 1.7f, 0.7f }, { 0.7f, 0.5f, 0.95f, 0.15f }, { 1.5f, 0.02f, 0.62f, 0 },
-    { 1.8f, -0.1f, 1, 0.1f }, { 2.2f, -0.25f, 2.4f, 1 },   { 2.8f, -0.4f, 4, 4 },
-};
-/// The same from the other side.
-constexpr Leg BackRoundTheLampLegs[] = {
-    { 0, OnceRound - 0.56f, 2.6f, 1.5f },  { 0.4f, OnceRound - 0.52f, 1.7f, 0.7f }, { 0.7f, OnceRound - 0.44f, 0.95f, 0.15f },
-    { 1.5f, OnceRound + 0.04f, 0.62f, 0 }, { 1.8f, OnceRound + 0.16f, 1, 0.1f },    { 2.2f, OnceRound + 0.31f, 2.4f, 1 },
-    { 2.8f, OnceRound + 0.46f, 4, 4 },
-};
-/// He hangs in the air beside it, out of reach, until somebody swings too soon.
-constexpr Leg FeintsAtTheLampLegs[] = {
-    { 0, 0.62f, 2.6f, 1.5f },   { 0.6f, 0.35f, 1.5f, 0.5f }, { 0.9f, 0.47f, 1.35f, 0.35f }, { 1.9f, 0.45f, 1.35f, 0.35f },
-    { 2.55f, 0.02f, 0.62f, 0 }, { 2.85f, -0.1f, 1, 0.1f },   { 3.25f, -0.25f, 2.4f, 1 },    { 3.85f, -0.4f, 4, 4 },
+/// He hangs before who is about to light the lamp, dives at him, and beats his wings right before him until one of them has the better of
+/// it.
+constexpr Leg AtTheLampLegs[] = {
+    { 0, 0.3f, 3.2f, 1.6f },   { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
+    { 2.9f, 0, 0.42f, 0.08f }, { 3.1f, 0, 0.15f, 0.08f }, { 3.4f, 0, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
 
 constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
-constexpr Dive RoundTheLamp{ RoundTheLampLegs }, BackRoundTheLamp{ BackRoundTheLampLegs };
-constexpr Dive FeintsAtTheLamp{ FeintsAtTheLampLegs, 0.7f, 1.9f, 0.03f, 0.45f, 1.85f };
+constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f };
 
-writer::AnimFrame MakeDive(const Dive& dive, float sees, const Vec3f& origin, const std::vector<std::string>& stops)
+using Round = std::function<Vec3f(float share, float radius)>;
+
+/// Up the ramp from where he sees who carries the fire.
+Round RoundTower(float sees, const Vec3f& origin = {})
+{
+    return [=](float share, float radius) { return OnRamp(sees + share, radius) - origin; };
+}
+
+/// Whom he dives at.
+Vec3f RoundHero(float share, float radius)
+{
+    return Vec3f{ std::sin(share), 0, std::cos(share) } * radius;
+}
+
+writer::AnimFrame MakeDive(const Dive& dive, const Round& round, const std::vector<std::string>& stops)
 {
     constexpr float step = 0.1f, moment = 0.01f;
 
@@ -530,16 +532,15 @@ writer::AnimFrame MakeDive(const Dive& dive, float sees, const Vec3f& origin, co
         const auto& [from, share, radius, above] = legs[next - 1];
         const auto& to                           = legs[next];
         const float part                         = K_Clamp((time - from) / (to.Time - from), 0, 1);
-        const Vec3f place = OnRamp(sees + std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part));
-        return place + K_UpAxis * std::lerp(above, to.Above, part);
+        return round(std::lerp(share, to.Share, part), std::lerp(radius, to.Radius, part)) + K_UpAxis * std::lerp(above, to.Above, part);
     };
     writer::AnimFrame way{ .Duration = whole, .AutoStart = false, .PlaysOnce = true };
     for (const std::string& earlier : stops)
         way.Links.push_back({ moment, earlier, writer::AnimFrame::Link::Stop });
     way.Position = { { 0, Unseen }, { moment, Unseen } };
     for (float time = 2 * moment; time < whole - step; time += step) {
-        const Vec3f ahead = time > dive.HangsFrom && time < dive.HangsTo ? OnRamp(sees + dive.Share, dive.Radius) : at(time + step);
-        way.Position.push_back({ time, at(time) - origin });
+        const Vec3f ahead = time > dive.HangsFrom && time < dive.HangsTo ? round(dive.Share, dive.Radius) : at(time + step);
+        way.Position.push_back({ time, at(time) });
         way.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(ahead - at(time)), K_UpAxis) });
     }
     way.Position.insert(way.Position.end(), { { whole - moment, Unseen }, { whole, Unseen } });
@@ -695,12 +696,12 @@ struct Diver {
     std::string Gleam;
 };
 
-Diver PutDiver(Level& inn, Spot errand, const std::string& name)
+Diver PutDiver(Spot in, Spot errand, const std::string& name)
 {
-    const Spot way = inn.Mark(name + "S_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named(name);
+    const Spot way = in.Mark(name + "S_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named(name);
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
     HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
-    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(inn, gander) }, Unseen);
+    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(in.GetLevel(), gander) }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon));
     return { way, wings, PutGleam(gander) };
 }
@@ -715,8 +716,8 @@ void PutFreedGander(Level& inn, Spot errand)
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
 
     const std::string leaves = PutCirclingGander(inn);
-    const auto        dive   = [&](const Diver& diver, const Dive& kind, float sees, const std::vector<std::string>& stops) {
-        writer::AnimFrame way = MakeDive(kind, sees, {}, stops);
+    const auto        dive   = [&](const Diver& diver, const Dive& kind, const Round& round, const std::vector<std::string>& stops) {
+        writer::AnimFrame way = MakeDive(kind, round, stops);
         way.Links.push_back({ moment, leaves });
         way.Links.push_back({ kind.Begins, diver.Gleam });
         for (float time = 0.1f; time < way.Duration; time += 0.35f)
@@ -730,19 +731,15 @@ void PutFreedGander(Level& inn, Spot errand)
     const Diver              diver   = PutDiver(inn, errand, "FREED_GANDER");
     std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
-        dives.push_back(dive(diver, DownTheRamp, sees, dives));
-        strikes.push_back(diver.Wings.Animate(MakeDive(DownTheRamp, sees, Below, strikes)));
+        dives.push_back(dive(diver, DownTheRamp, RoundTower(sees), dives));
+        strikes.push_back(diver.Wings.Animate(MakeDive(DownTheRamp, RoundTower(sees, Below), strikes)));
         PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(DownTheRamp.Begins));
     }
-    // Up there he may still be whirling away from the last time.
-    const struct {
-        Dive Kind;
-        int  Text;
-    } bouts[Bouts] = { { RoundTheLamp, GanderDives }, { BackRoundTheLamp, GanderTurnsBack }, { FeintsAtTheLamp, GanderFeints } };
-    for (int number = 0; const auto& [kind, text] : bouts) {
-        const Diver last = PutDiver(inn, errand, "LAST_GANDER" + std::to_string(number++));
-        PutAlarm(errand, GetWayUp().back(), { dive(last, kind, 1.03f, {}), last.Wings.Animate(MakeDive(kind, 1.03f, Below, {})) })
-            .Define("SHOWSWAY;PEACE 0.9;TEXT " + std::to_string(text) + " 0.1");
+    const Spot bouts = errand.Mark("BOUTS", {});
+    for (int bout = 0; bout < Bouts; ++bout) {
+        const Diver last = PutDiver(bouts, bouts, "LAST_GANDER" + std::to_string(bout));  // the one before may still be whirling away
+        PutAlarm(errand, Lamp, { dive(last, AtTheLamp, RoundHero, {}), last.Wings.Animate(MakeDive(AtTheLamp, RoundHero, {})) })
+            .Define("BOUT;PEACE 1.2;TEXT " + std::to_string(bout + 1 < Bouts ? GanderDives : GanderTurnsBack) + " 0.1");
     }
 }
 

@@ -490,7 +490,7 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
     int bout = 0;
-    for (const bool swings : { false, true, true, false, true }) {
+    for (const bool swings : { false, true, false, true }) {
         SCOPED_TRACE(bout);
         const std::string gander = "LAST_GANDER" + std::to_string(bout);
         if (!pilot.GetMover().GetCarried() || bout == 0)
@@ -516,6 +516,47 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
             return hint && GetWords(hint->Deed) == "Light";
         },
         3, [&] { RunUpRamp(pilot); });
+}
+
+TEST(Inn, TheGanderIsSeenBesideTheLampAndBeatenOffByWhoSwingsAtTheSign)
+{
+    constexpr float held = 0.1f, goesOn = 0.8f;  // seconds
+
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float reacts : { 0.05f, 0.7f })
+            for (const float heading : { 0.0f, 2.0f, 4.0f }) {
+                SCOPED_TRACE(testing::Message() << "after " << reacts << " at " << rate << ", from " << heading);
+                Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+                SkipPast(pilot, Chase);
+                pilot.Command("CheckAutoStart");
+                AwaitMission(pilot, "MISSION_SWITCH1");
+                CarryRushTo(pilot, RampDives[0] - 0.1f);
+                pilot.GetMover().TeleportAndHold(Lamp + Vec3f{ std::sin(heading), 0, std::cos(heading) } * 0.6f);
+                for (int bout = 0; bout < Bouts; ++bout) {
+                    pilot.Until(
+                        "see the sign",
+                        [] {
+                            const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+                            return hint && GetWords(hint->Deed) == "Swing";
+                        },
+                        6);
+                    EXPECT_TRUE(IsOnScreen(pilot, pilot.Locate("LAST_GANDER" + std::to_string(bout))));
+                    pilot.TakePicture("inn-9-bout" + std::to_string(bout));
+                    pilot.Wait(reacts);
+                    pilot.GetPad().Hold(Key::Context, true);
+                    pilot.Wait(held);
+                    pilot.GetPad().Rest();
+                    pilot.Wait(goesOn);
+                    ASSERT_TRUE(pilot.GetMover().GetCarried());
+                }
+                pilot.Until(
+                    "read that he may light it",
+                    [] {
+                        const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+                        return hint && GetWords(hint->Deed) == "Light";
+                    },
+                    3);
+            }
 }
 
 TEST(Inn, WhoSwingsTheRushAtTheGanderWhenHeIsAlreadyThereKeepsIt)
