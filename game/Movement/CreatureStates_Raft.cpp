@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr Name_K Paddle = K_NameCrc("IT_SPOON");
-
 void PlayRiderAnim(CreaturesMove_G& mover, RiderAnim anim)
 {
     if (const V_RaftMove* const raft = mover.GetRiddenRaft())
@@ -57,7 +55,7 @@ void CreatureStates_G::StateRaft(float dt, const CreatureInput& input)
     constexpr float strokeTime = 0.5f;
 
     if (StateLeaving) {
-        Creature->DetachObject(Paddle);
+        Creature->DetachObject(V_RaftMove::Paddle);
         Raft.Move = {};
         return;
     }
@@ -66,7 +64,7 @@ void CreatureStates_G::StateRaft(float dt, const CreatureInput& input)
         SetVelocity({});
         PlayRiderAnim(*this, RiderAnim::Idle);
         Raft.AnimSwitchTime = 0;
-        Creature->AttachObject(Bone::Link, Paddle);
+        Creature->AttachObject(Bone::Link, V_RaftMove::Paddle);
     }
     if (Raft.GestureTime > 0) {
         Raft.GestureTime -= dt;
@@ -126,7 +124,7 @@ void CreatureStates_G::StateRaftFrappe(float dt, const CreatureInput&)
     constexpr float duration = 0.5f;
 
     if (StateLeaving)
-        return Creature->DetachObject(Paddle);
+        return Creature->DetachObject(V_RaftMove::Paddle);
     if (StateEntered)
         StrikeWithPaddle();
     PlayRiderAnim(*this, RiderAnim::Strike);
@@ -144,7 +142,7 @@ void CreatureStates_G::StrikeWithPaddle()
     if (PhysicWorld_G* const physics = GetPhysicWorld())
         physics->AddForceSource(CreatureNode, GetPosition() + GetRotation().RotateVec3(blade), side, power, lifetime, radius,
                                 { ForceFlag::Explosion, ForceFlag::OfTheGame, ForceFlag::SparesThrown });
-    Creature->AttachObject(Bone::Link, Paddle);
+    Creature->AttachObject(Bone::Link, V_RaftMove::Paddle);
     if (GetBone(Bone::Link)) {
         const Segment swing{ { Position.x, GetBoneWorldPosition(Bone::Link).y, Position.z }, reach, side };
         IT_Break::GetAll().ForEach([&](IT_Break& breakable) { breakable.TestBreak(ActionKind::Stick, swing, this); });

@@ -121,6 +121,8 @@ CreaturesMove_G* V_RaftMove::GetRider() const
 
 void V_RaftMove::SetRider(CreaturesMove_G* rider)
 {
+    if (const CreaturesMove_G* const before = GetRider(); before && !rider)
+        before->GetCreature()->DetachObject(Paddle);
     if (rider && !HasRider()) {
         Ride.Boarding       = 0;
         Ride.BoardingOffset = rider->GetPosition() - GetSeatPosition();

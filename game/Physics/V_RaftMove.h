@@ -9,6 +9,8 @@ class CreaturesMove_G;
 /// its seat. His own states only move his arms.
 class V_RaftMove : public PhysicObj_G {
 public:
+    static constexpr Name_K Paddle = K_NameCrc("IT_SPOON");  ///< in its rider's paws
+
     CreaturesMove_G* GetRider() const;  ///< nobody rides one that is out of the world
     bool             HasRider() const { return GetRider() != nullptr; }
     bool             IsRider(const CreaturesMove_G& mover) const { return GetRider() == &mover; }

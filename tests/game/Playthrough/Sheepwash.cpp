@@ -18,6 +18,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
+#include "Physics/V_RaftMove.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
 #include "Scene/World_K.h"
@@ -1842,6 +1843,8 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     EXPECT_FALSE(FindMission("MISSION_RAFT1"));
     EXPECT_LT(pilot.GetDistanceTo("Plot1_JETTY"), 0.1f);
     EXPECT_TRUE(HasControl(pilot));
+    EXPECT_TRUE(pilot.GetHero().GetAttachedAgent(V_RaftMove::Paddle)->GetNode()->Flags.Has(NodeFlag::OutOfWorld))
+        << "he still has his paddle";
 
     BeginMission(pilot, "MISSION_RAFT1");
     EXPECT_LT(pilot.GetDistanceTo(line.At(2.5f)), 0.5f);
