@@ -472,7 +472,7 @@ std::string AddPouring(Level& level)
     scene.Show(fire).Show(light).Sound(Synth().Whoosh(0.5f, 500, 1800, 0.6f).At(0.1f).Bell(0.9f, 880, 0.3f).Once()).Wait(burns);
 
     const Vec3f eye = aim + Vec3f{ 0.08f, 0.08f, 0.42f };
-    scene.Show(putDown).Face(hero, eye);
+    scene.Show(putDown).Place(hero, stands, HeadingOf(eye - stands));
     scene.Shot({ eye, aim }, { eye + Vec3f{ 0, 0.02f, 0.12f }, aim + K_UpAxis * 0.02f }, cheers);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheers);
     for (const Actor thing : { fire, light, putDown })
