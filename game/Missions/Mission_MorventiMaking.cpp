@@ -1,8 +1,10 @@
 #include "Missions/Mission_MorventiMaking.h"
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MiniGames/KitchenGame.h"
@@ -186,10 +188,30 @@ void Mission_MorventiMaking::Update(float dt, bool paused)
         ShowTimeLeft();
 }
 
+void Mission_MorventiMaking::AddTime(float seconds)
+{
+    if (TimeAllowance <= 0)
+        return;
+    TimeAllowance += seconds;
+    TimeGained += seconds;
+}
+
 void Mission_MorventiMaking::ShowTimeUsed() const
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->MiniGameGauge.Value = TimeAllowance > 0 ? Elapsed / TimeAllowance : 0;
+}
+
+/// Else he would wonder why the bar is longer than before.
+void Mission_MorventiMaking::TellTimeGained()
+{
+    constexpr int soManySeconds = 3646;  // a text
+
+    const int seconds = static_cast<int>(std::exchange(TimeGained, 0.0f));
+    if (seconds <= 0 || AllDishesWon())
+        return;
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("seconds"), std::to_string(seconds));
+    ScriptMgr().Hud->ShowNotice(soManySeconds, 0);
 }
 
 void Mission_MorventiMaking::ShowTimeLeft()
@@ -275,6 +297,7 @@ void Mission_MorventiMaking::OnLevelStarted()
 void Mission_MorventiMaking::OnPlayerAdded(Creatures_G& player)
 {
     ShowTimeUsed();
+    TellTimeGained();
     OnLevelStarted();
 }
 

@@ -36,7 +36,7 @@ public:
     MissionRecord* GetAutoCompletionRecord() override { return Dishes.FindOpenNotWon(); }
 
     /// Nothing for a trial without a limit.
-    void AddTime(float seconds) { TimeAllowance += TimeAllowance > 0 ? seconds : 0; }
+    void AddTime(float seconds);
 
     void OnDishLost();
 
@@ -63,6 +63,7 @@ private:
     bool HasLastTurn() const;  ///< of a dish
     bool StopDishes();
     void ShowTimeUsed() const;
+    void TellTimeGained();
     void ShowTimeLeft();
     void PlayClosingScene(Result result);
     void ApplyResult();
@@ -72,6 +73,7 @@ private:
     std::string  WinScene, LoseScene;
     SceneWatch   Watch;
     float        TimeAllowance       = 0;  ///< seconds; 0: no limit
+    float        TimeGained          = 0;  ///< seconds of it that he hasn't been told of
     Result       Pending             = Result::None;
     bool         StartedOnce         = false;  ///< it is being started again in a level that a dish led to
     bool         AllWon              = false;

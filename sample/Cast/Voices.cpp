@@ -15,6 +15,7 @@ enum : int { HeroGreets = 1, HeroSqueaks };
 const std::map<std::string, Throat> Throats = {
     { "teller", { .Tone = 135, .Size = 1, .Singing = 0.08f } },
     { "wisp", { .Tone = 520, .Size = 0.6f, .Singing = 0.16f } },
+    { "cook", { .Tone = 200, .Size = 1.1f, .Singing = 0.14f } },
     { "cousin", { .Tone = 340, .Size = 0.7f, .Singing = 0.12f } },
 };
 

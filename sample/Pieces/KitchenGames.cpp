@@ -569,8 +569,8 @@ Shape MakeServedCake(bool isEaten)
 
 Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
 {
-    const MissionKind kind{ MissionType::CookingSoup, "TIVELLE_MODE;NB_COMPONENT " + std::to_string(FruitCount), MiniGameText::Punch,
-                            AddPunchIcons(in.GetLevel()) };
+    const std::string defines = "TIVELLE_MODE;PRAISE 3601;NB_COMPONENT " + std::to_string(FruitCount);
+    const MissionKind kind{ MissionType::CookingSoup, defines, MiniGameText::Punch, AddPunchIcons(in.GetLevel()) };
     const Workplace   place(in, station, "P_SOUP01", "PUNCH", kind, terms, { { 0, 1.3f, -1.3f }, { 0, 0.85f, 0.3f } });
     place.Furnish({ 0.75f, 0.2f, 0.15f }, {});
     const Spot top = place.MarkTop();
@@ -606,7 +606,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     constexpr int   potatoes = 5;
     constexpr float time     = 12;
 
-    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 4", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 3", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
 

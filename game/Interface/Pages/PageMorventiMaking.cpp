@@ -15,7 +15,6 @@ constexpr int BoardBitmap = 16;
 
 // Shares of the screen. The board is as wide as its dishes.
 constexpr Rect2D ClockBox{ 0.4f, 0.02f, 0.2f, 0.08f };
-constexpr Rect2D ClockBoxAside{ 0.02f, 0.31f, 0.2f, 0.08f };  // the top is the dish's
 constexpr float  BoardLeft = 0.02f, BoardTop = 0.02f, BoardHeight = 0.17f, BoardMargin = 0.02f;
 constexpr float  DishTop = BoardTop + 0.01f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
 
@@ -59,11 +58,13 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
     const Trial* const trial = MissionManager_G::Get().FindRunning<Trial>();
     if (!trial || trial->IsDecided())
         return;
-    if (!Text.empty() && !MissionManager_G::Get().TimersFrozen)  // when a dish is ready, no time is short
-        DrawLabel(IsDishBeingMade() ? ClockBoxAside : ClockBox, Text, Color, Scale);
+    if (IsDishBeingMade())  // it has the bar
+        return;
+    if (!Text.empty())
+        DrawLabel(ClockBox, Text, Color, Scale);
 
     const auto count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });
-    if (count == 0 || IsDishBeingMade())
+    if (count == 0)
         return;
 
     const float    width = static_cast<float>(count) * DishStep + BoardMargin;

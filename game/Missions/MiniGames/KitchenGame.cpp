@@ -211,6 +211,8 @@ void KitchenGame::LetCookCheer(int praiseText)
 {
     constexpr float untilPawsAreUp = 0.3f;
 
+    praiseText = static_cast<int>(GetDefineNumber(GetVolumeNode(), "PRAISE", static_cast<float>(praiseText)));  // of this dish alone
+
     const bool isCup       = GetPlayMode() == PlayMode::Championship;  // there the next player waits
     const bool isToldByBox = GetVolume() && GetVolume()->GetSettings().AskForSaveAfter;
 

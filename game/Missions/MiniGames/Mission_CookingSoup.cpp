@@ -3,6 +3,8 @@
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -13,7 +15,8 @@ namespace {
 
 constexpr int   PointsToWin = 12, TurnLimit = 15;
 constexpr int   MaxIngredients = 10, MaxLinks = 12;
-constexpr float UsualTurn = 2;  // seconds
+constexpr float UsualTurn = 2;     // seconds
+constexpr int   TooSlow   = 3645;  // a text
 
 // From a station to its button.
 constexpr Vec3f PromptOffsets[] = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
@@ -66,10 +69,16 @@ float Mission_CookingSoup::GetTimeToDecide() const
     return IsWaitingForButton() && !IsComplete() ? K_Clamp(DecisionTime / TimeToDecide, 0, 1) : 0;
 }
 
+/// The one that runs is used up as he dawdles.
+float Mission_CookingSoup::GetUsedTurns() const
+{
+    return Turns > 0 ? static_cast<float>(Turns) - K_Clamp(DecisionTime / TimeToDecide, 0, 1) : 0;
+}
+
 void Mission_CookingSoup::Play(float dt)
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); hud && !IsPartOfAnother()) {
-        hud->MiniGameGauge.Value       = static_cast<float>(std::max(Turns - 1, 0)) / TurnLimit;
+        hud->MiniGameGauge.Value       = GetUsedTurns() / TurnLimit;
         hud->MiniGameGauge.SecondValue = GetCompletion();
     }
     const bool wasCheering = IsCookCheering();
@@ -113,6 +122,8 @@ void Mission_CookingSoup::AwaitAnswer(float dt)
 {
     if (!IsBeingExplained())
         DecisionTime -= dt;
+    if (DecisionTime < 0)
+        ScriptMgr().Hud->ShowNotice(TooSlow, 0);
     if (IsWrongPressed() || DecisionTime < 0) {
         LosePoint();
         BeginTurnDelay();

@@ -25,6 +25,7 @@ public:
 private:
     int   GetMostIngredients() const override;
     float GetShownCompletion(const InGamePlayer_G& hud) const override;
+    float GetUsedTurns() const;
 
     void             Play(float dt) override;
     void             DrawTurn() override;

@@ -35,6 +35,8 @@ using namespace Inn;
 namespace {
 
 enum Text {
+    CookAnswers = 1577,
+
     Lessons = 2300,
     Orders,
     Feast,
@@ -160,7 +162,7 @@ void PutLessons(Level& inn)
                                       .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },
                   { .Task    = Story::Potatoes,
-                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 10.5f } },
+                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 8 } },
                     .Price   = 0,
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
@@ -178,7 +180,7 @@ void PutLessons(Level& inn)
     constexpr Vec3f eye{ -5.6f, 0.55f, 0.3f }, aim{ -4.6f, 0.22f, 1.35f };
     Scene           rings(inn, "BELLRINGS");
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
-    rings.Shot({ eye, aim }, { eye + Vec3f{ 0.3f, -0.1f, 0.25f }, aim }, 1.7f).Wait(1.7f).Finish();
+    rings.Shot({ eye, aim }, { eye + Vec3f{ 0.3f, -0.1f, 0.25f }, aim }, 2.2f).Say(CookAnswers, 2.2f).Finish();
     ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, 0)  // who leaps under it lands there
                   .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
@@ -221,7 +223,7 @@ Spot PutOrders(Level& inn)
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     station.Ring = station.Table + mark;
     const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
-    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 13 } }, .IsPart = true });
+    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 10 } }, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;

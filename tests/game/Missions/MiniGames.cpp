@@ -542,7 +542,7 @@ TEST(MiniGames, NothingRunsOutWhileHeReadsHowItGoesAndHisFirstPressBegins)
         "see it in the pot", [&] { return punch.GetScore() == 1; }, 3);
 }
 
-TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
+TEST(MiniGames, APotatoTakesThreeStrokesOfEachKind)
 {
     AtTheTable  table(Potatoes);
     const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
@@ -557,7 +557,7 @@ TEST(MiniGames, APotatoTakesFourStrokesOfEachKind)
     for (; potatoes.IsPressing() && presses < Mission_CuttingPotatoes::MostPotatoes; ++presses)
         table.Player.Press(GetGameKey(0));
 
-    EXPECT_EQ(presses, 4);
+    EXPECT_EQ(presses, 3);
     EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
     for (const auto& [potato, isTaken] : { std::pair{ "POTATO0", true }, { "POTATO1", false } })
         EXPECT_EQ(table.Player.Find(potato)->Flags.Has(NodeFlag::OutOfWorld), isTaken) << potato << " of the heap";
@@ -738,10 +738,14 @@ TEST(MiniGames, WhoIsNotHeardAtThePlatesSeesIt)
     EXPECT_LT(std::abs(plates.AcceptFlash.x - plates.AcceptFlash.y), 0.1f) << "neither green nor red";
 }
 
-TEST(MiniGames, TheCookSaysWhoWasMasterlyAndWhoTookLong)
+TEST(MiniGames, TheCookSaysWhoWasMasterlyAndPraisesEachDishOfWhoTookLong)
 {
-    for (const auto& [toBeat, words] : { std::pair{ "TOBEAT 60", "Masterly!" }, { "TOBEAT 1", "on the floor" } }) {
-        AtTheTable table(Potatoes, { .Defines = toBeat });
+    const struct {
+        const Game& What;
+        const char *ToBeat, *Words;
+    } cases[] = { { Potatoes, "TOBEAT 60", "Masterly!" }, { Potatoes, "TOBEAT 1", "All chopped!" }, { Punch, "TOBEAT 1", "The punch is" } };
+    for (const auto& [game, toBeat, words] : cases) {
+        AtTheTable table(game, { .Defines = toBeat });
         PlayUntil(table.Player, [&] { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; });
     }
 }
