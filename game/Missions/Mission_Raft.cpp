@@ -208,10 +208,11 @@ float Mission_Raft::GetLag() const
     return K_Clamp((GuideDistance - KeptDistance) / (GetVolume()->GetScaledParam4() - KeptDistance), 0, 1);
 }
 
-/// The bar fills up only for who paddles: who drifts gains nothing of his own while the guide waits for him.
+/// The bar fills up only for who paddles: who drifts gains nothing of his own while the guide waits for him. In a bend, where the guide is
+/// suddenly far off, it follows in its own time.
 void Mission_Raft::ShowLag(float dt)
 {
-    constexpr float catchesUp = 0.8f;  // of the bar, in a second
+    constexpr float catchesUp = 0.8f, fallsBack = 0.8f;  // of the bar, in a second
 
     InGamePlayer_G* const        hud  = InGamePlayer_G::OfFirstPlayer();
     const CreaturesMove_G* const hero = GetHeroMover();
@@ -219,8 +220,10 @@ void Mission_Raft::ShowLag(float dt)
         return;
     float&      shown = hud->MiniGameGauge.Value;
     const float lag   = GetLag();
-    if (lag > shown || dt == 0)
+    if (dt == 0)
         shown = lag;
+    else if (lag > shown)
+        shown = K_MinFloat(shown + fallsBack * dt, lag);
     else if (hero->Raft.IsStroking)
         shown = K_MaxFloat(shown - catchesUp * dt, lag);
 }
@@ -306,7 +309,8 @@ void Mission_Raft::FailIfLeftBehind()
     const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
     if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
         KeepNotice(hero->Raft.StrokeTime > -StrokePause ? TextId::KeepOffBanks : TextId::KeepUp);
-    if (GuideDistance <= limit)
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (GuideDistance <= limit || (hud && hud->MiniGameGauge.Value < 1))
         return;
 
     LeftBehind = true;
