@@ -71,7 +71,7 @@ const struct {
     { "on its way it is home at once", [](const Node_K& node) { return IsNamed(node, { "HOMING_CHICK" }); } },
     { "he comes after whoever carries fire up the ramp",
       [](const Node_K& node) {
-          return IsNamed(node, { "STUCK_GANDER", "CIRCLING_GANDER", "FREED_GANDER" });
+          return IsNamed(node, { "STUCK_GANDER", "CIRCLING_GANDER", "FREED_GANDER", "LAST_GANDER0", "LAST_GANDER1" });
       } },
     { "it shuts behind the last beast", [](const Node_K& node) { return IsNamed(node, { "AIRLOCK_DOOR" }); } },
     { "it tells what can be begun now",
