@@ -214,8 +214,9 @@ void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
     scene.Hide(stuck).Place(gander, StrayCask + out * clear, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
     scene.Face(hero, landed).Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
     // Right over his head.
-    scene.Shot({ beholder - way * 0.45f + K_UpAxis * 0.28f, landed + body }).Sound(MakeHonk());
-    scene.Move(gander, beholder - way + K_UpAxis * 1.2f, flies, 0.2f).Wait(flies);
+    const Vec3f behind = beholder - way * 0.45f + K_UpAxis * 0.28f, over = beholder - way + K_UpAxis * 1.2f;
+    scene.Shot({ behind, landed + body }, { behind, Vec3f::Lerp(landed, over, 0.6f) + body }, 0.6f * flies).Sound(MakeHonk());
+    scene.Move(gander, over, flies, 0.2f).Wait(0.7f * flies);
     // Up to the tower, where he is from now on.
     const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.3f, 0.3f, -0.4f };
     const Vec3f aloft = Tower + Vec3f{ 1.7f, 1.3f, 1.25f };
