@@ -2,6 +2,7 @@
 
 #include "Creatures/GangAgent_G.h"
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
@@ -261,6 +262,8 @@ void Smell_G::TintViews() const
 
 void Smell_G::DrawScene(DrawContext_K& context)
 {
+    if (IsAnyRtcActorsHandedOver())
+        return;  // nobody smells it there
     for (int i = 0; i < std::ssize(Noses); ++i) {
         Nose&           nose   = Noses[static_cast<size_t>(i)];
         Player_G* const player = ScriptMgr().GetPlayer(i);

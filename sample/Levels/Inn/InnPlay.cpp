@@ -690,7 +690,8 @@ void PutSpentRush(Level& inn, Spot errand)
     OfferEffect(inn, "FX_SPENT", { smoke.Steady(inn) });
     const Spot spent =
         errand.Build(Unsolid(Shape().Use("PAINT").Tint(soot, 1).Beam({ -half, thick, 0 }, { half, thick, 0 }, thick)), Unseen);
-    spent.Named("SPENT").Put("FX_SPENT", tip);
+    HideWhile(spent.Named("SPENT"), "R_RUNNING BEACON");
+    HideWhile(spent.Put("FX_SPENT", tip), "R_RUNNING BEACON");
 }
 
 struct Diver {
