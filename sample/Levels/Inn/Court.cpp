@@ -368,7 +368,9 @@ void FurnishCourt(Spot in)
     BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
     BuildWithShadow(in, MakeLogs(1.1f), { 12.98f, 0, 7.4f }, -QuarterTurn);
     PutCaskStairs(in, CourtCasks);
-    BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.6f, 0, 3.2f }, K_Pi / 2);
+    // Up to the wall's foot: he would get stuck between them.
+    constexpr float bench = 6.74f, foot = 6.36f;
+    BuildWithShadow(in, MakeTable(1.2f, bench - foot, 0.24f), { (bench + foot) / 2, 0, 3.2f }, K_Pi / 2);
     for (const Vec3f& place : { Vec3f{ 13.2f, 0, 9.82f }, { 12.84f, 0, 9.83f }, { 13.22f, 0, 9.46f } })
         PutSack(in, place, place.x * 9);
     PutLampPost(in, LampPosts[0], 0);
