@@ -163,6 +163,7 @@ void Mission_Dream::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoin
 void Mission_Dream::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     Sheep = SheepAtFlag;
+    IT_COLLECT_G::RegenerateAll();  // the rings of the others shine again
     V_RAFT::ResetAll();
     CreaturesMove_G* const hero = creature.GetCreatureMover();
     if (HasPassedFlag && ForceOnRaft && hero && GetVolume() && hero->BoardNearestRaft(true))

@@ -1919,6 +1919,7 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
     EXPECT_LT(pilot.GetDistanceTo(line.At(DreamFlag)), 1);
     EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(DreamFlag + 1) - line.At(DreamFlag)), 0.5f);
     EXPECT_EQ(getSheep(), counted);
+    EXPECT_TRUE(std::ranges::none_of(IT_COLLECT_G::GetAll(), &IT_COLLECT_G::IsCollected)) << "the arrows ahead are back";
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
 }
 
