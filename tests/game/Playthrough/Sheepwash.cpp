@@ -1107,7 +1107,7 @@ TEST(Sheepwash, NobodySlidesForNothing)
     EXPECT_LT(pilot.GetPosition().z, SlideTo + 0.5f);
 
     for (const float side : { -1.2f, 1.2f }) {  // past the mark
-        SkipTo(pilot, GetLand().On(side, SlideFrom + 0.5f));
+        SkipTo(pilot, GetLand().On(side, SlideFrom + 0.2f));
         pilot.Until(
             "begin the race", [] { return FindMission("MISSION_GLISSADE1"); }, 5, [&] { pilot.SteerTo(OnSlide(SlideFrom + 1)); });
         WaitForControl(pilot);
