@@ -337,7 +337,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
 /// Where he is about to run into it, or through where it was.
 std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
 {
-    constexpr float near = 0.85f, broad = 0.9f;
+    constexpr float near = 0.85f, broad = 0.4f;
 
     if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
         return {};
