@@ -19,12 +19,17 @@ constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should h
 
 }  // namespace
 
+bool CreatureStates_G::StandsOnBumper() const
+{
+    const Agent_K* const agent = IsLanded() ? GetContactAgent() : nullptr;
+    return agent && agent->Kind.Has(AgentKind::Bumper);
+}
+
 IT_Bumper* CreatureStates_G::FindBumperUnder(const CreatureInput& input) const
 {
-    Agent_K* const agent = IsPlayer() && IsLanded() ? GetContactAgent() : nullptr;
-    if (!agent || !agent->Kind.Has(AgentKind::Bumper))
+    if (!IsPlayer() || !StandsOnBumper())
         return nullptr;
-    auto* const bumper  = static_cast<IT_Bumper*>(agent);
+    auto* const bumper  = static_cast<IT_Bumper*>(GetContactAgent());
     const bool  isAsked = bumper->GetMode() != BumperMode::Inactive && input[Button::Context].Down;
     return bumper->IsImmediate() || isAsked ? bumper : nullptr;
 }

@@ -207,6 +207,7 @@ protected:
     void RecoverFromImpact();
     void PayForDrop();
     void LeapOutOfWater();
+    void LeapTowardsBank();
 
     struct HurtRun {
         bool  Burns        = false;
@@ -329,6 +330,7 @@ protected:
     // ---- Bumpers: CreatureStates_Bumper.cpp -------------------------------------------------------------------------
 
     Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
+    bool       StandsOnBumper() const;  ///< or has just come down on it
     IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
     bool       LeaveIfOnBumper(const CreatureInput& input);
     IT_Bumper* StayWithBumper();

@@ -409,6 +409,8 @@ void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
     if (HasTakenOff()) {
         NoticeDescent();
+        if (ashore && StandsOnBumper())
+            return LeapTowardsBank();  // it would throw him anywhere
         if (IsLanded() && AnimId != Anim::ImpactWaterLand)
             return PlayAnim(Anim::ImpactWaterLand);
     }
@@ -426,16 +428,21 @@ void CreatureStates_G::LeapOutOfWater()
         TriggerIngameDialog(TalkEvent::WaterImpact);
     FeelImpact(Vibration::Hit);
     StopBurning();
-    LeaveGround();
-    LaunchJump(Tuning::WaterJumpHeight, Tuning::WaterJumpLength, Tuning::WaterJumpSpeed);
+    LeapTowardsBank();
 
     const Vec3f surface = CreatureNode->GetWorldPosition() + K_UpAxis * SplashHeight;
     PlayEffect(Fx::Plunge, &surface);
     PlayEffect(Fx::Impact);
-    PlayAnim(Anim::ImpactWater);
     if (PlayerMove_G* const player = AsPlayerMove(); !player || player->PaysForWater())
         Creature->LoseEnergy(GetUsualEnergyLoss(), TextId::HurtByWater);
     CountMishap(LeniencyChannel::Third, WetMishap);
+}
+
+void CreatureStates_G::LeapTowardsBank()
+{
+    LeaveGround();
+    LaunchJump(Tuning::WaterJumpHeight, Tuning::WaterJumpLength, Tuning::WaterJumpSpeed);
+    PlayAnim(Anim::ImpactWater);
 }
 
 void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)

@@ -4,6 +4,7 @@
 #include "Movement/PlayerMove_G.h"
 
 #include "Base/Sixtieths_K.h"
+#include "Collision/CollisionHit_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -46,7 +47,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     HearSniffWish(dt, input);
     ExplainLoad(input);
 
-    if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
+    if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper() && GetState() != State::ImpactWater) {
         Bumper.Agent = FindBumperUnder(input);
         if (!Bumper.Agent)
             Bumper.Agent = FindBumperInReach(input[Button::Context].IsMeant());
@@ -75,7 +76,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 
 void PlayerMove_G::MarkFirmGround()
 {
-    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater || GetState() == State::ImpactWater)
+    if (!IsLanded() || StandsOnBumper() || GetGroundBehaviour() == GroundBehaviour::DeepWater || GetState() == State::ImpactWater)
         return;  // in the last, what he touches below a bank is no place to stand on
     FirmGround  = Position;
     LeapPlace   = Nowhere;
@@ -90,11 +91,12 @@ void PlayerMove_G::MarkWayAshore()
 {
     constexpr float reach = 0.12f, farthest = 8 * reach, step = 0.2f, wellInland = 0.45f;
     constexpr int   ways    = 8;
-    constexpr float gotAway = 0.25f;
+    constexpr float gotAway = 0.25f, steepest = 0.6f;
 
     LeapsBack = Vec3f::Distance(Position, LeapPlace) < gotAway && !FirmGround.IsEqual(Nowhere);
     LeapsInVain += LeapsBack;
-    LeapPlace = Position;
+    LeapPlace    = Position;
+    LedIntoWater = PadInput.Stick;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
@@ -102,13 +104,15 @@ void PlayerMove_G::MarkWayAshore()
     };
 
     const auto isFirmAround = [&](const Vec3f& place, float room) {
-        for (int i = 0; i < ways; ++i)
-            if (!FindFirmGround(placeAround(place, i, room)))
-                return false;
-        return FindFirmGround(place).has_value();
+        const std::optional<Vec3f> middle = FindFirmGround(place);
+        for (int i = 0; middle && i < ways; ++i)
+            if (const auto ground = FindFirmGround(placeAround(place, i, room));
+                !ground || std::abs(ground->y - middle->y) > steepest * room)
+                return false;  // or it is the other side of a gap
+        return middle.has_value();
     };
-    for (const float room : { wellInland, step })
-        for (float away = 0; away < room + reach; away += reach) {
+    for (const float room : { wellInland, step, reach })
+        for (float away = 0; away < wellInland + reach; away += reach) {
             Vec3f sum;
             float count = 0;
             for (int i = 0; i < ways; ++i)
@@ -156,6 +160,39 @@ std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
         return std::nullopt;
     way.ClampNormMax(farthestLeap);
     return way * (haste / K_Clamp(way.GetNorm(), slowsDown, usualWay));
+}
+
+/// One slip is one fall: the key that led him in, and is still down, takes him no farther than to the brink. Any other leads him on, and
+/// so does a leap.
+void PlayerMove_G::StopAtWater(CreatureInput& input)
+{
+    constexpr float sameWay = 0.45f;                                   // radians
+    constexpr float stride = 0.04f, brink = 0.08f, slowsDown = 0.24f;  // from there on
+    constexpr float knee = 0.1f, deep = 0.8f;
+
+    if (LedIntoWater.IsEqual({}))
+        return;
+    if (input.Stick.IsEqual({}) || K_AngleBetween(input.Stick, LedIntoWater) > sameWay || input[Button::Jump].Down
+        || input[Button::Dash].Down) {
+        LedIntoWater = {};
+        return;
+    }
+    const auto isInWater = [&](float away) {
+        CollisionHit_K below;
+        const Vec3f    place = GetPosition() + FlatDirection(input.Move) * away + K_UpAxis * knee;
+        return QueryRay({ place, deep, -K_UpAxis }, below, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
+            && BehaviourOf(below.Flags) == GroundBehaviour::DeepWater;
+    };
+    float room = stride;
+    while (room < slowsDown && !isInWater(room))
+        room += stride;
+    if (room >= slowsDown || !HasStateFlags(StateFlag::FollowsSlope))
+        return;
+    const float most = room > brink ? room / slowsDown : 0;
+    input.Move.ClampNormMax(most);
+    input.Stick.ClampNormMax(most);
+    if (most == 0 && IsInStates(State::Walk, State::RunEnd))
+        ForceState(State::NearFall);
 }
 
 bool PlayerMove_G::PaysForWater()

@@ -76,6 +76,7 @@ void PlayerMove_G::ClearPlayerFields()
     LeapsInVain            = 0;
     IsLedAshore            = false;
     WaterGrace             = 0;
+    LedIntoWater           = {};
 
     AskedMenu  = {};
     Trap       = {};

@@ -78,6 +78,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
+    StopAtWater(input);
     if (!Detour.Corners.empty() && !GetCarried())
         input[Button::Dash] = {};  // a dash turns too slowly for them
     if (IsOnBeam() && !input[Button::Jump].Down)

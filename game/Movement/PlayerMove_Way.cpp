@@ -219,7 +219,7 @@ std::optional<Contact_K> PlayerMove_G::FindWallAt(const Vec3f& place)
     return wall;
 }
 
-/// Beside him, and neither far below nor deep under water.
+/// Beside him, neither far below nor deep under water, and nothing that throws him.
 std::optional<Vec3f> PlayerMove_G::FindFirmGround(const Vec3f& place)
 {
     constexpr float climb = 0.2f, drop = 0.2f;
@@ -228,6 +228,9 @@ std::optional<Vec3f> PlayerMove_G::FindFirmGround(const Vec3f& place)
     if (!QueryRay({ place + K_UpAxis * climb, climb + drop, -K_UpAxis }, ground,
                   { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
         || BehaviourOf(ground.Flags) == GroundBehaviour::DeepWater)
+        return {};
+    const Agent_K* const agent = ground.Node ? ground.Node->AgentHdl.Get() : nullptr;
+    if (agent && agent->Kind.Has(AgentKind::Bumper))
         return {};
     return ground.Point.ToVec3();
 }

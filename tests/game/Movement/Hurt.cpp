@@ -7,6 +7,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Names.h"
@@ -183,6 +184,24 @@ TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhereverHeSteers)
     }
 }
 
+TEST(Hurt, TheKeyThatLedHimIntoTheWaterDoesNotLeadHimInAgain)
+{
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    const float end = pilot.GetTime() + 10;
+    pilot.Until(
+        "stand at the brink", [&] { return pilot.GetTime() > end; }, 11, [&] { pilot.Steer(Ahead); });
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    EXPECT_TRUE(pilot.WasIn(State::NearFall));
+
+    pilot.GetPad().Rest();
+    pilot.Wait(0.2f);
+    RunInto(pilot, Ahead, State::ImpactWater);
+}
+
 TEST(Hurt, OutOfTheWaterHeComesWellInlandAndLooksThere)
 {
     constexpr float brink = 1.5f, room = 0.35f;
@@ -210,6 +229,24 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     pilot.WaitFor(State::ImpactWater);
     pilot.Until("reach the bank", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > -0.03f; });
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(Hurt, OnHisWayOutOfTheWaterNoLilyPadThrowsHim)
+{
+    for (const float pad : { 1.8f, 2.1f, 2.4f }) {
+        SCOPED_TRACE(pad);
+        Course course;
+        PutPond(course);
+        PutLilyPad(course, { 0, -0.1f, pad });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.GetMover().SetPosition({ 0, 0.2f, pad + 0.4f });
+        pilot.WaitFor(State::ImpactWater);
+        pilot.WaitFor(State::Wait);
+        EXPECT_FALSE(pilot.WasIn(State::BumpersLink));
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.03f);
+    }
 }
 
 TEST(Hurt, ABankThatHangsOverTheWaterHoldsNobodyBelowIt)
@@ -341,7 +378,10 @@ TEST(Death, WhoStaysInTheWaterDrownsAndComesBackWhole)
     WaitForPlay(pilot);
     const int tries = ScriptMgr().Life.Tries;
 
-    RunInto(pilot, Ahead, State::Drown);
+    pilot.Until(
+        "drown", [&] { return pilot.GetState() == State::Drown; }, 20,
+        [&] { pilot.Steer(pilot.GetState() == State::ImpactWater ? Vec3f{} : Ahead); });  // he runs in anew each time
+    pilot.Steer({});
     pilot.WaitForHero();
 
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::ImpactWater, State::Drown, State::Checkpoint, State::Wait));
