@@ -456,7 +456,14 @@ void BuildTower(Spot in)
 }
 
 constexpr int   LampSides  = 6;
-constexpr float LampRadius = 0.3f, LampBowl = 0.15f, LampRoof = 0.7f;
+constexpr float LampRadius = 0.3f, LampRoof = 0.7f;
+
+/// From bar to bar around the lamp, but for the pane by which one reaches the wick.
+Vec3f PlaceGlass(float u, float v)
+{
+    constexpr float pane = 2 * K_Pi / LampSides;
+    return Around(OpenPane - pane * (0.5f + (LampSides - 1) * u), LampRadius, std::lerp(LampBowl + 0.01f, LampRoof - 0.01f, v));
+}
 
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
@@ -514,8 +521,7 @@ void BuildCourt(Spot outdoors)
     LightCourt(outdoors);
     BuildTower(outdoors);
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
-    outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Cylinder(LampRadius, LampRadius, LampRoof - LampBowl - 0.02f, LampSides)),
-                   Lamp + K_UpAxis * (LampBowl + 0.01f));
+    outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Sheet(LampSides - 1, 1, { LampSides - 1, 1 }, PlaceGlass)), Lamp);
 }
 
 void BuildFrontLane(Spot outdoors)

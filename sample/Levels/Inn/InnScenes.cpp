@@ -44,6 +44,7 @@ enum Line {
 };
 
 constexpr Vec3f Nowhere{ 0, -20, 0 };
+constexpr Vec3f Neckerchief{ 0.80f, 0.10f, 0.09f };
 
 Actor BringWisp(Scene& scene, const Vec3f& place, float heading)
 {
@@ -438,6 +439,58 @@ void WakeTheBeasts(Level& inn, Scene& scene)
     }
 }
 
+/// With the rush in his fist, which points where it is turned.
+Pose HoldingRush(Pose pose, const Pose::Arm& arm, float forward)
+{
+    pose.RightArm = arm;
+    pose.Load     = { {}, { forward, 0, 0 }, 1, 1, 0.03f };
+    return pose;
+}
+
+/// Where a pane is left out he leaps onto the lamp's rim, and reaches in until the wick catches.
+void TouchTheWick(Level& inn, Scene& scene, Actor spark)
+{
+    constexpr float     looks = 1, leaps = 0.4f, reaches = 0.5f, waits = 0.5f, burns = 1.2f;
+    constexpr Pose::Arm upright{ 2, -0.9f, 0 }, stretched{ 1.6f, -0.1f, 0 };
+
+    const Vec3f way = Around(OpenPane), below = Lamp + way * 0.5f, rim = Lamp + way * LampRim + K_UpAxis * LampBowl;
+    const Vec3f wick = Lamp + K_UpAxis * WickHeight, side = way.Cross(K_UpAxis);
+    Pose        looksUp = Standing(), reachesIn = Standing();
+    looksUp.Head        = { -0.35f, 0, 0 };
+    reachesIn.Body      = { 0.35f, 0, 0 };
+    reachesIn.Head      = { -0.25f, 0, 0 };
+    reachesIn.RightFoot = { {}, 0.5f, 0 };
+    reachesIn.LeftArm   = { -0.5f, 0.7f, 0.2f };
+    reachesIn.Tail      = 0.5f;
+    const Pose before = HoldingRush(looksUp, upright, 0), crouches = HoldingRush(Squatting(), upright, 0),
+               inTheAir = HoldingRush(Tucked(), upright, 0), there = HoldingRush(reachesIn, stretched, 1.25f);
+    const float up = looks + leaps, touches = up + reaches, down = touches + waits + burns;
+    PoseTrack   track;
+    track.At(0, before).At(looks - 0.3f, before).At(looks - 0.05f, crouches).At(looks + leaps / 2, inTheAir).At(up, crouches);
+    track.At(touches, there).At(down - 0.25f, there).At(down, crouches).At(down + leaps / 2, inTheAir).At(down + leaps, crouches);
+
+    Figure lighter = MakeHeroBody(Neckerchief);
+    Shape  held;
+    lighter.AddRigid(Attach(held, MakeRush(), lighter.Skeleton.Bones[static_cast<size_t>(lighter.Skeleton.FindBone("LINK"))].Place),
+                     "LINK");
+    lighter.Animations[0] = Repertoire(lighter.Skeleton).Once(0, track);
+    scene.GetBundle().AddFigure("LIGHTING_PAKO", lighter);
+    const Actor pako = scene.Bring("LIGHTING_PAKO", Nowhere, 0, "LIGHTING_PAKO_ANIM0");
+    scene.Place(pako, below, OpenPane + K_Pi);
+
+    // From beside him; then past the wick into his face.
+    const Vec3f face = below + K_UpAxis * 0.17f, lit = rim + K_UpAxis * 0.12f;
+    scene.Shot({ face + side * 0.75f + way * 0.25f + K_UpAxis * 0.1f, Vec3f::Lerp(face, wick, 0.4f) }).Wait(looks);
+    scene.Move(pako, rim, leaps, 0.08f).Wait(leaps);
+    scene.Shot({ wick - way * 0.2f + side * 0.2f + K_UpAxis * 0.08f, lit }, { wick - way * 0.12f + side * 0.2f + K_UpAxis * 0.06f, lit },
+               reaches + waits + burns);
+    scene.Wait(reaches + waits)
+        .Show(CastLamp(inn, scene, wick + K_UpAxis * 0.1f,
+                       { .Color = { 0.5f, 0.33f, 0.15f }, .FadeStart = 0.3f, .Range = 1, .OutshinesAll = true }));
+    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Bell(2, PitchOf(72), 0.2f).Once()).Move(spark, wick, 0.25f).Wait(burns);
+    scene.Move(pako, below, leaps, 0.08f).Wait(leaps).Hide(pako);
+}
+
 void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
@@ -456,10 +509,10 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
     scene.GetBundle().AddProp("HELD_RUSH", Unsolid(Attach(held, MakeRush(), {}, lean)), { .CastsShadow = false });
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), torch = scene.Bring("HELD_RUSH", paw),
-                spark = scene.Bring("WICK_FLAME", paw + lean.RotateVec3(K_UpAxis * 0.13f));
-    scene.Place(hero, stand, K_Pi / 2);
-    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) }).Wait(0.5f);
-    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once()).Move(spark, wick, 0.6f, 0.12f).Wait(1.6f);
+                spark = scene.Bring("WICK_FLAME", wick - K_UpAxis * 0.1f);
+    scene.Hide(hero).Hide(torch);
+    TouchTheWick(inn, scene, spark);
+    scene.Show(hero).Show(torch).Place(hero, stand, K_Pi / 2);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
@@ -504,9 +557,8 @@ void BringTheWagon(Level& inn, Scene& scene)
     const Actor rolling  = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM1"),
                 standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
     scene.Place(rolling, far, heading);
-    const Actor     vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, true, true);
-    constexpr Vec3f red{ 0.80f, 0.10f, 0.09f };
-    const Actor     pako = bringRider("WAITING_PAKO", red, wayside, false), seated = bringRider("RIDING_PAKO", red, Nowhere);
+    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, true, true);
+    const Actor pako = bringRider("WAITING_PAKO", Neckerchief, wayside, false), seated = bringRider("RIDING_PAKO", Neckerchief, Nowhere);
     scene.Hide(scene.Cast("P_PAKO"));  // by the lamp, which is still to be seen
 
     scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
