@@ -205,7 +205,7 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
     return crag;
 }
 
-Spot PutPerchPost(Spot in, const Vec3f& foot, float height)
+Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile)
 {
     constexpr float cap = 0.012f;
 
@@ -213,7 +213,9 @@ Spot PutPerchPost(Spot in, const Vec3f& foot, float height)
     post.Use("TIMBER", 0.5f).Cylinder(0.04f, 0.034f, height - cap, 10);
     post.Use("PAINT").Tint({ 0.95f, 0.75f, 0.15f }, 1).At({ 0, height - cap, 0 }).Cylinder(0.044f, 0.04f, cap, 10);
     const Spot spot = BuildWithShadow(in, post, foot);
-    spot.Mark("POINT_JUMP", { 0, height, 0 });
+    const Spot top  = spot.Mark("POINT_JUMP", { 0, height, 0 });
+    if (!restsWhile.empty())
+        HideWhile(top, restsWhile);
     return spot;
 }
 

@@ -25,7 +25,8 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0
 
 // Perches, up to 0.8 apart. These answer the node at their foot.
 
-Spot PutPerchPost(Spot in, const Vec3f& foot, float height);
+/// While the condition holds, nobody is caught by it.
+Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile = "");
 /// It bows under him.
 Spot                   PutSunflower(Spot in, const Vec3f& foot, const std::string& goneWhile = "");
 inline constexpr float SunflowerHeight = 0.35f;

@@ -10,6 +10,7 @@
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
 #include "Levels/Yard/Bellflowers.h"
+#include "Levels/Yard/Burrows.h"
 #include "Levels/Yard/Chicks.h"
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/Hill.h"
@@ -80,7 +81,9 @@ Vec3f Above(float x, float z, float height)
     return OnGround(x, z) + K_UpAxis * height;
 }
 
-/// The top of a perch, from 0 to 3: each is higher than the one before.
+constexpr int LastPost = 3;
+
+/// The top of a perch, from 0 to the last: each is higher than the one before.
 Vec3f PostTop(int post)
 {
     constexpr Vec2f apart{ 0.52f, -0.2f };
@@ -261,23 +264,6 @@ void PutBreakfast(Level& yard)
 
 constexpr char TheftScene[] = "WICKSEEN";
 
-/// A hole in the lawn, with the soil that was thrown out all around.
-Shape MakeBurrow()
-{
-    constexpr float rim = 0.15f, hole = 0.55f, heap = 0.05f, bottom = 0.03f, sunk = -0.01f;  // the second: a share of the first
-
-    Shape burrow;
-    burrow.Use("EARTH").Tint({ 0.45f, 0.31f, 0.2f }, 0.7f).Sheet(20, 8, { 1, 1 }, [](float u, float v) {
-        const float around = 2 * K_Pi * u, reach = rim * v * (1 + 0.08f * std::sin(3 * around) + 0.05f * std::sin(7 * around));
-        const float height = v < hole ? bottom : std::lerp(sunk, heap, std::sin(K_Pi * (v - hole) / (1 - hole)));
-        return Vec3f{ -reach * std::sin(around), height, reach * std::cos(around) };
-    });
-    for (writer::MeshVertex& vertex : burrow.Mesh.Vertices)
-        if (vertex.Position.GetNormXZ() < hole * rim)
-            vertex.Color = { 0.05f, 0.03f, 0.02f, 1 };
-    return Unsolid(burrow);
-}
-
 /// The thief is quicker than he who has just caught sight of it: from behind the tree, and off along the shore.
 void AddTheft(Level& yard, const Vec3f& wick)
 {
@@ -298,6 +284,25 @@ void AddTheft(Level& yard, const Vec3f& wick)
     scene.Move(thief, beside + away, flight).Move(coil, beside + away + mouth, flight).Wait(flight + after).Finish();
 }
 
+/// Hens leave him their perches, and watch him from the swing. While he is to jump from the highest into the spoon, no other one catches
+/// him.
+void PutPosts(Level& yard, const std::string& toSpoon)
+{
+    constexpr Vec2f amongPosts{ 2.5f, 0 };
+
+    const Vec3f        flock = OnGround(amongPosts.x, amongPosts.y);
+    std::vector<Roost> hens;
+    for (int post = 0; post <= LastPost; ++post) {
+        const float step  = static_cast<float>(post);
+        const Vec3f perch = PostTop(post), foot = OnGround(perch.x, perch.z);
+        PutPerchPost(yard, foot, perch.y - foot.y, post < LastPost ? toSpoon : "").Named("Post" + std::to_string(post + 1));
+        hens.push_back(
+            { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
+    }
+    PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
+    PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);
+}
+
 void PutStory(Level& yard)
 {
     AddPondScene(yard);
@@ -306,20 +311,6 @@ void PutStory(Level& yard)
 
     PutBreakfast(yard);
 
-    constexpr Vec2f    amongPosts{ 2.5f, 0 };
-    const Vec3f        flock = OnGround(amongPosts.x, amongPosts.y);
-    Vec3f              perch;
-    std::vector<Roost> hens;
-    for (int post = 0; post < 4; ++post) {
-        const float step = static_cast<float>(post);
-        perch            = PostTop(post);
-        const Vec3f foot = OnGround(perch.x, perch.z);
-        PutPerchPost(yard, foot, perch.y - foot.y).Named("Post" + std::to_string(post + 1));
-        hens.push_back(
-            { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
-    }
-    PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
-    PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string barnIsOpen = AddGlimpse(yard, "BARNOPEN", { { 3.05f, 0.95f, -2.95f }, barnGate },
                                               { { 3.3f, 0.4f, BarnLane }, barnGate }, BarnIsOpen);  // past the swing
@@ -329,7 +320,7 @@ void PutStory(Level& yard)
         { .Task    = Story::NewWick,
           .Defines = Rules{ Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::LevelSuccess, { Rule::SceneAfterClose, barnIsOpen } },
           .Title   = NewWick });
-    PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
+    PutErrand(errands, {}, Errand::Perch, PostTop(LastPost) - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number  = 2,
                                    .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, TheftScene } },
@@ -338,12 +329,12 @@ void PutStory(Level& yard)
                                    .Beyond  = MakeRoundBoxes(0.5f) })  // also for who runs close past it
                            .Mission;
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
+    PutPosts(yard, "M_RUNNING " + fetch->OwnName);
     // Out of reach of who comes flying over the pond, along its shore, right through the ducks and the hens, and back.
     std::vector<Vec3f> dens;
-    for (const auto& [x, z] : StoatsWay) {
+    for (const auto& [x, z] : StoatsWay)
         dens.push_back(OnGround(x, z) - Below);
-        ShowWhile(yard.Build(MakeBurrow(), OnGround(x, z)), "M_RUNNING " + fetch->OwnName);
-    }
+    PutBurrows(yard, "M_RUNNING " + fetch->OwnName);
     PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens)
         .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 1.2;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);

@@ -151,6 +151,27 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
         "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 2);
 }
 
+TEST(Yard, HasPostsThatCatchNobodyWhoIsToJumpIntoTheSpoon)
+{
+    Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(1.2f, 0.75f), { "MISSION_TUTORIAL1" });
+    AwaitMission(pilot, "MISSION_CONTAINER1");
+    for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
+        JumpOnto(pilot, post);
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(pilot.GetMover().IsOnJumpPoint()) << "the highest one keeps him";
+    pilot.SteerTo("Post3");
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Until(
+        "come down", [&] { return pilot.IsOnGround() && !pilot.GetMover().IsOnJumpPoint(); }, 3,
+        [&] {
+            pilot.SteerTo("Post3");
+            pilot.GetPad().Hold(Key::Context, true);
+        });
+}
+
 TEST(Yard, ShowsTheWayOnToWhoHasCheeredBesideTheBasket)
 {
     Pilot pilot(InTheYard);
@@ -579,6 +600,22 @@ TEST(Yard, HasALogAndLilyPadsThatCatchWhoeverLeapsAtThePondsApple)
     pilot.Until(
         "be thrown up once more", [&] { return pilot.GetMover().IsOnBumper(); }, 1);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Yard, PutsWhoFallsIntoThePondOffALilyPadWhereNothingThrowsHimAgain)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 60);
+    for (const Vec2f& pad : { LilyPads[1], LilyPads[6] }) {
+        pilot.GetMover().TeleportAndHold({ pad.x, WaterLevel + 0.15f, pad.y });
+        pilot.Until(
+            "fall in", [&] { return pilot.GetState() == State::ImpactWater; }, 5, [&] { pilot.Steer(-K_ForwardAxis); });
+        pilot.Steer({});
+        pilot.Wait(2);
+        pilot.Forget();
+        pilot.Wait(1.5f);
+        EXPECT_TRUE(pilot.IsOnGround() && !pilot.WasIn(State::BumpersJump)) << pad.x << ", " << pad.y;
+    }
 }
 
 TEST(Yard, HasChicksThatNoticeWhoOnlyRunsPastOrLeapsOverThem)

@@ -1,0 +1,89 @@
+#include "Levels/Yard/Burrows.h"
+
+#include "Cast/Beasts/Moor.h"
+#include "Craft/Bearings.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
+#include "Craft/Synth.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Pieces/Guidance.h"
+#include "Pieces/Waypoints.h"
+
+namespace {
+
+/// A hole in the lawn, with the soil that was thrown out all around.
+Shape MakeBurrow()
+{
+    constexpr float rim = 0.15f, hole = 0.55f, heap = 0.05f, bottom = 0.03f, sunk = -0.01f;  // the second: a share of the first
+
+    Shape burrow;
+    burrow.Use("EARTH").Tint({ 0.45f, 0.31f, 0.2f }, 0.7f).Sheet(20, 8, { 1, 1 }, [](float u, float v) {
+        const float around = 2 * K_Pi * u, reach = rim * v * (1 + 0.08f * std::sin(3 * around) + 0.05f * std::sin(7 * around));
+        const float height = v < hole ? bottom : std::lerp(sunk, heap, std::sin(K_Pi * (v - hole) / (1 - hole)));
+        return Vec3f{ -reach * std::sin(around), height, reach * std::cos(around) };
+    });
+    for (writer::MeshVertex& vertex : burrow.Mesh.Vertices)
+        if (vertex.Position.GetNormXZ() < hole * rim) {
+            vertex.Color = { 0.05f, 0.03f, 0.02f, 1 };
+            vertex.Uv.y  = 0.5f;  // the picture's edges are ragged: they let the lawn through
+        }
+    return Unsolid(burrow);
+}
+
+/// It sits upright, with its tail down there.
+Quat LookOut(float heading)
+{
+    constexpr float upright = 0.65f;
+
+    return TurnedTo(heading) * Quat::SetAxisAngle(-upright, { 1, 0, 0 });
+}
+
+/// Up out of its hole; there it hops, looks round, and is gone again.
+writer::AnimFrame PeepOut(const Vec3f& hides, float heading, int hops)
+{
+    constexpr float out = 0.13f, hop = 0.035f, rises = 0.18f, beat = 0.3f, looks = 0.5f;  // the last in radians
+
+    const Vec3f       top  = hides + K_UpAxis * out;
+    float             time = rises;
+    writer::AnimFrame peep{ .Position  = { { 0, hides }, { time, top } },
+                            .Rotation  = { { 0, LookOut(heading) } },
+                            .Messages  = { SoundKey(0, "CUB_CHEERS") },
+                            .AutoStart = false,
+                            .PlaysOnce = true };
+    for (int i = 0; i < hops; ++i) {
+        peep.Position.push_back({ time + beat / 2, top + K_UpAxis * hop });
+        peep.Position.push_back({ time + beat, top });
+        peep.Rotation.push_back({ time + beat / 2, LookOut(heading + (i % 2 == 0 ? looks : -looks)) });
+        time += beat;
+    }
+    peep.Rotation.push_back({ time, LookOut(heading) });
+    peep.Position.push_back({ time + rises, hides });
+    peep.Duration = time + rises;
+    return peep;
+}
+
+}  // namespace
+
+void PutBurrows(Level& yard, const std::string& runs)
+{
+    constexpr float hidden = 0.2f;  // below the ground
+    constexpr Vec3f near{ 2.5f, 0.6f, 2.5f };
+    /// On both sides of the path to the steps. They look at who comes from the gate.
+    constexpr Vec2f family[]{ { 0.45f, -1.15f }, { -0.95f, -0.1f }, { 0.3f, 0.45f }, { -0.8f, 0.95f } };
+
+    for (const auto& [x, z] : StoatsWay)
+        ShowWhile(yard.Build(MakeBurrow(), OnGround(x, z)), runs);
+
+    yard.AddFigure("STOAT_CUB", MakeStoat().Body);
+    writer::AddSound(
+        yard.File, "CUB_CHEERS",
+        Synth().Tone(0.08f, 1500, 2300, 0.3f).At(0.13f).Tone(0.08f, 1700, 2500, 0.3f).At(0.3f).Tone(0.2f, 1500, 2700, 0.3f).Once());
+    for (int hops = 4; const auto& [x, z] : family) {
+        const Vec3f hole    = OnGround(x, z);
+        const float heading = HeadingOf(OnGround(0, z - 2) - hole);
+        const Vec3f hides   = hole - K_UpAxis * hidden;
+        ShowWhile(yard.Build(MakeBurrow(), hole), runs);
+        const Spot cub = ShowWhile(yard.Put("STOAT_CUB", hides, heading), runs);
+        ShowWhile(PutEvent(yard, hole, near, 0, { cub.Animate(PeepOut(hides, heading, hops++)) }).Define("ALWAYS_ACTIVE"), runs);
+    }
+}
