@@ -25,6 +25,15 @@ namespace {
 constexpr float  WrongWayPatience = 4;  // seconds
 constexpr Name_K SheepMarker      = K_NameCrc("SHEEP");
 
+/// Also while he leaps off it.
+V_RaftMove* FindRaftOf(const CreaturesMove_G& hero)
+{
+    constexpr float highestLeap = 1.5f;
+
+    V_RaftMove* const ridden = hero.GetRiddenRaft();
+    return ridden ? ridden : V_RAFT::FindNearestFree(hero.GetPosition(), highestLeap);
+}
+
 }  // namespace
 
 void Mission_Dream::Setup(bool restart)
@@ -102,7 +111,7 @@ void Mission_Dream::CountSheep()
         if (!isBelow)
             continue;
         ++Sheep.Counted;
-        if (V_RaftMove* const raft = hero->GetRiddenRaft())
+        if (V_RaftMove* const raft = FindRaftOf(*hero))
             raft->Motion.Velocity += path.GetDirectionAt(here) * push;
         if (Sheep.Counted == CountSonsNamed(SheepMarker))
             CheerForAll();
@@ -144,6 +153,10 @@ void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
     if (const std::optional<MissionTally> tally = GetTally())  // its result is told in the level that follows
         GetRecord()->CurrentTally = tally->GetText();
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("tobeat"), FormatBestTime(GetTimeToBeat(*GetRecord())));
+    if (ReachedEnd && GetPlayMode() == PlayMode::Story) {  // whoever dreams it again finds his time in the list of levels
+        EarnPointsForTime(*GetRecord());
+        GetRecord()->RecordResult();
+    }
     OfferHeroTalk(TalkEvent::SubEnd);
 }
 

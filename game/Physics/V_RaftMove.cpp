@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
 #include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr float PushDuration  = 1.5f;
 constexpr float BlastDuration = 1.5f;
+constexpr float FallDuration  = 1.1f;
 
 bool IsRiding(const CreaturesMove_G& mover)
 {
@@ -85,9 +87,11 @@ void V_RaftMove::SendAlong(const Vec3f& from, const Vec3f& way)
 
 void V_RaftMove::FallInto(const Vec3f& hole)
 {
-    Ride.Hole = hole;
-    if (CreaturesMove_G* const rider = GetRider())
+    Ride.Hole = { hole.x, Motion.Position.y, hole.z };
+    if (CreaturesMove_G* const rider = GetRider()) {
         rider->PlaySound(Sound::Cry);
+        rider->GetCreature()->DetachObject(Paddle);
+    }
 }
 
 /// By something that it has run into.
@@ -123,6 +127,9 @@ void V_RaftMove::SetRider(CreaturesMove_G* rider)
 {
     if (const CreaturesMove_G* const before = GetRider(); before && !rider)
         before->GetCreature()->DetachObject(Paddle);
+    GetNode()->SetScale(1);  // they may have fallen into a hole
+    if (const CreaturesMove_G* const known = rider ? rider : GetRider())
+        known->GetNode()->SetScale(1);
     if (rider && !HasRider()) {
         Ride.Boarding       = 0;
         Ride.BoardingOffset = rider->GetPosition() - GetSeatPosition();
@@ -234,7 +241,7 @@ Anim::Id V_RaftMove::ChooseForcedAnim() const
 {
     if (Ride.Boarding < 1)
         return GetRiderAnim(RiderAnim::Board);
-    if (IsSpunByBlast() || IsSpunByWhirlpool())
+    if (IsFalling() || IsSpunByBlast() || IsSpunByWhirlpool())
         return GetRiderAnim(RiderAnim::Blast);
     if (Ride.PushTime <= 0)
         return Anim::Default;
@@ -321,16 +328,29 @@ void V_RaftMove::OnEndStep(float dt)
 /// Until both are out of sight.
 void V_RaftMove::FallWithRider(float dt)
 {
-    constexpr float seen = 0.6f;  // seconds
+    constexpr float fade = 0.4f;
 
     CreaturesMove_G* const rider = GetRider();
     if (!rider)
         return;
-    Ride.FallTime += dt;
-    if (Ride.FallTime < seen)
+    const float before = std::exchange(Ride.FallTime, Ride.FallTime + dt), darkens = FallDuration - fade;
+    if (before < darkens && Ride.FallTime >= darkens)
+        Fade::Out(*rider->GetCreature(), fade);
+    if (Ride.FallTime < FallDuration) {
+        GetNode()->SetScale(GetSize());
+        rider->GetNode()->SetScale(GetSize());
         return CarryRider(*rider, dt);
+    }
     SetRider(nullptr);
     rider->ForceState(State::TeleportFall);
+}
+
+/// As far down as it has fallen.
+float V_RaftMove::GetSize() const
+{
+    constexpr float weight = 8;
+
+    return 1 / (1 + weight * Ride.FallTime * Ride.FallTime);
 }
 
 /// Off a wall, if it is one that does. What it hits hard, and an animal, which cries out, shove any raft off: rather aside than back.
@@ -402,15 +422,13 @@ void V_RaftMove::PhysicsStep()
     }
 }
 
-/// Over the edge, towards the hole's middle and down.
+/// Over the edge, and towards the hole's middle. It stays above the water, which would hide it.
 void V_RaftMove::Fall()
 {
-    constexpr float pull = 4, tumbling = 1.6f, weight = 3.2f;
+    constexpr float pull = 5, whirl = 6, tumbling = 0.8f, clear = 0.2f;
 
-    const Vec3f inwards = Flat(*Ride.Hole - Motion.Position) * pull;
-    Motion.Velocity     = { inwards.x, Motion.Velocity.y, inwards.z };
-    Motion.Spin         = K_UpAxis.Cross(GetHeading()) * tumbling;
-    AddForce(K_UpAxis * (-weight * GetMass()));
+    Motion.Velocity = (*Ride.Hole + K_UpAxis * (clear * GetSize()) - Motion.Position) * pull;
+    Motion.Spin     = K_UpAxis * whirl + K_UpAxis.Cross(GetHeading()) * tumbling;
 }
 
 /// After a bounce the wall has the say, and the rider gets it back little by little.

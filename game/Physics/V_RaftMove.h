@@ -19,7 +19,7 @@ public:
     /// He sits there at once.
     void Board(CreaturesMove_G& rider);
 
-    Vec3f        GetSeatPosition() const { return Motion.ToWorld(GetRaft().Traits.Seat); }
+    Vec3f        GetSeatPosition() const { return Motion.Position + Motion.Orientation.RotateVec3(GetRaft().Traits.Seat) * GetSize(); }
     const Vec3f& GetSteer() const { return Ride.Steering; }
     Anim::Id     GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
     bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
@@ -28,9 +28,10 @@ public:
     /// At once it is there, and points and drifts that way, whatever has turned it.
     void SendAlong(const Vec3f& from, const Vec3f& way);
 
-    /// Bow first into a hole, with its rider; then he is put back to his last flag.
+    /// With its rider, into a hole that is only painted on the water: both whirl and get smaller. Then he is put back to his last flag.
     void FallInto(const Vec3f& hole);
     bool IsFalling() const { return Ride.Hole.has_value(); }
+    bool IsBoarding() const { return HasRider() && Ride.Boarding < 1; }
 
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
@@ -53,6 +54,7 @@ private:
     void  PhysicsStep() override;
     void  Fall();
     void  FallWithRider(float dt);
+    float GetSize() const;
     void  ApplyThrust();
     Vec3f GetPaddleForce() const;
     void  ApplySteering();

@@ -63,9 +63,11 @@ void FallVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
 
 void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
 {
+    constexpr float untilAfloatAgain = 4.5f;  // seconds, with time to read
+
     CreaturesMove_G* const mover = player.GetCreatureMover();
     V_RaftMove* const      raft  = mover ? mover->GetRiddenRaft() : nullptr;
-    if (!mover || !Node || (raft && raft->IsFalling()))
+    if (!mover || !Node || (raft && (raft->IsFalling() || raft->IsBoarding())))  // who has just leapt is as good as over it
         return;
     mover->DeathCause = ReadFallKind(Node.Get());
 
@@ -80,7 +82,7 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
 
     if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS")) {
         if (IsStillToBeTold(*Node.Get()))
-            ScriptMgr().Hud->ShowNotice(warning->Int(), 0, mover->GetPlayerIndex());
+            ScriptMgr().Hud->ShowNotice(warning->Int(), raft ? untilAfloatAgain : 0, mover->GetPlayerIndex());
         if (raft)
             return raft->FallInto(Node->GetWorldPosition());
     } else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty());

@@ -423,7 +423,7 @@ void TuneForState(FollowStep& step)
         }
     }
     if (IsMissionRunning(MissionType::Dream))
-        frame.PitchAngle = -0.2f;
+        frame.PitchAngle = -0.02f;  // he is to see what leaps above him
     if (frame.OnRope || frame.OnBeam || frame.OnPointJump)
         frame.PitchAngle = -0.4f;
     if (frame.OnPole)

@@ -26,7 +26,8 @@ private:
     {
         SetTitle(TextId::Levels);
         for (const LevelMenuEntry& entry : ScriptMgr().Definitions->LevelMenus)
-            AddButton(entry.Title, [this, entry] { Play(entry); }).Detail = DescribeHunts(entry);
+            AddButton(entry.Title, [this, entry] { Play(entry); }).Detail =
+                entry.Mission ? DescribeBest(*entry.Mission) : DescribeHunts(entry);
         AddBackButton();
     }
 
@@ -36,11 +37,18 @@ private:
         const LevelData_G* const level = ScriptMgr().FindLevelQuietly(entry.Level);
         const SavedGame* const   kept  = ScriptMgr().GameMgr->GetKeptProgress();
         std::string              text;
-        for (size_t i = 0; level && kept && !entry.Mission && i < level->GetAdvancement().Missions.size(); ++i)
+        for (size_t i = 0; level && kept && i < level->GetAdvancement().Missions.size(); ++i)
             if (const SavedGame::Mission& hunt = kept->Levels[static_cast<size_t>(level->GetIndex())].Missions[i]; hunt.Hidden > 0)
                 text += (text.empty() ? "" : "   ") + GetMissionTitle(level->GetAdvancement().Missions[i]) + ": "
                       + std::to_string(hunt.Found) + "/" + std::to_string(hunt.Hidden);
         return text;
+    }
+
+    /// What there is to beat.
+    static std::string DescribeBest(const MissionRecord& mission)
+    {
+        const float best = mission.Best[0].Time;
+        return best > 0 ? std::string(GetWords(TextId::Time)) + ": " + FormatBestTime(best) : "";
     }
 
     void Play(const LevelMenuEntry& entry)

@@ -24,8 +24,10 @@
 
 namespace {
 
-constexpr int   DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, AllCounted = 2253, FallsAsleep = 1528;
+constexpr int DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, AllCounted = 2253, AboutLeap = 2254, LeaptTooLate = 2255,
+              FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
+constexpr float LeapRing = 0.42f;  ///< so high above the water is the middle of a ring that one leaps through
 
 constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
                               .Sun       = { 0.55f, 0.6f, 0.68f },
@@ -79,34 +81,42 @@ Shape MakeHarebell()
 }
 
 /// More cloud than beast.
-Shape MakeCountedSheep()
+Shape MakeFleece()
 {
-    constexpr int   curls = 14;
-    constexpr Vec3f dark{ 0.2f, 0.2f, 0.3f };
+    constexpr int curls = 14;
 
-    Shape sheep;
-    sheep.Use("PAINT").Tint({ 1, 1, 1 }, 1).Ball({}, { 0.15f, 0.14f, 0.2f });
+    Shape fleece;
+    fleece.Use("PAINT").Tint({ 1, 1, 1 }, 1).Ball({}, { 0.15f, 0.14f, 0.2f });
     for (int i = 0; i < curls; ++i) {
         const float angle = 2.4f * static_cast<float>(i), along = 2 * static_cast<float>(i) / (curls - 1) - 1,
                     out = 0.13f - 0.06f * along * along;
-        sheep.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 14);
+        fleece.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 14);
     }
+    fleece.Mesh.IsSolid = false;
+    return fleece;
+}
+
+Shape MakeCountedSheep()
+{
+    constexpr Vec3f dark{ 0.2f, 0.2f, 0.3f };
+
+    Shape sheep = MakeFleece();
     sheep.Tint(dark, 1).Ball({ 0, 0.06f, 0.27f }, { 0.055f, 0.06f, 0.085f });
     for (const float side : { -1.0f, 1.0f }) {
         sheep.Ball({ side * 0.08f, 0.09f, 0.23f }, { 0.045f, 0.015f, 0.022f }, 6);
         for (const float end : { -1.0f, 1.0f })
             sheep.Beam({ side * 0.07f, -0.1f, end * 0.1f }, { side * 0.07f, -0.24f, end * 0.24f }, 0.014f);
     }
-    sheep.Mesh.IsSolid = false;
     return sheep;
 }
 
 /// Out of the night it hops to the beck, leaps over it at that place, and hops on into the night.
-void PutLeapingSheep(Level& level, const Land& land, const BeckLine& line, const Vec2f& place, float phase)
+void PutLeapingSheep(Level& level, const Land& land, const BeckLine& line, const Vec2f& place, float phase, float size = 1)
 {
     constexpr int   keys  = 84;
     constexpr float round = 7, reach = 2.6f, height = 1.4f, leapTime = 1.5f;  // from its highest point, the last three
-    constexpr float hop = 0.8f, hopHeight = 0.2f, hopTime = 0.7f, legs = 0.25f, nodding = 0.6f;
+    constexpr float hop = 0.8f, hopHeight = 0.2f, hopTime = 0.7f, nodding = 0.6f;
+    const float     legs  = 0.25f * size;
     constexpr float clear = leapTime + hopTime, gone = clear + hopTime, unseen = 0.001f;
 
     const auto [along, left] = place;
@@ -130,9 +140,83 @@ void PutLeapingSheep(Level& level, const Land& land, const BeckLine& line, const
         leap.Position.push_back({ time, { at.x, ground + legs + above, at.z } });
         leap.Rotation.push_back({ time, Quat::SetAxisAngle(line.HeadingAt(along) + K_Pi / 2, K_UpAxis)
                                             * Quat::SetAxisAngle(-nodding * std::atan(slope), { 1, 0, 0 }) });
-        leap.Scale.push_back({ time, Vec3f{ 1, 1, 1 } * K_MaxFloat(Smooth(gone, clear, away), unseen) });
+        leap.Scale.push_back({ time, Vec3f{ 1, 1, 1 } * K_MaxFloat(size * Smooth(gone, clear, away), unseen) });
     }
     level.Put("COUNTED_SHEEP", line.At(along)).Animate(leap);
+}
+
+/// They hop on both banks, one after the other, and look at who leaps there.
+void PutCountingSheep(Level& level, const BeckLine& line, float along)
+{
+    constexpr float apart = 0.62f, size = 1.3f, stands = 0.25f * size, height = 0.3f, round = 1.4f;
+    constexpr int   keys = 14, each = 5;
+
+    for (int number = 0; number < each; ++number)
+        for (const float side : { -1.0f, 1.0f }) {
+            const float       there = along + apart * static_cast<float>(number - each / 2);
+            writer::AnimFrame hop{ .Duration = round };
+            for (int key = 0; key <= keys; ++key) {
+                const float share = static_cast<float>(key) / keys, turns = share - static_cast<float>(number) / each;
+                const float up = K_MaxFloat(std::sin(2 * K_Pi * turns), 0);
+                hop.Position.push_back({ round * share, line.OnBank(there, side) + K_UpAxis * (stands + height * up) });
+            }
+            const Spot sheep = level.Put("COUNTED_SHEEP", line.OnBank(there, side), line.HeadingAt(there) - side * K_Pi / 2);
+            sheep->Scale     = size;
+            sheep.Animate(hop);
+        }
+}
+
+/// With its feet on both banks: the beck runs out between its legs, and it bows its head to see who comes.
+void PutGiantSheep(Level& level, const BeckLine& line, float along)
+{
+    constexpr float size = 3.2f, belly = 1.5f, footAhead = 0.7f, hipAhead = 0.4f, hipAside = 0.35f, girth = 0.07f;
+    constexpr float headAhead = 1.25f, headAside = 0.62f, headHeight = 0.95f, neck = 0.2f;
+    constexpr Vec3f dark{ 0.2f, 0.2f, 0.3f }, shine{ 1, 0.95f, 0.7f };
+
+    Shape sheep;
+    sheep.Use("PAINT").Tint(dark, 1);
+    for (const float side : { -1.0f, 1.0f })
+        for (const float end : { -1.0f, 1.0f })
+            sheep.Beam(line.At(along + end * hipAhead, side * hipAside) + K_UpAxis * belly,
+                       line.At(along + end * footAhead, side * (BeckLine::HalfWidth + 0.4f)) + K_UpAxis * BeckLine::BankHeight, girth);
+    const Vec3f head = line.At(along - headAhead, headAside) + K_UpAxis * headHeight, chest = line.At(along - hipAhead) + K_UpAxis * belly;
+    sheep.Tint({ 1, 1, 1 }, 1);
+    for (const float share : { 0.2f, 0.45f, 0.7f })
+        sheep.Ball(Vec3f::Lerp(chest, head, share), Vec3f{ 1, 1, 1 } * std::lerp(1.6f * neck, neck, share));
+    sheep.At(head, line.HeadingAt(along - headAhead) + K_Pi).Tint(dark, 1).Ball({}, { 0.2f, 0.27f, 0.24f });
+    for (const float side : { -1.0f, 1.0f })
+        sheep.Ball({ side * 0.27f, 0.12f, -0.05f }, { 0.16f, 0.05f, 0.07f });
+    for (const float side : { -1.0f, 1.0f }) {
+        sheep.Use("GLOW").Tint(shine, 1).Ball({ side * 0.1f, 0.07f, 0.19f }, { 0.07f, 0.08f, 0.05f });
+        sheep.Tint({}, 1).Ball({ side * 0.09f, 0.04f, 0.235f }, { 0.028f, 0.035f, 0.02f });
+    }
+    BuildInPlace(level, Unsolid(sheep.At({})));
+    writer::AddMesh(level.File, "GIANT_FLEECE", MakeFleece().Mesh);
+    level.Put("GIANT_FLEECE", line.At(along) + K_UpAxis * belly, line.HeadingAt(along))->Scale = size;
+}
+
+/// It sleeps low above the beck's end, and comes out of the haze as he comes near.
+void PutSleepingMoon(Level& level)
+{
+    constexpr Vec3f place{ 46, 6, 0 }, cream{ 1, 0.94f, 0.72f }, ink{ 0.45f, 0.4f, 0.6f };
+    constexpr float radius = 5;
+    constexpr int   steps  = 8;
+
+    Shape moon;
+    moon.Use("GLOW").Tint(cream, 1).Ball({}, { radius, radius, 0.4f }, 40).Tint(ink, 1);
+    const auto draw = [&](const Vec2f& middle, const Vec2f& size) {  // the lower half of a ring
+        for (int step = 0; step < steps; ++step) {
+            const auto at = [&](int number) {
+                const float angle = K_Pi * static_cast<float>(number) / steps;
+                return Vec3f{ radius * (middle.x + size.x * std::cos(angle)), radius * (middle.y - size.y * std::sin(angle)), 0.45f };
+            };
+            moon.Beam(at(step), at(step + 1), 0.03f * radius);
+        }
+    };
+    for (const float side : { -1.0f, 1.0f })
+        draw({ 0.36f * side, 0.1f }, { 0.17f, 0.1f });
+    draw({ 0, -0.3f }, { 0.2f, 0.1f });
+    level.Build(Unsolid(moon), place, -K_Pi / 2);
 }
 
 /// Moonlight on the water below a leap, around a green arrow: who passes through it is counted, and it goes with the arrow.
@@ -150,6 +234,26 @@ void PutRingOfLight(Level& level, const Vec3f& place, const std::string& arrow)
         writer::AddMesh(level.File, "RING_OF_LIGHT", ring.Mesh);
     }
     HideWhile(level.Put("RING_OF_LIGHT", place + K_UpAxis * aboveWaves), "O_HIDDEN " + arrow);
+}
+
+/// The same, upright: it is for who leaps.
+void PutHoopOfLight(Level& level, const Vec3f& place, float heading, const std::string& arrow)
+{
+    constexpr int   corners = 40;
+    constexpr float radius = 0.45f, stroke = 0.012f;
+
+    if (level.IsFirst("HOOP_OF_LIGHT")) {
+        Shape      hoop;
+        const auto at = [](int corner) {
+            const float round = static_cast<float>(corner) / corners;
+            return Vec3f{ Wave(round), Swell(round), 0 } * radius;
+        };
+        hoop.Use("GLOW").Tint({ 0.6f, 0.8f, 1 }, 1);
+        for (int corner = 0; corner < corners; ++corner)
+            hoop.Beam(at(corner), at(corner + 1), stroke);
+        writer::AddMesh(level.File, "HOOP_OF_LIGHT", Unsolid(hoop).Mesh);
+    }
+    HideWhile(level.Put("HOOP_OF_LIGHT", place, heading), "O_HIDDEN " + arrow);
 }
 
 /// Its stars circle down into the dark. The rim shines, and runs out softly into the colour of the milk: none is seen through, for the
@@ -187,11 +291,10 @@ writer::Bitmap PaintHole()
     return picture;
 }
 
-/// In the milk, with the night sky below. Whoever drifts into it dreams on from the last flag.
-void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
+/// In the milk, with the night sky below.
+void BuildHole(Level& level, const BeckLine& line, const DreamHole& hole)
 {
-    constexpr float aboveWaves = 0.012f, rim = 1.12f, middle = 0.76f, halfWidth = 0.36f, bank = 1.1f, body = 0.06f;
-    constexpr int   parts = 3;
+    constexpr float aboveWaves = 0.012f, rim = 1.12f;
 
     if (level.IsFirst("HOLE_IN_MILK")) {
         writer::Material unlit = Cutout();
@@ -202,7 +305,8 @@ void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
     const float half = (hole.To - hole.From) / 2;
     Shape       night;
     night.Use("HOLE_IN_MILK").Sheet(96, 4, { 1, 1 }, [&](float round, float out) -> Vec3f {
-        return line.At(hole.From + half * (1 + rim * out * Swell(round)), hole.Side * middle - halfWidth * rim * out * Wave(round))
+        return line.At(hole.From + half * (1 + rim * out * Swell(round)),
+                       hole.Side * hole.Middle - hole.HalfWidth * rim * out * Wave(round))
              + K_UpAxis * aboveWaves;
     });
     for (writer::MeshVertex& vertex : night.Mesh.Vertices) {
@@ -210,15 +314,41 @@ void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
         vertex.Uv               = { 0.5f + 0.5f * out * Wave(round), 0.5f + 0.5f * out * Swell(round) };
     }
     BuildInPlace(level, Unsolid(night));
+}
 
-    for (int part = 0; part < parts; ++part) {
-        const float share = (2 * static_cast<float>(part) + 1) / parts - 1, along = hole.From + half * (1 + share);
-        const float from = middle - halfWidth * std::sqrt(1 - share * share) + body;
-        level
-            .PutVolume("FallVolumeAgent_G", line.At(along, hole.Side * (from + bank) / 2) + K_UpAxis * (aboveWaves - 0.3f),
-                       { bank - from, 1, 2 * half / parts }, line.HeadingAt(along))
-            .Define("ONLYWARNS " + std::to_string(FellIntoHole));
-    }
+/// Part of a hole, as far as the bank, so long and so high above the water: whoever drifts into it dreams on from the last flag.
+void PutFall(Level& level, const BeckLine& line, const DreamHole& hole, float along, float length, float height, int text)
+{
+    constexpr float bank = 1.1f, body = 0.06f, deep = 0.3f;
+
+    const float half = (hole.To - hole.From) / 2, share = (along - hole.From) / half - 1;
+    const float from = hole.Middle - hole.HalfWidth * std::sqrt(1 - share * share) + body;
+    level
+        .PutVolume("FallVolumeAgent_G", line.At(along, hole.Side * (from + bank) / 2) - K_UpAxis * deep,
+                   { bank - from, deep + height, length }, line.HeadingAt(along))
+        .Define("ONLYWARNS " + std::to_string(text));
+}
+
+/// To be steered round.
+void PutHole(Level& level, const BeckLine& line, const DreamHole& hole)
+{
+    constexpr int   parts  = 3;
+    constexpr float height = 0.7f;
+
+    BuildHole(level, line, hole);
+    const float length = (hole.To - hole.From) / parts;
+    for (int part = 0; part < parts; ++part)
+        PutFall(level, line, hole, hole.From + length * (0.5f + static_cast<float>(part)), length, height, FellIntoHole);
+}
+
+/// Whoever still sits on the book falls in when that is more than halfway over.
+void PutLeap(Level& level, const BeckLine& line, const DreamHole& hole)
+{
+    constexpr float length = 0.1f, height = 0.1f, late = 0.15f;
+
+    BuildHole(level, line, hole);
+    PutFall(level, line, hole, (hole.From + hole.To) / 2 + late, length, height, LeaptTooLate);
+    PutCountingSheep(level, line, (hole.From + hole.To) / 2);
 }
 
 void BuildScenery(Level& level, const BeckLine& line)
@@ -245,15 +375,18 @@ void BuildScenery(Level& level, const BeckLine& line)
     OfferEffect(level, "FX_MOTES", { motes.Steady(level) });
     for (float along = 3, side = 1; along < line.GetLength(); along += 1.5f, side = -side)
         level.Put("HAREBELL", line.OnBank(along, side), line.HeadingAt(along) - side * K_Pi / 2)->Scale =
-            0.7f + 0.6f * Patches(along, 0, 1, 93);
+            0.7f + 0.6f * Patches(along, 0, 1, 93) + 0.6f * Smooth(DreamSheep[3].x, DreamGiant.x, along);
     const float goal = line.GetLength() - DreamStart;
     for (float along = 5.5f; along < goal; along += 4.5f)
         level.Put("FX_MOTES", line.At(along));
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
-        for (const Vec2f& place : DreamSheep)
-            PutLeapingSheep(level, land, line, place, place.x / 10 + phase);
+        for (size_t number = 0; number < DreamLeapers; ++number)
+            PutLeapingSheep(level, land, line, DreamSheep[number], DreamSheep[number].x / 10 + phase,
+                            1 + 0.08f * static_cast<float>(number * number));
         PutLeapingSheep(level, land, line, { goal + 0.5f, 0 }, phase);
     }
+    PutGiantSheep(level, line, DreamGiant.x);
+    PutSleepingMoon(level);
     level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
 
@@ -264,12 +397,12 @@ void AddSleep(Level& level, const Vec3f& goal)
 
     const Vec3f       eye = goal + Vec3f{ 0.75f, 0.42f, 0.8f };
     const Scene::View comes{ eye, goal + Vec3f{ 0.1f, 0.1f, 0 } }, drifts{ eye, goal + Vec3f{ 0.9f, 0.1f, 0 } };
-    const Scene::View sheep{ goal + Vec3f{ -2.7f, 1.7f, 1.6f }, goal + K_UpAxis * 1.4f };
+    const Scene::View sheep{ goal + Vec3f{ -1.5f, 1.5f, 1.6f }, goal + Vec3f{ 2, 1.4f, 0 } };
     Scene             scene(level, "COUNTED");
     const Actor       hero = scene.Cast("P_PAKO");
     scene.Shot(comes, drifts, rests + settles).Sound(Synth().Bell(0.9f, PitchOf(79), 0.2f).Once());
     scene.SayOver(FallsAsleep, rests + settles + rises).Wait(rests).Play(hero, DozeOff(3, true)).Wait(settles);
-    scene.Shot({ goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f }, sheep, rises);
+    scene.Shot({ goal + Vec3f{ -1.3f, 0.7f, 1 }, goal + Vec3f{ 1, 0.3f, 0 } }, sheep, rises);
     scene.Wait(rises).Finish();
 }
 
@@ -289,7 +422,7 @@ void Furnish(Level& level, const BeckLine& line)
                                                     Rule::AskForSaveAfter,
                                                     Rule::ReplayEndsInMenu,
                                                     { Rule::MostTime, 120 },
-                                                    { Rule::TimeToBeat, 26.5f },  // who winds past all sheep is faster
+                                                    { Rule::TimeToBeat, 27 },  // who winds past all sheep, and leaps, is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },
@@ -299,9 +432,13 @@ void Furnish(Level& level, const BeckLine& line)
     dream.Define("TEXTALL " + std::to_string(AllCounted));
     for (const auto& [along, left] : DreamSheep) {
         dream.Mark("SHEEP", line.At(along, left));
+        const bool  isLeap = std::ranges::any_of(DreamLeaps, [&](const DreamHole& hole) { return hole.From < along && along < hole.To; });
+        const Vec3f place  = line.At(along, left) + K_UpAxis * (isLeap ? LeapRing : 0);
         const std::string arrow = level.MakeName("SHEEP_ARROW");
-        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed).Named(arrow).Define("FARCOLLECT 0.5");  // to who is counted
-        PutRingOfLight(level, line.At(along, left), arrow);
+        PutRaftBonus(level, place - K_UpAxis * (isLeap ? 0.14f : 0), RaftBonus::Speed)
+            .Named(arrow)
+            .Define("FARCOLLECT 0.5");  // to who is counted
+        isLeap ? PutHoopOfLight(level, place, line.HeadingAt(along), arrow) : PutRingOfLight(level, place, arrow);
     }
 
     for (const DreamRapid& rapid : DreamRapids)  // each faster than the last
@@ -312,18 +449,23 @@ void Furnish(Level& level, const BeckLine& line)
         PutBladder(level, line.At(along, left));
     for (const DreamHole& hole : DreamHoles)
         PutHole(level, line, hole);
+    for (const DreamHole& hole : DreamLeaps)
+        PutLeap(level, line, hole);
     constexpr Vec3f red{ 0.85f, 0.12f, 0.08f }, fromBankToBank{ 2 * BeckLine::HalfWidth, 1, 0.3f };
-    level.PutVolume("CheckpointVolAgent_G", line.At(DreamFlag), fromBankToBank, line.HeadingAt(DreamFlag));
-    for (const float side : { -1.0f, 1.0f })
-        PutFlag(level, line.OnBank(DreamFlag, side), red);
-    const float early = 2.4f;
-    PutEvent(level, line.At(DreamHoles[0].From - early / 2), { 2, 2, early }, AboutHole)
-        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
-    for (size_t sheep = 2; sheep < std::size(DreamSheep); ++sheep)
+    for (const float along : DreamFlags) {
+        level.PutVolume("CheckpointVolAgent_G", line.At(along), fromBankToBank, line.HeadingAt(along));
+        for (const float side : { -1.0f, 1.0f })
+            PutFlag(level, line.OnBank(along, side), red);
+    }
+    const auto warn = [&](const DreamHole& hole, float early, int text) {
+        PutEvent(level, line.At(hole.From - early / 2), { 2, 2, early }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    };
+    warn(DreamHoles[0], 2.4f, AboutHole);
+    warn(DreamLeaps[0], 3, AboutLeap);
+    for (size_t sheep = 2; sheep < DreamLeapers; ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
             PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
-    for (const float beforeFlags : { 2.9f, 1.7f })  // the last stretch is the fastest
-        PutRaftBonus(level, line.At(line.GetLength() - DreamStart - beforeFlags), RaftBonus::Speed);
+    PutRaftBonus(level, line.At(line.GetLength() - DreamStart - 1.3f), RaftBonus::Speed);
     PutDeathStage(level);
     AddWays(level, { way });
 }
@@ -337,6 +479,16 @@ float GetDreamWay(float along)
         return 0;
     const auto last = std::prev(next);
     return std::lerp(last->y, next->y, Smooth(last->x, next->x, along));
+}
+
+float GetCalmDreamWay(float along)
+{
+    constexpr float aside = 0.62f, turns = 1.6f, early = 0.4f;
+
+    float left = 0;
+    for (const DreamHole& hole : DreamLeaps)
+        left -= hole.Side * aside * Smooth(hole.From - early - turns, hole.From - early, along) * Smooth(hole.To + turns, hole.To, along);
+    return left;
 }
 
 bool WriteDream(const std::string& folder)

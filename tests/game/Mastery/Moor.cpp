@@ -43,6 +43,19 @@ float GetWayPastSheep(float along)
     return near * std::lerp(from.y, sheep->y, Smooth(from.x, sheep->x, along));
 }
 
+/// The same, and off the rims of the holes.
+Task::Skill LeapDown(const Task::Skill& paddle)
+{
+    return [paddle, line = DreamBeck.GetLine()](Pilot& pilot) {
+        constexpr float near = 0.25f, aside = 0.3f;
+
+        paddle(pilot);
+        pilot.GetPad().Hold(Key::Jump, pilot.HasHero() && std::ranges::any_of(DreamLeaps, [&](const DreamHole& hole) {
+                                           return Vec3f::Distance(line.At(hole.From, aside * hole.Side), pilot.GetPosition()) < near;
+                                       }));
+    };
+}
+
 /// Where the wisp flies.
 void SlideAfterWisp(Pilot& pilot)
 {
@@ -109,7 +122,7 @@ Task Dream()
              .Mission = "MISSION_DREAM1",
              .Play    = "PlayLevel DREAM P_PAKO",
              .Begin   = [](Pilot& pilot) { WaitForControl(pilot, 60); },
-             .Learn = [] { return PaddleDown(DreamBeck, [](float) { return 0.0f; }); },
-             .Dare = [] { return PaddleDown(DreamBeck, GetWayPastSheep); },
+             .Learn = [] { return PaddleDown(DreamBeck, GetCalmDreamWay); },
+             .Dare = [] { return LeapDown(PaddleDown(DreamBeck, GetWayPastSheep)); },
              .Patience = 120 };
 }

@@ -172,7 +172,8 @@ void PaddleUntil(Pilot& pilot, const Valley& beck, const Pilot::Condition& isEno
     const BeckLine     line = beck.GetLine();
     std::vector<Vec3f> way;
     for (float along = 0; along < line.GetLength(); ++along)
-        if (const Vec3f place = line.At(along, &beck == &Beck ? GetRaftWay(along, false) : 0); place.x > pilot.GetPosition().x + lookAhead)
+        if (const Vec3f place = line.At(along, &beck == &Beck ? GetRaftWay(along, false) : GetCalmDreamWay(along));
+            place.x > pilot.GetPosition().x + lookAhead)
             way.push_back(place);
     PaddleAlong(pilot, way, isEnough);
 }
@@ -1876,7 +1877,7 @@ TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
 
 TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReadsWhy)
 {
-    constexpr float sunk = -0.3f;
+    constexpr float farBelow = 0.4f;
 
     Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
     WaitForControl(pilot, 60);
@@ -1884,12 +1885,17 @@ TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReads
     pilot.Forget();
     for (const float ahead : { 0.0f, 1.0f, 1.0f }) {
         pilot.GetPad().SetStick(0, ahead);
+        float seen = 1;
         pilot.Until(
             "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 8,
-            [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f); });
-        EXPECT_LT(pilot.GetPosition().y, sunk) << "he has been seen to fall into it";
-        EXPECT_LT(ScriptMgr().Hud->GetFadeCover(), 0.1f);
+            [&] {
+                pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f);
+                if (ScriptMgr().Hud->GetFadeCover() < 0.1f)
+                    seen = pilot.GetMover().GetNode()->LocalScale;
+            });
+        EXPECT_LT(seen, farBelow) << "he falls before his eyes";
         pilot.WaitFor(State::Raft, 4);
+        EXPECT_EQ(pilot.GetMover().GetNode()->LocalScale, 1);
         EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Out of one dream"));
     }
@@ -1905,7 +1911,7 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
     WaitForControl(pilot, 60);
     for (const Vec2f& sheep : { DreamSheep[0], DreamSheep[1] })
         PaddleTo(pilot, line.At(sheep.x, sheep.y));
-    PaddleTo(pilot, line.At(DreamFlag + 0.3f));
+    PaddleTo(pilot, line.At(DreamFlags[0] + 0.3f));
     const int counted = getSheep();
     EXPECT_EQ(counted, 2);
     const DreamHole& hole = DreamHoles[1];
@@ -1916,8 +1922,8 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
     pilot.WaitFor(State::Raft, 4);
     pilot.Wait(0.5f);
     pilot.TakePicture("sw-dreams-on");
-    EXPECT_LT(pilot.GetDistanceTo(line.At(DreamFlag)), 1);
-    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(DreamFlag + 1) - line.At(DreamFlag)), 0.5f);
+    EXPECT_LT(pilot.GetDistanceTo(line.At(DreamFlags[0])), 1);
+    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(DreamFlags[0] + 1) - line.At(DreamFlags[0])), 0.5f);
     EXPECT_EQ(getSheep(), counted);
     EXPECT_TRUE(std::ranges::none_of(IT_COLLECT_G::GetAll(), &IT_COLLECT_G::IsCollected)) << "the arrows ahead are back";
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
@@ -1981,5 +1987,10 @@ TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
         return isWon();
     });
     EXPECT_TRUE(hasCheered) << "on the book, before his result comes";
+    Choose(pilot, "Quit");
+    WaitForDialog(pilot, "SHOP");
+    for (const char* const button : { "Back", "Back", "Levels" })
+        Choose(pilot, button);
+    EXPECT_THAT(ReadDialog(), testing::ContainsRegex("The Dream.*Time: 00:"));
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
