@@ -133,7 +133,7 @@ void Mission_Raft::PutPlayerOnRaft(bool atCheckpoint)
         hero->BoardNearestRaft(false);
         CheckpointPosture = Posture::Of(*GetHeroNode());
         CheckpointRide    = {};  // the guide belongs to the place
-        HasPassedFlag     = false;
+        FlagsPassed       = 0;
         SetOffAt          = IsStarted() ? GetElapsed() : 0;
     }
 }
@@ -156,7 +156,7 @@ void Mission_Raft::BeginAgain()
     constexpr float toldFor = 4;
 
     gData.Cons->Execute(Lines::ResetGame(1));
-    Setup(HasPassedFlag);
+    Setup(FlagsPassed > 0);
     if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"))
         ScriptMgr().Hud->ShowNotice(words->Int(), toldFor);
 }
@@ -288,12 +288,12 @@ void Mission_Raft::NoticeFlag()
     constexpr float patienceLeft = 0.5f;  // seconds: the way is short from there, and is to be steered, too
 
     const MissionPath&  path = *GetPath();
-    const Node_K* const flag = HasPassedFlag ? nullptr : FindSonNamed(FlagMarker);
+    const Node_K* const flag = FindSonNamed(FlagMarker, FlagsPassed);
     const Node_K* const hero = flag ? GetHeroNode() : nullptr;
     if (!hero || path.FindNearest(hero->GetWorldPosition()) < path.FindNearest(flag->GetWorldPosition()))
         return;
     const float guide = path.FindNearest(flag->GetWorldPosition()) + KeptDistance / path.GetLength();
-    HasPassedFlag     = true;
+    ++FlagsPassed;
     CheckpointPosture = Posture::Of(*flag);
     CheckpointRide    = { .Waited = K_MaxFloat(Patience - patienceLeft, 0), .Offset = guide, .Last = guide };
 }
@@ -359,7 +359,7 @@ void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agen
     if (CreaturesMove_G* const hero = IsUndecided() ? GetHeroMover() : nullptr)
         hero->PlaySound(Sound::GameWon);  // before the picture goes dark
     // The scene that follows tells it.
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(GetElapsed() - SetOffAt));
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), std::to_string(std::lround(GetElapsed() - SetOffAt)));
     OnSuccess();
 }
 

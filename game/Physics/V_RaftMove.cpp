@@ -18,6 +18,9 @@ constexpr float PushDuration  = 1.5f;
 constexpr float BlastDuration = 1.5f;
 constexpr float FallDuration  = 1.1f;
 
+constexpr float SteepEnough = 0.5f;   // to be a wall, and not a bottom
+constexpr float HeldUpFor   = 0.35f;  // seconds, until it is shoved on
+
 bool IsRiding(const CreaturesMove_G& mover)
 {
     return mover.IsInStates(State::Raft, State::RaftFrappe);
@@ -294,9 +297,9 @@ void V_RaftMove::EndOldTurn()
 /// Who steers away from what he has touched thrusts his paddle against it until he is clear, and doesn't first end his old turn.
 void V_RaftMove::PushOffWall(const Vec3f& stick, float dt)
 {
-    constexpr float steepEnough = 0.5f, meant = 0.4f, reach = 1.2f;
+    constexpr float meant = 0.4f, reach = 1.2f;
 
-    if (Status.SupportNormal.GetNormXZ() > steepEnough) {
+    if (Status.SupportNormal.GetNormXZ() > SteepEnough) {
         Ride.Wall     = FlatDirection(Status.SupportNormal);
         Ride.WallTime = reach;
     } else {
@@ -353,29 +356,59 @@ float V_RaftMove::GetSize() const
     return 1 / (1 + weight * Ride.FallTime * Ride.FallTime);
 }
 
-/// Off a wall, if it is one that does. What it hits hard, and an animal, which cries out, shove any raft off: rather aside than back.
+/// Off a wall, if it is one that does. What it hits hard, an animal, which cries out, and what it can't get past shove any raft on.
 void V_RaftMove::BounceOff(float dt)
 {
-    constexpr float steepEnough = 0.75f, hard = 0.45f, bounceSpeed = 0.25f, shoveTime = 0.35f, notBack = 0.7f;
+    constexpr float hard = 0.45f, bounceSpeed = 0.25f, shoveTime = 0.35f, freeingTime = 0.6f, harder = 1.6f;  // than its rider paddles
 
-    if (Ride.PushTime < 0 && Status.SupportNormal.GetNormXZ() > steepEnough) {
+    NoticeHold(dt);
+    const bool isHeld = Ride.HeldTime > HeldUpFor;
+    if (Ride.PushTime < 0 && (isHeld || Status.SupportNormal.GetNormXZ() > SteepEnough)) {
         const bool isHit    = -Ride.Velocity.DotProduct(Status.SupportNormal) > hard;
-        const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0) || isHit;
+        const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0) || isHit || isHeld;
         if (isHit)
             FeelBump();
         if (isShoved || GetRaft().Traits.BouncesOffWalls) {
-            const Vec3f flow = DirectionOf(Flat(Status.Water.Flow));
-            Ride.Push        = Status.SupportNormal;
-            if (isShoved)
-                Ride.Push -= flow * (notBack * K_MinFloat(Ride.Push.DotProduct(flow), 0));
-            Ride.PushTime = isShoved ? shoveTime : PushDuration;
+            Ride.Push     = isShoved ? GetWayPast() : Status.SupportNormal;
+            Ride.PushTime = isHeld ? freeingTime : isShoved ? shoveTime : PushDuration;
             Motion.Velocity += Ride.Push * bounceSpeed;
+            if (isShoved)
+                Ride.Steering = Ride.Push;
+            if (isHeld)
+                Ride.Push *= harder;
             return;
         }
     }
     Ride.PushTime -= dt;
     if (Ride.PushTime < 0)
         Ride.Push = {};
+}
+
+/// By what it still touches, or has touched just now: there it rocks to and fro. Who only drifts is taken along by the current.
+void V_RaftMove::NoticeHold(float dt)
+{
+    constexpr float stride = 0.12f, leastStick = 0.1f;
+
+    const bool isTrying = HasRider() && !IsInWhirlpool() && Ride.Stick.GetNorm() > leastStick;
+    if (isTrying && Ride.WallTime > 0 && Flat(Motion.Position - Ride.HeldAt).GetNorm() < stride) {
+        Ride.HeldTime += dt;
+        return;
+    }
+    Ride.HeldAt   = Motion.Position;
+    Ride.HeldTime = 0;
+}
+
+/// Off what it touches, and along that as the current goes; where that has met it head on, first to its open side.
+Vec3f V_RaftMove::GetWayPast() const
+{
+    constexpr float headOn = 0.3f, off = 0.5f;
+
+    const bool  touches = Status.SupportNormal.GetNormXZ() > SteepEnough;
+    const Vec3f wall = touches ? FlatDirection(Status.SupportNormal) : Ride.Wall, along = K_UpAxis.Cross(wall);
+    const Vec3f flow = DirectionOf(Flat(Status.Water.Flow));
+    const float down = along.DotProduct(flow);
+    const float way  = std::abs(down) > headOn || Ride.HeldTime > HeldUpFor ? down : along.DotProduct(flow.Cross(K_UpAxis)) * GetOpenSide();
+    return DirectionOf(wall * off + along * std::copysign(1.0f, way));
 }
 
 void V_RaftMove::FeelBump() const
@@ -521,17 +554,12 @@ void V_RaftMove::ApplyKeel()
     AddForceAtPoint(Motion.Position + down * depth, K_UpAxis * (-GetMass() * weight * (1 - std::abs(down.y))));
 }
 
-/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near, else where its rider
-/// steers. He also gets out of the corner between both.
-void V_RaftMove::ApplyWayRound()
+/// Of what holds it up, seen across the current: 1 or -1. Past the bank, if one is near, else where its rider steers.
+float V_RaftMove::GetOpenSide() const
 {
-    constexpr float ahead    = 0.5f;  // of its radius
-    constexpr float strength = 8, steered = 16, meant = 0.25f;
+    constexpr float meant = 0.25f;
 
-    if (!HasRider() || !IsHeldUp())
-        return;
-
-    const Vec3f way = DirectionOf(Flat(Status.Water.Flow)), rock = Status.SupportPoint - Motion.Position, side = way.Cross(K_UpAxis);
+    const Vec3f side     = DirectionOf(Flat(Status.Water.Flow)).Cross(K_UpAxis);
     const float steers   = Ride.Steering.DotProduct(side);
     const bool  isMeant  = std::abs(steers) > meant;
     const float nearBank = isMeant ? 0.6f : 0.45f;
@@ -539,11 +567,25 @@ void V_RaftMove::ApplyWayRound()
         CollisionHit_K hit;
         return QueryRay({ Motion.Position + side * aside + K_UpAxis, 2, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Patch });
     };
-    const bool isOpen = isWater(nearBank), isOpenBehind = isWater(-nearBank);
-    const bool turns = isOpen != isOpenBehind ? isOpenBehind : isMeant ? steers < 0 : rock.DotProduct(side) > 0;
-    const bool helps = isMeant && turns == (steers < 0);
-    if (helps || rock.DotProduct(way) >= ahead * GetRadius())
-        AddForce(side * (GetMass() * (helps ? steered : strength) * (turns ? -1.0f : 1.0f)));
+    if (const bool isOpen = isWater(nearBank); isOpen != isWater(-nearBank))
+        return isOpen ? 1.0f : -1.0f;
+    return std::copysign(1.0f, isMeant ? steers : (Motion.Position - Status.SupportPoint).DotProduct(side));
+}
+
+/// The current parts before a rock, and takes along what it has carried against it. Who steers that way helps it, and also gets out of the
+/// corner between rock and bank.
+void V_RaftMove::ApplyWayRound()
+{
+    constexpr float ahead    = 0.5f;  // of its radius
+    constexpr float strength = 8, steered = 16, meant = 0.25f;
+
+    if (!HasRider() || !IsHeldUp() || Ride.PushTime > 0)
+        return;
+
+    const Vec3f way = DirectionOf(Flat(Status.Water.Flow)), open = way.Cross(K_UpAxis) * GetOpenSide();
+    const bool  helps = Ride.Steering.DotProduct(open) > meant;
+    if (helps || (Status.SupportPoint - Motion.Position).DotProduct(way) >= ahead * GetRadius())
+        AddForce(open * (GetMass() * (helps ? steered : strength)));
 }
 
 void V_RaftMove::ApplyHold()

@@ -67,6 +67,9 @@ private:
 
     void             OnEndStep(float dt) override;
     void             BounceOff(float dt);
+    void             NoticeHold(float dt);
+    Vec3f            GetWayPast() const;
+    float            GetOpenSide() const;
     void             FeelBump() const;
     void             UpdateBoarding();
     CreaturesMove_G* FindNearestRider() const;
@@ -79,11 +82,13 @@ private:
         HandleTo<CreaturesMove_G> Rider;
         float                     Boarding = 0;  ///< 0 to 1
         Vec3f                     BoardingOffset;
-        Vec3f                     Stick;             ///< in the world
-        Vec3f                     Steering;          ///< the same, smoothed
-        float                     Paddling = 0;      ///< 0 to 1
-        Vec3f                     Push;              ///< the normal of the wall that it bounced off
-        float                     PushTime = 0;      ///< seconds left; below 0 it may bounce again
+        Vec3f                     Stick;         ///< in the world
+        Vec3f                     Steering;      ///< the same, smoothed
+        float                     Paddling = 0;  ///< 0 to 1
+        Vec3f                     Push;          ///< off the wall that it bounced off, or past it
+        float                     PushTime = 0;  ///< seconds left; below 0 it may bounce again
+        Vec3f                     HeldAt;
+        float                     HeldTime = 0;      ///< seconds for which it hasn't got away from there
         Vec3f                     Velocity;          ///< before the frame's step
         Vec3f                     Wall;              ///< the way off what it touched last
         float                     WallTime     = 0;  ///< seconds for which its rider still reaches that

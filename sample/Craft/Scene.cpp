@@ -8,6 +8,7 @@
 #include <cmath>
 #include <iterator>
 #include <sstream>
+#include <utility>
 
 namespace {
 
@@ -105,6 +106,13 @@ void Scene::TellPlace(Actor who, const Vec3f& place, float heading)
     Lines.push_back({ Now, "POSPERSO_B " + Roles[who.Index].Track.Name + " " + AddMark(place, heading), static_cast<int>(who.Index) });
 }
 
+/// Who walks is the game's: it would go on to move him, and to play the animations of his walk.
+void Scene::EndWalk(Actor who)
+{
+    if (std::exchange(Roles[who.Index].IsWalking, false))
+        Lines.push_back({ Now, "WAITGOTO_B " + Roles[who.Index].Track.Name, static_cast<int>(who.Index) });
+}
+
 void Scene::Turn(Role& role, const Vec3f& way)
 {
     if (way.x != 0 || way.z != 0)
@@ -113,6 +121,7 @@ void Scene::Turn(Role& role, const Vec3f& way)
 
 Scene& Scene::Place(Actor who, const Vec3f& place, float heading)
 {
+    EndWalk(who);
     Role& role    = Roles[who.Index];
     role.IsPlaced = true;
     role.Steps.push_back({ Now, Now, place, 0 });
@@ -130,7 +139,7 @@ Scene& Scene::Walk(Actor who, const Vec3f& to, float speed)
     Turn(role, way);
     role.Steps.push_back({ Now, Now, to, 0 });
     role.IsTracked = false;
-    role.IsPlaced  = true;
+    role.IsPlaced = role.IsWalking = true;
     return Script("GOTO " + role.Track.Name + " " + AddMark(to + way * StopsShortBy) + " " + std::to_string(std::lround(speed * 100)));
 }
 
@@ -158,6 +167,7 @@ Scene& Scene::Play(Actor who, const writer::Animation& animation)
 
 Scene& Scene::Play(Actor who, const std::string& animation)
 {
+    EndWalk(who);
     Role& role = Roles[who.Index];
     if (Now == 0)
         role.Idle.clear();

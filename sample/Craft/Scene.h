@@ -51,7 +51,8 @@ public:
 
     /// At once. Creatures are put on the ground below.
     Scene& Place(Actor who, const Vec3f& place, float heading = 0);
-    /// For creatures, on their own feet, from where they were placed; full speed is 1. Give them the time.
+    /// For creatures, on their own feet, from where they were placed; full speed is 1. Give them the time: whom Place or Play is told
+    /// of next arrives first.
     Scene& Walk(Actor who, const Vec3f& to, float speed = 0.5f);
     /// For those that were brought, and things: in a straight line, or in a leap so high.
     Scene& Move(Actor who, const Vec3f& to, float seconds, float leap = 0);
@@ -108,6 +109,7 @@ private:
         writer::Rtc::Actor Track;
         bool               IsTracked = false;
         bool               IsPlaced  = false;  ///< the scene knows where he is
+        bool               IsWalking = false;  ///< the game moves him, until the script waits for him
         std::string        Idle{};             ///< the animation that he begins with
         Vec3f              Start{};
         float              StartHeading = 0;
@@ -124,6 +126,7 @@ private:
     /// Answers its name, by which the next line may name it.
     std::string AddMark(const Vec3f& place, float heading = 0);
     void        TellPlace(Actor who, const Vec3f& place, float heading);
+    void        EndWalk(Actor who);
     void        Turn(Role& role, const Vec3f& way);
     void        AddKey(float time, int id, uint32_t argument = 0);
     void        Compile(const std::string& line, float time = 0);

@@ -65,8 +65,8 @@ inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 1
 inline constexpr float BeckGoal = BeckLine::BehindArch + 0.35f;
 /// There the beck parts round an islet, and is calm to the left of it and wild to its right.
 inline constexpr float BeckForksAt = 20.2f, BeckMeetsAt = 22.4f;
-/// Behind the flock: who has come so far goes on from there when the wisp gets away.
-inline constexpr float BeckRest = 18.6f;
+/// Who has come so far goes on from there when the wisp gets away: between the first rocks, before the flock, and behind it.
+inline constexpr float BeckRests[] = { 8.1f, 12.8f, 18.6f };
 /// How far to the left of its middle one goes down it: as the wisp flies, or on the wild side of the islet.
 float GetRaftWay(float along, bool isWild);
 /// White water, from so far down to there: it carries rafts faster, and lies on either way.

@@ -781,7 +781,8 @@ void PutRiver(Level& level)
                                                       { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
                                     .Text    = Ride,
                                     .Time    = 26.5f });
-    ride.Mark("RIDEFLAG", line.At(BeckRest) - ride->Position, line.HeadingAt(BeckRest));
+    for (const float along : BeckRests)
+        ride.Mark("RIDEFLAG", line.At(along) - ride->Position, line.HeadingAt(along));
     PutDucklings(ride, line);
 }
 

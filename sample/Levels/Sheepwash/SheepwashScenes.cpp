@@ -40,43 +40,62 @@ void AddWispScene(Level& level)
     scene.Shot({ above(0, 0.9f, -3), OnSlide(8) }, { above(0, 1.2f, 1), OnSlide(20) }, 4).Say(Downhill, 4).Finish();
 }
 
-/// From a jetty so high above the raft, and so far from where he will sit on it.
-writer::Animation RecordHopAboard(float height, float reach)
-{
-    constexpr float leaps = 0.3f, lands = 0.72f, sits = 0.95f, ends = 2.5f, leap = 0.16f;
+/// At a run off a jetty so high above the raft, and so far from where he will sit on it. It dips under him.
+struct HopAboard {
+    static constexpr float Lands = 0.5f, Dips = 0.1f, Rises = 0.3f, Turns = 0.9f, Ends = 2.5f;  // seconds
+    static constexpr float Dip = 0.018f;
 
-    Pose ducks            = Squatting();
-    ducks.Body.x          = 0.4f;
+    writer::Animation Record() const;
+
+    float Height, Reach;
+};
+
+writer::Animation HopAboard::Record() const
+{
+    constexpr float leaps = 0.08f, leap = 0.16f;
+
+    Pose ducks     = Squatting();
+    ducks.Body.x   = 0.4f;
+    Pose downriver = Squatting();  // as the raft lies
+    downriver.Body.y += K_Pi / 2;
     const PoseTrack track = PoseTrack()
-                                .At(0, Standing())
-                                .At(leaps - 0.06f, ducks)
+                                .At(0, Reaching())
                                 .At(leaps + 0.12f, Tucked())
-                                .At(lands - 0.05f, Reaching())
-                                .At(lands + 0.08f, ducks)
-                                .At(sits, Squatting());
-    return Puppet(MakeHeroSkeleton()).Record(ends, false, [=](float time) {
-        const float share = K_Clamp((time - leaps) / (lands - leaps), 0, 1);
-        return Shifted(track.Evaluate(std::min(time, sits)), { 0, 4 * leap * share * (1 - share) - height * share, reach * share });
+                                .At(Lands - 0.05f, Reaching())
+                                .At(Lands + Dips, ducks)
+                                .At(Lands + Dips + Rises, Squatting())
+                                .At(Lands + Turns, downriver);
+    return Puppet(MakeHeroSkeleton()).Record(Ends, false, [=, *this](float time) {
+        const float share = K_Clamp((time - leaps) / (Lands - leaps), 0, 1), since = time - Lands;
+        const float sinks = Dip * K_Clamp(std::min(since / Dips, 1 - (since - Dips) / Rises), 0, 1);
+        return Shifted(track.Evaluate(std::min(time, Lands + Turns)),
+                       { 0, 4 * leap * share * (1 - share) - Height * share - sinks, Reach * share });
     });
 }
 
-/// He hops off the jetty onto the raft, and the wisp flies ahead.
+/// He runs down the jetty and leaps onto the raft.
 void AddBoardingScene(Level& level)
 {
-    constexpr float edge = 0.45f, walks = 1.1f, hops = 1.3f;
+    constexpr float edge = 0.42f, from = 1.35f, runs = 0.9f, looks = 1.1f;
 
     const BeckLine line  = Beck.GetLine();
     const auto     above = [&](float down, float left, float height) { return line.At(JettyAt + down, left) + K_UpAxis * height; };
+    const float    way   = line.HeadingAt(JettyAt);
+    const Vec3f    deck  = above(0, 0, DeckHeight);
 
-    Scene       scene(level, "ABOARD");
-    const Actor hero    = scene.CastHero();
-    const float heading = line.HeadingAt(JettyAt) - K_Pi / 2;
-    scene.Place(hero, above(0, 0.85f, 0.2f), heading)
-        .Shot({ above(1, -0.15f, 0.42f), above(0.1f, 0.55f, 0.12f) }, { above(0.75f, 0, 0.32f), above(0, 0.4f, 0.15f) }, walks);
-    scene.Sound(Tinkle()).Walk(hero, above(0, edge, 0.15f), 0.4f).Wait(walks);
-    scene.Shot({ above(1.05f, 0.15f, 0.34f), above(0, 0.2f, 0.1f) }, { above(0.95f, 0.1f, 0.3f), above(0, 0.05f, 0.1f) }, hops);
-    scene.Place(hero, above(0, edge, 0.15f), heading).Play(hero, RecordHopAboard(BeckLine::BankHeight + 0.015f - DeckHeight, edge));
-    scene.Wait(0.72f).Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(hops - 0.72f).FadeOut().Finish();
+    Scene scene(level, "ABOARD");
+    writer::AddMesh(scene.GetBundle().File, "BOARDED_RAFT", Unsolid(MakeLogRaft()).Mesh);
+    const Actor hero = scene.CastHero(), moored = scene.Cast("V_RAFT"), raft = scene.Bring("BOARDED_RAFT", deck, way);
+    scene.Hide(moored).Place(hero, above(0, from, 0.2f), way - K_Pi / 2);
+    scene.Shot({ above(1.1f, -0.3f, 0.36f), above(0, 0.65f, 0.14f) }, { above(0.85f, -0.2f, 0.27f), above(0, 0.05f, 0.11f) },
+               runs + HopAboard::Lands);
+    scene.Sound(Tinkle()).Walk(hero, above(0, edge, 0.15f), 1).Wait(runs);
+    scene.Place(hero, above(0, edge, 0.15f), way - K_Pi / 2)
+        .Play(hero, HopAboard{ BeckLine::BankHeight + 0.015f - DeckHeight, edge }.Record())
+        .Wait(HopAboard::Lands);
+    scene.Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once());
+    scene.Move(raft, deck - K_UpAxis * HopAboard::Dip, HopAboard::Dips).Wait(HopAboard::Dips);
+    scene.Move(raft, deck, HopAboard::Rises).Wait(looks).FadeOut().Show(moored).Finish();
 }
 
 /// The wisp has lost sight of him, and comes back to look.

@@ -1,4 +1,5 @@
 #include "game/Camera/Watching.h"
+#include "Animation/PlayAnim_K.h"
 #include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
 #include "Levels/Yard/PondScene.h"
@@ -88,6 +89,21 @@ TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
         ExpectGameIsBack(pilot);
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
     }
+}
+
+TEST(CutScene, WhoHasWalkedIsSeenInWhatHePlaysNext)
+{
+    constexpr float walks = 2, plays = 1;
+
+    Course course;
+    PutLawn(course);
+    Scene       scene(course, "CHEERS");
+    const Actor hero = scene.CastHero();
+    scene.Place(hero, {}).Walk(hero, Stop, 1).Wait(walks).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(plays).Finish();
+    Pilot pilot(course);
+    StartScene(pilot, "CHEERS");
+    pilot.Wait(walks + plays / 2);
+    EXPECT_EQ(pilot.GetHero().GetPlayAnim()->GetLayer(0).Anim, pilot.GetHero().GetAnim(Anim::Won));
 }
 
 TEST(CutScene, ThatShowsTheWayLeavesHimLookingThere)

@@ -1639,20 +1639,21 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
 
-TEST(Sheepwash, WhoseWispGetsAwayBeyondTheFlockGoesOnFromThere)
+TEST(Sheepwash, WhoseWispGetsAwayGoesOnFromTheLastRest)
 {
     const BeckLine line = Beck.GetLine();
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
-    for (int time = 0; time < 2; ++time) {
-        PaddleUntil(pilot, Beck, [&, x = line.At(BeckMeetsAt + 2).x] { return pilot.GetPosition().x > x; });
+    for (const float rest : BeckRests) {
+        SCOPED_TRACE(rest);
+        PaddleUntil(pilot, Beck, [&, x = line.At(rest + 1.5f).x] { return pilot.GetPosition().x > x; });
         pilot.Until(
-            "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30, [&] { pilot.SteerTo(line.At(BeckMeetsAt + 1)); });
+            "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30, [&] { pilot.SteerTo(line.At(rest + 0.5f)); });
         pilot.Steer({});
         pilot.Wait(1.5f);
         pilot.TakePicture("sw-adrift");
         pilot.Until("be put back on the raft",
-                    [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(line.At(BeckRest)) < 0.5f; });
+                    [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(line.At(rest)) < 0.5f; });
         WaitForControl(pilot);
         EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0.2f) << "the wisp waits there";
         pilot.TakePicture("sw-rest");
@@ -1744,6 +1745,39 @@ TEST(Sheepwash, TheWispGetsAwayFromWhoPaddlesHardButDoesNotSteerAndHeIsToldWhy)
             pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
         });
     EXPECT_TRUE(isTold);
+}
+
+TEST(Sheepwash, WhateverTheRaftRunsIntoHoldsNobodyWhoHoldsAKey)
+{
+    constexpr float before = 0.5f, stride = 0.12f, soon = 1, ride = 2.5f;
+
+    const BeckLine line = Beck.GetLine();
+    Pilot          pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    V_RaftMove* const  raft   = pilot.GetMover().GetRiddenRaft();
+    std::vector<Vec2f> things = { { BeckForksAt, 0 } };
+    things.insert(things.end(), std::begin(BeckRocks), std::end(BeckRocks));
+    things.insert(things.end(), std::begin(BeckFlock), std::end(BeckFlock));
+    for (const auto& [along, left] : things)
+        for (const float turn : { -0.6f, 0.1f, 0.6f }) {
+            SCOPED_TRACE(testing::Message() << "at " << along << ", " << left << ", turned by " << turn);
+            const float from = along - before, way = line.HeadingAt(from) + turn;
+            WaitForControl(pilot);  // the wisp may have got away
+            raft->SendAlong(line.At(from, std::clamp(left, -0.6f, 0.6f)), { std::sin(way), 0, std::cos(way) });
+            pilot.RunFrame();
+            Vec3f place = raft->Motion.Position;
+            float since = pilot.GetTime();
+            pilot.GetPad().SetStick(0, 1);
+            for (const float end = since + ride; pilot.GetTime() < end && !ScriptMgr().IsCutSceneRunning;) {
+                pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.4f) < 0.1f);
+                pilot.RunFrame();
+                if (pilot.GetDistanceTo(place) > stride) {
+                    place = raft->Motion.Position;
+                    since = pilot.GetTime();
+                }
+                ASSERT_LT(pilot.GetTime() - since, soon);
+            }
+        }
 }
 
 TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
