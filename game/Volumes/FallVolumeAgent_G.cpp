@@ -30,6 +30,12 @@ Death ReadFallKind(const Node_K* node)
     return Death::TooLong;
 }
 
+/// Off his raft; also when he comes down on it there.
+bool LeapsOverIt(const CreaturesMove_G& rider, const V_RaftMove* raft)
+{
+    return rider.IsInStates(State::RaftExitJump, State::RaftExitDoubleJump) || (raft && raft->IsBoarding());
+}
+
 }  // namespace
 
 int FallVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
@@ -67,7 +73,7 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
 
     CreaturesMove_G* const mover = player.GetCreatureMover();
     V_RaftMove* const      raft  = mover ? mover->GetRiddenRaft() : nullptr;
-    if (!mover || !Node || (raft && (raft->IsFalling() || raft->IsBoarding())))  // who has just leapt is as good as over it
+    if (!mover || !Node || (raft && raft->IsFalling()) || LeapsOverIt(*mover, raft))
         return;
     mover->DeathCause = ReadFallKind(Node.Get());
 

@@ -457,11 +457,11 @@ void Furnish(Level& level, const BeckLine& line)
         for (const float side : { -1.0f, 1.0f })
             PutFlag(level, line.OnBank(along, side), red);
     }
-    const auto warn = [&](const DreamHole& hole, float early, int text) {
-        PutEvent(level, line.At(hole.From - early / 2), { 2, 2, early }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+    const auto tellFrom = [&](float from, float to, int text) {
+        PutEvent(level, line.At((from + to) / 2), { 2, 2, to - from }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
     };
-    warn(DreamHoles[0], 2.4f, AboutHole);
-    warn(DreamLeaps[0], 3, AboutLeap);
+    tellFrom(DreamHoles[0].From - 2.4f, DreamHoles[0].From, AboutHole);
+    tellFrom(DreamLeaps[0].From - 2.5f, DreamLeaps[0].To + 0.5f, AboutLeap);  // until he has landed
     for (size_t sheep = 2; sheep < DreamLeapers; ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
             PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
