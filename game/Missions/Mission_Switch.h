@@ -9,7 +9,7 @@ class IT_Carrying;
 /// dodged the enemy to lure, but not before the goal, reads that. The nose leads to a son BAIT, from where one lures it, and what a son
 /// BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken, two, and so on; and then the enemy
 /// takes his run-up from that one of its sons RUNUP, if there is one. With TTFEINT and a text's number he only makes believe that he
-/// charges, once, when the way is open. What he brings past
+/// charges, once, when the way is open and somebody stands at BAIT. What he brings past
 /// a son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
 /// With BOUT it begins, wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS,
@@ -119,11 +119,12 @@ private:
     HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
     bool               IsSkidding = false;  ///< the enemy to lure, after a charge
     bool               HasFeinted = false;
-    float              ReadsOn    = 0;  ///< seconds, about that
+    bool               IsAtBait   = false;  ///< the hero, when it began to charge
+    float              ReadsOn    = 0;      ///< seconds, about that
     struct {
         float Lasts = 0;  ///< seconds; 0: none is seen
         Vec3f Eye;
-        int   Broken = 0;
+        bool  HasBurst = false;               ///< in the last frame
     } Crash;                                  ///< of the enemy to lure, into what bars the way
     uint32_t             LitLamps   = 0;      ///< a bit for each
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts

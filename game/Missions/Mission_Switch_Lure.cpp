@@ -14,9 +14,11 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Vocabulary/MissionRules.h"
+#include "Vocabulary/Names.h"
 
 namespace {
 
@@ -48,6 +50,7 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
     const std::optional<int> words = GetWordsNow();
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
+    Crash.HasBurst = true;
     ScriptMgr().Hud->ShowTask(*words);
     Node_K* const runUp = FindSonNamed(K_NameCrc("RUNUP"), CountBroken() - 1);
     if (CreaturesMove_G* const enemy = GetMoverOf(GetFirstEnemy()); enemy && runUp) {
@@ -81,26 +84,29 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
     constexpr float longest = 1.5f, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
-    constexpr float lens = 1.2f, shake = 0.25f, struck = 0.2f;
+    constexpr float lens = 1.2f, shake = 0.25f, struck = 0.2f, horns = 0.35f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
     CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0);
     if (!camera)
         return;
     if (Crash.Lasts <= 0) {
-        const std::optional<Vec3f> barrier = FindBarrierBefore(enemy);
         const Vec3f ahead = enemy.GetForwardXZ(), right = ahead.Cross(K_UpAxis), toHero = hero.GetPosition() - enemy.GetPosition();
-        if (!barrier || (toHero.DotProduct(ahead) > 0 && std::abs(toHero.DotProduct(right)) < struck))
+        const bool  isHeroStruck           = toHero.DotProduct(ahead) > 0 && std::abs(toHero.DotProduct(right)) < struck;
+        const std::optional<Vec3f> barrier = Crash.HasBurst ? enemy.GetPosition() + ahead * horns : FindBarrierBefore(enemy);
+        if (!barrier || (isHeroStruck && !Crash.HasBurst))
             return;
         const float side = std::copysign(1.0f, -toHero.DotProduct(right));
-        Crash = { .Lasts = longest, .Eye = *barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f, .Broken = CountBroken() };
+        Crash.Lasts      = longest;
+        Crash.Eye        = *barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f;
         Fade::OpenBands(opening);
     }
-    if (CountBroken() > Crash.Broken) {
-        Crash.Broken = CountBroken();
-        Crash.Lasts  = lies;
+    if (std::exchange(Crash.HasBurst, false)) {
+        Crash.Lasts = lies;
         enemy.ForceState(State::Dazed);
         camera->SendCommand(CameraOrder::Shake, { .ShakeStrength = shake });
+        if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+            particles->PlayEffect(Fx::Cheer, hero.GetCreatureNode(), true, nullptr, Bone::Head, hero.GetSkeleton());
     }
     camera->ShowFrom(Crash.Eye, enemy.GetPosition() + chest, lens);
     hero.TurnToward(enemy.GetPosition());
@@ -113,7 +119,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
 /// Where he is about to run into it, or through where it was.
 std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
 {
-    constexpr float near = 0.85f, broad = 0.4f;
+    constexpr float near = 0.85f, broad = 0.62f;
 
     if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
         return {};
@@ -128,13 +134,18 @@ std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& en
     return {};
 }
 
-/// He rears up as always, and laughs at whoever has run, and who may read in peace that he only pretended.
+/// He rears up as always, and laughs at whoever stood there to lure him, and who may read in peace that he only pretended.
 void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
     constexpr float rearedUp = 1.1f, seconds = 3;
+    constexpr float there = 0.4f;
 
     const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), Rule::FeintText);
-    if (!text || CountBroken() < FindBarriers().GetCount() || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
+    if (!text || CountBroken() < FindBarriers().GetCount())
+        return;
+    if (const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT")); bait && enemy.GetState() != State::AttackCharge)
+        IsAtBait = (hero.GetPosition() - bait->GetWorldPosition()).GetNormXZ() < there;
+    if (!IsAtBait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
         return;
     HasFeinted = true;
     ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = seconds;

@@ -110,12 +110,12 @@ void TellOfHorns(const PlayerMove_G* hero)
         ScriptMgr().Hud->ShowNotice(TextId::DodgeHorns, 0, hero->GetPlayerIndex());
 }
 
-/// Whoever lets the horns pass him by a hair's breadth is proud of it.
+/// In a match whoever lets the horns pass him by a hair's breadth is proud of it. Elsewhere there is more to be done than that.
 void CheerDodge(const CreaturesMove_G& mover)
 {
     constexpr float near = 0.45f, ahead = 0.3f;
 
-    const PlayerMove_G* const hero = mover.GetHero();
+    const PlayerMove_G* const hero = MultiGameToBePlayed::GetMatch() ? mover.GetHero() : nullptr;
     if (!hero || mover.AttackHitTime > 0)
         return;
     const Vec3f              way       = Flat(hero->GetPosition() - mover.GetPosition());

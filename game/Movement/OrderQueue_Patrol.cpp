@@ -187,13 +187,14 @@ void OrderQueue::AskForRunUp()
     Run.NeedsRunUp = GetCurrentType() == OrderType::GoLine || GetCurrentType() == OrderType::GoSquare;
 }
 
-/// Who has noticed him and charges, but can't do so now, hurries back to its place, and looks at him from there.
+/// Who charges, but can't do so now, hurries back to its place, and looks at him from there: also when it has lost sight of him after a
+/// charge, so that it is ready for the next one.
 bool OrderQueue::TakeRunUp(float dt, CreatureInput& input)
 {
     constexpr float hurry = 2, there = 0.4f;
 
     const Enemies_G* const enemy = Mover.GetEnemy();
-    if (!enemy || !enemy->ChargeAttack || !Mover.MoveFlags.Has(MoveFlag::Noticed))
+    if (!enemy || !enemy->ChargeAttack || !(Mover.MoveFlags.Has(MoveFlag::Noticed) || Run.NeedsRunUp))
         return false;
     if (const Vec3f way = Flat(Run.Anchor - Mover.GetPosition()); way.GetNorm() > there) {
         const bool  isUnderWay = Mover.IsInStates(State::Walk, State::Run);

@@ -30,6 +30,15 @@ Vec3f GetGaze(const CreaturesMove_G& mover)
     return gaze ? gaze->Direction : mover.GetForward();
 }
 
+/// Who runs nearer than its define HEARS says, or lands there. Who walks, or keeps still, isn't heard.
+bool Hears(const CreaturesMove_G& mover, const PlayerMove_G& hero)
+{
+    constexpr float running = 0.6f;  // units a second
+
+    const std::optional<DefineLine> hears = GetAgentDefine(mover.GetCreatureNode(), "HEARS");
+    return hears && hero.Heading.GetNormXZ() > running && Vec3f::Distance(hero.GetPosition(), mover.GetPosition()) < hears->Float();
+}
+
 void PushHeroAway(const CreaturesMove_G& mover, PlayerMove_G& hero)
 {
     constexpr float shin = 0.1f, reach = 0.2f;
@@ -158,12 +167,16 @@ bool OrderQueue::WatchWhileWandering()
         range += alertRange;
     }
     const bool isTouched = Mover.MoveFlags.Has(MoveFlag::TouchedByPlayer) && hero->CanBeCaught();
-    if (!isTouched && !Watch(*hero, eye, range, Mover.SurprisedTime > 0 && Mover.SurprisedTime < startled))
+    const bool isSeen    = isTouched || Watch(*hero, eye, range, Mover.SurprisedTime > 0 && Mover.SurprisedTime < startled);
+    if (isSeen)
+        CatchSight(*hero, State::SurprisedByAnimal, StateFlag::Surprised);
+    else if (!Hears(Mover, *hero))
         return false;
-    CatchSight(*hero, State::SurprisedByAnimal, StateFlag::Surprised);
+    else if (Run.Search.Time <= 0 && !Mover.HasStateFlags(StateFlag::Surprised))
+        Mover.ForceState(State::SurprisedByAnimal);  // it turns to him
     const std::optional<DefineLine> searches = GetAgentDefine(Mover.GetCreatureNode(), "SEARCHES");
     Run.Search                               = { hero->GetPosition(), searches ? searches->Float() : 0 };
-    return true;
+    return isSeen;
 }
 
 /// False while a mission keeps it there.

@@ -87,24 +87,47 @@ writer::Bitmap PaintPeat()
     return peat;
 }
 
+/// It thins out towards a soft rim, where it is clearer, and catches the light.
+writer::Bitmap ThinOut(writer::Bitmap liquid, const Vec3f& light)
+{
+    for (int y = 0; y < liquid.Height; ++y)
+        for (int x = 0; x < liquid.Width; ++x) {
+            const float u     = static_cast<float>(x) / static_cast<float>(liquid.Width),
+                        v     = static_cast<float>(y) / static_cast<float>(liquid.Height);
+            const float out   = 2 * std::hypot(u - 0.5f, v - 0.5f) + 0.08f * (Cloud(u, v, 6, 68, 4) - 0.5f);
+            const Vec3f own   = liquid.At(x, y).ToVec3(),
+                        edge  = Mix(own * 1.25f, light, 0.55f * Smooth(0.87f, 0.9f, out) * Smooth(0.95f, 0.91f, out));
+            liquid.At(x, y)   = Vec4f::FromVec3(Mix(own, edge, Smooth(0.55f, 0.9f, out)));
+            liquid.At(x, y).w = std::lerp(0.93f, 0.68f, Smooth(0.4f, 0.9f, out)) * Smooth(0.97f, 0.9f, out);
+        }
+    liquid.Kind = Transparency::Blended;
+    return liquid;
+}
+
 /// Thick: swirls of gold in dark amber, with some gleams.
 writer::Bitmap PaintTreacle()
 {
-    return PaintPicture(512, [](float u, float v) {
-        const float fold = Noise(u, v, 3, 3, 61), swirl = 0.5f + 0.5f * Wave(4 * fold + 0.5f * Noise(u, v, 5, 5, 62));
-        const float gleam = Smooth(0.97f, 0.995f, swirl) * Smooth(0.55f, 0.75f, Noise(u, v, 6, 6, 63));
-        return Mix(Mix({ 0.1f, 0.045f, 0.01f }, { 0.15f, 0.07f, 0.015f }, swirl), { 0.6f, 0.45f, 0.25f }, 0.3f * gleam);
-    });
+    return ThinOut(
+        PaintPicture(512,
+                     [](float u, float v) {
+                         const float fold = Noise(u, v, 3, 3, 61), swirl = 0.5f + 0.5f * Wave(4 * fold + 0.5f * Noise(u, v, 5, 5, 62));
+                         const float gleam = Smooth(0.97f, 0.995f, swirl) * Smooth(0.55f, 0.75f, Noise(u, v, 6, 6, 63));
+                         return Mix(Mix({ 0.1f, 0.045f, 0.01f }, { 0.15f, 0.07f, 0.015f }, swirl), { 0.6f, 0.45f, 0.25f }, 0.3f * gleam);
+                     }),
+        { 0.4f, 0.25f, 0.1f });
 }
 
 /// Clear gold, with the gleams of lamps and windows.
 writer::Bitmap PaintOil()
 {
-    return PaintPicture(512, [](float u, float v) {
-        const float fold = Noise(u, v, 2, 2, 64), film = 0.5f + 0.5f * Wave(2 * fold + 0.4f * Noise(u, v, 4, 4, 65));
-        const float gleam = Smooth(0.93f, 0.99f, film) * Smooth(0.5f, 0.7f, Noise(u, v, 5, 5, 66));
-        return Mix(Mix({ 0.24f, 0.15f, 0.025f }, { 0.32f, 0.21f, 0.035f }, film), { 0.8f, 0.65f, 0.35f }, 0.3f * gleam);
-    });
+    return ThinOut(
+        PaintPicture(512,
+                     [](float u, float v) {
+                         const float fold = Noise(u, v, 3, 3, 64), film = 0.5f + 0.5f * Wave(3 * fold + 0.4f * Noise(u, v, 6, 6, 65));
+                         const float gleam = Smooth(0.95f, 0.99f, film) * Smooth(0.5f, 0.7f, Noise(u, v, 7, 7, 66));
+                         return Mix(Mix({ 0.22f, 0.13f, 0.02f }, { 0.34f, 0.22f, 0.035f }, film), { 0.85f, 0.7f, 0.4f }, 0.35f * gleam);
+                     }),
+        { 0.8f, 0.62f, 0.28f });
 }
 
 /// Lamps and windows in a dark room.
@@ -139,18 +162,36 @@ void OpenTo(const std::function<float(float, float)>& other, const std::string& 
     }
 }
 
-/// Flat on the floor, with tongues where that is lower.
-Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material)
+/// Flat on the floor, with tongues where that is lower. Its picture reaches from its middle to its rim.
+void AddPool(Shape& floor, const Vec3f& middle, float radius, float turn)
 {
+    constexpr int   around = 60, outwards = 4;
     constexpr float depth = 0.004f;
 
-    Shape puddle;
-    puddle.Use(material).Sheet(60, 3, { 1, 1 }, [=](float u, float v) {
-        const float reach = radius * v * (1 + 0.14f * Wave(2 * u) + 0.1f * Wave(3 * u + 0.2f) + 0.07f * Wave(7 * u + 0.3f));
-        return Vec3f{ -reach * Wave(u), depth, reach * Swell(u) };
+    const size_t first = floor.Mesh.Vertices.size();
+    floor.Sheet(around, outwards, { 1, 1 }, [&](float u, float v) {
+        const float at    = u + turn,
+                    reach = radius * v * (1 + 0.14f * Wave(2 * at) + 0.1f * Wave(3 * at + 0.2f) + 0.07f * Wave(7 * at + 0.3f));
+        return middle + Vec3f{ -reach * Wave(u), depth, reach * Swell(u) };
     });
-    for (writer::MeshVertex& vertex : puddle.Mesh.Vertices)
-        vertex.Uv = { vertex.Position.x, -vertex.Position.z };  // its picture lies flat on it
+    for (writer::MeshVertex& vertex : std::span(floor.Mesh.Vertices).subspan(first))
+        vertex.Uv = Vec2f{ 0.5f, 0.5f } + Vec2f{ Wave(vertex.Uv.x), Swell(vertex.Uv.x) } * (vertex.Uv.y / 2);
+}
+
+/// With drops around it, in which nobody slips.
+Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material)
+{
+    constexpr int drops = 9;
+
+    Shape puddle, splashes;
+    AddPool(puddle.Use(material), {}, radius, 0);
+    splashes.Use(material);
+    for (int drop = 0; drop < drops; ++drop) {
+        const auto  roll = [&](int which) { return Random(drop, which, 69); };
+        const float turn = (static_cast<float>(drop) + 0.6f * roll(0)) / drops, away = radius * std::lerp(1.3f, 1.6f, roll(1));
+        AddPool(splashes, { -away * Wave(turn), 0, away * Swell(turn) }, std::lerp(0.018f, 0.055f, roll(2) * roll(2)), roll(3));
+    }
+    in.Build(Unsolid(splashes), place);
     return in.Build(puddle, place);
 }
 

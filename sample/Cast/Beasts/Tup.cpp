@@ -7,7 +7,7 @@ namespace {
 
 constexpr Vec3f Fleece{ 0.86f, 0.80f, 0.66f }, Face{ 0.14f, 0.12f, 0.13f }, Horn{ 0.80f, 0.56f, 0.24f };
 
-constexpr uint32_t HoofSound = 3;
+constexpr uint32_t HoofSound = 3, SnortSound = 4;
 
 constexpr BeastBuild Build{ .Body     = { 0, 0.185f, -0.04f },
                             .Neck     = { 0, 0.225f, 0.06f },
@@ -145,11 +145,17 @@ BeastPose TumbleAt(float time)
 }
 constexpr float Tumble = 2;  // seconds
 
-/// The game has turned it round at once: it comes about from where it looked.
+constexpr float Snort = 0.35f;  ///< seconds
+
+/// It has missed. The game has turned it round at once: it comes about from where it looked, shakes its head, and snorts.
 BeastPose ComeAboutAt(float time)
 {
+    const float vexed = Bump(Snort + 0.2f, 0.5f, time);
+
     BeastPose pose = BeastWalkAt(Build, 2.5f * time);
     pose.Body.y += K_Pi * (1 - Ease(0, 1, time));
+    pose.Head = { 0.35f * vexed, 0.55f * vexed * Wave(4.5f * time), 0.2f * vexed * Wave(4.5f * time + 0.25f) };
+    pose.Jaw  = 0.5f * vexed;
     return pose;
 }
 
@@ -175,10 +181,13 @@ Beast MakeTup()
     moves.Once(Anim::ChargeImpact, 0.9f, ButtAt);
     moves.Once(Anim::Dazed, Tumble, TumbleAt);
     moves.Once(Anim::ChargeSlide, 0.7f, SkidAt);
-    moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
+    writer::Animation& missed = moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt);
+    missed.Blends             = false;
+    AddKey(missed, SoundKey(Snort, "E_TUP_SOUND" + std::to_string(SnortSound)));
     Beast tup =
         FinishEnemy("E_TUP", Model(), moves, 0.11f, 210,
                     "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.1;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2;DAZED_IMPACT;OPEN_SAS");
-    tup.Nature.Sounds[HoofSound] = Synth().Tone(0.07f, 150, 60, 0.7f).Hiss(0.05f, 900, 300, 0.3f).Once();
+    tup.Nature.Sounds[HoofSound]  = Synth().Tone(0.07f, 150, 60, 0.7f).Hiss(0.05f, 900, 300, 0.3f).Once();
+    tup.Nature.Sounds[SnortSound] = Synth().Hiss(0.28f, 900, 260, 0.8f).At(0.02f).Tone(0.22f, 120, 70, 0.5f).Once();
     return tup;
 }

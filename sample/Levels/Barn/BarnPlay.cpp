@@ -66,8 +66,10 @@ void PutWayUp(Level& level)
 {
     constexpr float overlap = 0.2f;
 
-    PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
+    // Whoever carries the oil to the door has it straight before him, and nothing to do in the loft.
+    const Spot byDoor = HideWhile(level.Mark("SPOON_BY_DOOR", {}), Story::LampOil.IsRunning());
+    PutCatapult(byDoor, Spoon, SpoonThrowsTo).Named("Spoon");
+    PutHint(byDoor, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::Wait)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
@@ -104,8 +106,8 @@ void PutHazards(Level& level)
     PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, { "CRATE", AboutBoards });
 }
 
-/// On the bales of the west loft, and around the hay. Who is thrown up there sends them onto the tie beams, and who leaps down
-/// onto the rim of the east loft.
+/// On the bales of the west loft, around the hay, and at what has trickled from a sack. Who is thrown up there sends them onto the tie
+/// beams, and who leaps down or takes the sack onto the rim of the east loft.
 void PutHens(Level& level)
 {
     constexpr Vec3f loft{ 3, LoftHeight, 7 };
@@ -123,6 +125,12 @@ void PutHens(Level& level)
               { { { -0.8f, 0, -0.3f }, rim - Vec3f{ 0.9f, 0, 0 } },
                 { { 0.2f, 0, -0.9f }, rim + Vec3f{ 0.7f, 0, 0 } },
                 { { 0.9f, 0, 0.2f }, rim + Vec3f{ 1.1f, 0, 0 } } });
+
+    const Vec3f sack = Sacks[0], above{ 0, LoftHeight, EastLoft.y + 0.15f - sack.z };
+    PutGrouse(level, sack, { 1.3f, 0.8f, 1.2f },
+              { { { -0.25f, 0, -0.1f }, above + Vec3f{ 0.5f, 0, 0 } },
+                { { 0.05f, 0, -0.3f }, above + Vec3f{ 0.8f, 0, 0 } },
+                { { 0.3f, 0, 0.05f }, above + Vec3f{ 1.1f, 0, 0 } } });
 }
 
 /// What stands there answers whoever strikes it. Somebody lives in the malt.

@@ -380,7 +380,8 @@ void PutBadgers(Level& level, const std::string& awake)
 
     for (const Spot& guard :
          { PutMaltster(level, { Kiln.x, 0, 6.2f }, K_Pi, { { 3.5f, 0, 3.2f }, { 8.5f, height, Width } }),
-           PutWatchman(level, { { 4, 0, LaneZ }, { 9.4f, 0, LaneZ } }, { { 3.2f, 0, 0 }, { 10.8f, height, 2.7f } }).Define("SEARCHES 2"),
+           PutWatchman(level, { { 4, 0, LaneZ }, { 9.4f, 0, LaneZ } }, { { 3.2f, 0, 0 }, { 10.8f, height, 2.7f } })
+               .Define("SEARCHES 2;HEARS 1.3"),  // who runs right behind him
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
         ShowWhile(guard, awake);

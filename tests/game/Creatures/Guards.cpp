@@ -473,6 +473,30 @@ TEST_F(Guards, AWatchmanWhoSearchesGoesAndLooksWhereHeSawHim)
         12);
 }
 
+TEST_F(Guards, AWatchmanWithGoodEarsTurnsToWhoRunsRightBehindHimWhereverHeIs)
+{
+    constexpr float behind = 0.9f;
+
+    PutWatchman(Barn, { { 1.5f, 0, 2.2f }, { -1.5f, 0, 2.2f } }, Floor).Define("SEARCHES 1;HEARS 1.3");
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float where : { 0.8f, 0.3f, -0.2f })
+            for (const float pace : { 0.3f, 1.0f }) {
+                SCOPED_TRACE(testing::Message() << "at " << where << ", pace " << pace << ", rate " << rate);
+                Pilot                  pilot(Barn, { .FramesPerSecond = rate });
+                const CreaturesMove_G& watchman = AwaitCreature(pilot, Watchman);
+                pilot.Until(
+                    "see him walk there",
+                    [&] { return watchman.GetForwardXZ().x < -0.9f && std::abs(watchman.GetPosition().x - where) < 0.05f; }, 30);
+                pilot.GetMover().TeleportOriented(watchman.GetPosition() + Vec3f{ behind, 0, 0 }, Quat::SetAxisAngle(-K_Pi / 2, K_UpAxis));
+                bool turns = false;
+                for (const float end = pilot.GetTime() + 0.8f; pilot.GetTime() < end; pilot.RunFrame()) {
+                    pilot.Steer({ -pace, 0, 0 });
+                    turns |= watchman.HasStateFlags(StateFlag::Surprised);
+                }
+                EXPECT_EQ(turns, pace == 1);
+            }
+}
+
 TEST_F(Guards, TheCollieFlingsHimAway)
 {
     PutCollie(Barn, { { 0, 0, 3.5f }, { 0, 0, 2 } }, Floor);

@@ -538,6 +538,26 @@ TEST(Barn, PensTheRamWithWhoStandsInTheYellowRingAndStepsAsideWhenHeRearsUp)
     }
 }
 
+TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
+{
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    IT_Break::GetAll().ForEach([](IT_Break& thing) {
+        if (thing.GetConditions().Has(ActionKind::Charge))
+            thing.Break(true);
+    });
+    for (const float fromRing : { 0.5f, 0.0f }) {
+        CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        ram.TeleportOriented({ 4, 0, Pen.z }, {});
+        pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 0.1f + fromRing, 0, 0 }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        pilot.Until("see him paw the ground", [&] { return ram.GetState() == State::AttackCharge; });
+        pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
+        EXPECT_EQ(ram.GetState() == State::AttackSuccess, fromRing == 0);
+        pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+    }
+}
+
 TEST(Barn, ShowsThatTheRamIsOutOnceAlsoToWhoHasBeenInTheYardMeanwhile)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .AwaitsHero = false });
@@ -618,7 +638,7 @@ TEST(Barn, WhoWalksOnWithTheSackIsRobbedByTheStoatAndStrikesItBack)
         const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
         PickUp(pilot, "Sack1");
         pilot.Until(
-            "be robbed", [&] { return stoat.GetLoad(); }, 4, [&] { pilot.SteerTo(Scales); });
+            "be robbed", [&] { return stoat.GetLoad(); }, 5, [&] { pilot.SteerTo(Scales); });  // it notices him after a moment drawn by lot
         Strike(pilot, "STOAT");
         pilot.Until(
             "see it let go", [&] { return !stoat.GetLoad(); }, 1);
