@@ -148,7 +148,7 @@ void AddFleece(Level& level)
         "IT_FLEECE", ball,
         { .Spheres = { { "DURL", { 0, radius, 0, radius }, SurfaceFlag::Solid }, { "COLLECT", { 0, radius, 0, radius + 0.02f }, 0 } },
           .Sounds  = sounds });
-    OfferBurst(level, "FX_BallExplode", Wool, Wool, 0.8f);
+    OfferBurst(level, "FX_BallExplode", Wool, Wool, 1.5f);
     OfferEffect(level, "FX_Respawn", { Spray{ .Color = { 1, 0.9f, 0.6f }, .Growth = 0.3f, .Speed = 0.3f }.Burst(level) });
 }
 

@@ -122,7 +122,7 @@ private:
     void AmbleOn();  ///< each at a pace of its own
     void Roam(const Vec3f& from, const Vec3f& to, float dt);
     void CalmDownIfAlone();
-    void KnockBack(CreaturesMove_G& player, const Vec3f& position) const;
+    bool KnockBack(CreaturesMove_G& player, const Vec3f& position) const;
     void Break(Name_K effect);
     void StayGone(const Vec3f& position);
 
@@ -148,6 +148,7 @@ private:
     Vec3f     Target;
     float     ModeTime     = 0;  ///< seconds, as the next two
     float     ModeDuration = 0;
+    float     AngryTime    = 0;  ///< left to a clam that has bitten
     float     TargetTime   = 0;  ///< since the target was chosen
 
     float Speed    = 0;     ///< units a second

@@ -20,7 +20,8 @@ namespace {
 constexpr float TargetReach = 0.1f;
 
 constexpr float ClamSpeed = 0.05f, ClamTurnRate = 1.05f, AlertClamTurnRate = 1.5f;
-constexpr float ClamReach = 0.15f;
+constexpr float ClamReach  = 0.15f;
+constexpr float StaysAngry = 2;  ///< seconds: whom it has bitten sees who it was
 
 constexpr float AntSpeed = 0.2f, LadenAntSpeed = 0.075f, AntTurnRate = 1.03f;
 constexpr float AntReach = 0.25f, AntReachUp = 0.1f, AntCrushDistance = 0.2f;
@@ -108,17 +109,18 @@ void CreaturesGroupMove_G::CalmDownIfAlone()
     AmbleOn();
 }
 
-/// Not again while enemies, too, let him recover.
-void CreaturesGroupMove_G::KnockBack(CreaturesMove_G& player, const Vec3f& position) const
+/// Not again while enemies, too, let him recover: then it answers false.
+bool CreaturesGroupMove_G::KnockBack(CreaturesMove_G& player, const Vec3f& position) const
 {
     const PlayerMove_G* const hero = player.AsPlayerMove();
     if (ScriptMgr().IsGameplayBlocked() || (hero && hero->EnemyGraceTime > 0))
-        return;
+        return false;
     const std::optional<Vec3f>& pushPoint = GetSwarm().GetPushPoint();
     const Vec3f                 offset    = position - player.GetPosition();
     player.MoveFlags.Set({ MoveFlag::EnemyHit, MoveFlag::PinchHit });
     player.HitDamage = 1;
     player.HitVector = (pushPoint ? position - *pushPoint : Vec3f{ offset.x, 0, offset.z }).Normalize();
+    return true;
 }
 
 void CreaturesGroupMove_G::Break(Name_K effect)
@@ -174,9 +176,15 @@ void CreaturesGroupMove_G::GuardAsClam(const Vec3f& position, float dt)
     if (const Vec3f way = Target - position; std::abs(way.y) < GetSwarm().ReachUp && way.GetNormXZ() < ClamReach) {
         if (CrushesSwarms(*player))
             return Break(BreakClams);
-        KnockBack(*player, position);
+        if (KnockBack(*player, position)) {
+            PlayAnim(Anim::NearAttack);
+            SetAnimSpeed(1);
+            AngryTime = StaysAngry;
+        }
     }
-    CalmDownIfAlone();
+    AngryTime = K_MaxFloat(AngryTime - dt, 0);
+    if (AngryTime <= 0)
+        CalmDownIfAlone();
 }
 
 // ---- Ants ------------------------------------------------------------------------------------------------------------

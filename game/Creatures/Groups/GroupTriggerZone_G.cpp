@@ -22,6 +22,8 @@ void Thaw(GroupAgent_G& member, CreaturesGroupMove_G& mover, Node_K&)
 {
     member.AgentFlags.Clear(AgentFlag::StaysInactive);
     mover.Activate();
+    if (PlayAnim_K* const animPlayer = member.GetPlayAnim())
+        animPlayer->Activate();
 }
 
 }  // namespace

@@ -200,6 +200,14 @@ Figure MakeMussel()
                        .Head  = { -0.9f * gape, 0, 0 } };
     });
     AddCry(mussel.Made.Animations[Anim::React], Cry::Clack, 0.5f);
+    // It has bitten, and would like to again: as long as he stays it leaps and snaps.
+    mussel.Loop(Anim::NearAttack, 0.5f, [](float phase) {
+        const float gape = Bump(0.45f, 0.35f, phase);
+        return Stance{ .Shift = { 0, 0.12f * Bump(0.5f, 0.45f, phase), 0 },
+                       .Body  = { -0.5f * gape, 0, 0 },
+                       .Head  = { -1.2f * gape, 0, 0 } };
+    });
+    AddCry(AddCry(mussel.Made.Animations[Anim::NearAttack], Cry::Clack, 0.1f), Cry::Clack, 0.4f);
     return mussel.Made;
 }
 

@@ -378,13 +378,14 @@ void DressSlide(Level& level, const Shape::Height& ground)
     constexpr float stretch = 3.2f, apart = 0.07f, bed = 4;
     constexpr Vec3f white{ 1.25f, 1.22f, 1.1f }, red{ 0.72f, 0.2f, 0.17f };
 
+    const auto getWayOut = [](SlideWay way, float z, float side) {
+        const Vec3f out = Across(way, z, side) - way(z);
+        return Vec3f{ out.x, 0, out.z }.Normalize();
+    };
     // Nothing stands where the other way runs.
     const auto findBank = [&](SlideWay way, float z, float side, float out) {
-        const Vec3f rim = Across(way, z, side);
-        Vec3f       outwards{ rim - way(z) }, place;
-        outwards.y = 0;
-        place      = rim + outwards.Normalize() * out;
-        place.y    = std::max(ground(place.x, place.z), GetLand().Height(place.x, place.z));
+        Vec3f place = Across(way, z, side) + getWayOut(way, z, side) * out;
+        place.y     = std::max(ground(place.x, place.z), GetLand().Height(place.x, place.z));
         return GetWayToSlide(place.x, place.z) > SlideWidth / 2 + out / 2 ? std::optional(place) : std::nullopt;
     };
     Dice       dice(72);
@@ -411,28 +412,28 @@ void DressSlide(Level& level, const Shape::Height& ground)
 
     const struct {
         void (*Add)(Shape&, Dice&);
-        float    Z, Side, Out = 0.16f, Heading = 0;
+        float    Z, Side, Out = 0.16f, Heading = 0;  ///< away from the slide: what is long reaches over no rim
         SlideWay Way = OnSlide;
     } things[] = {
         { AddTurves, 2.4f, 1 },
         { AddTurves, 2.9f, 1, 0.2f, 0.7f },
         { AddSpade, 3.2f, 1, 0.08f, 1.2f },
         { AddBogOak, 5, -1, 0.12f },
-        { AddBarrow, 7, 1, 0.22f, 0.8f },
+        { AddBarrow, 7, 1, 0.22f, 2.4f },
         { AddTurves, 9.9f, -1, 0.2f, 0.4f },
         { AddBogOak, 13.3f, 1 },
         { AddSpade, 15, -1, 0.08f, 2 },
         { AddTurves, 15.4f, -1, 0.18f, 0.3f },
-        { AddBogOak, 18.3f, 1, 0.1f, 2 },
+        { AddBogOak, 18.3f, 1, 0.1f, 0.6f },
         { AddTurves, 20.3f, -1 },
-        { AddBarrow, 21, -1, 0.24f, 2.2f },
+        { AddBarrow, 21, -1, 0.24f, 3.6f },
         { AddTurves, 14, -1, 0.2f, 1, OnLeap },
     };
     for (const auto& thing : things)
         if (const auto place = findBank(thing.Way, thing.Z, thing.Side, thing.Out)) {
             Shape shape;
             thing.Add(shape, dice);
-            level.Build(Unsolid(shape), *place, thing.Heading);
+            level.Build(Unsolid(shape), *place, HeadingOf(getWayOut(thing.Way, thing.Z, thing.Side)) + thing.Heading);
         }
 }
 

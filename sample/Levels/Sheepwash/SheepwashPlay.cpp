@@ -68,6 +68,7 @@ enum Text {
     AfterBog,
     LongWayUp,
     AboutIslet,
+    AskToBoard,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -768,11 +769,12 @@ void PutRiver(Level& level)
     for (float along = JettyAt; along < end - 1; along += 1)
         way.push_back(onWay(along));
     way.push_back(line.At(end));
-    const Spot ride = PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, way,
+    const Spot ride = PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.6f }, way,
                                   { .Task    = Story::Raft,
                                     .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::StartEvenIfWon,
                                                       Rule::InSmell,
+                                                      { Rule::AskBeforeLaunch, AskToBoard },
                                                       { Rule::StartScene, "ABOARD" },
                                                       { Rule::SceneBeforeClose, "ARRIVED" },
                                                       { Rule::FailScene, "ADRIFT" },

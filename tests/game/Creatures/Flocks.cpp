@@ -1,5 +1,6 @@
 #include "Pieces/Flocks.h"
 
+#include "Animation/PlayAnim_K.h"
 #include "Creatures/Groups/CreaturesGroupMove_G.h"
 #include "Creatures/Groups/GroupAgent_G.h"
 #include "Creatures/Groups/SwarmZones.h"
@@ -304,6 +305,7 @@ TEST_F(Flocks, FarOnesFreezeAndFartherOnesAreHidden)
     EXPECT_FALSE(movesFrom(3));
     EXPECT_EQ(ants.CountShown(), 4);
     EXPECT_TRUE(movesFrom(5));
+    EXPECT_TRUE(ants.Zone.GetMembers()[0]->GetPlayAnim()->IsActive()) << "its legs, too";
 
     ants.Zone.SetSuspended(true);
     pilot.Wait(1.1f);

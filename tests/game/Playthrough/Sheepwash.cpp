@@ -1860,6 +1860,25 @@ TEST(Sheepwash, AWhirlpoolCostsTimeAndNotTheRideUnlessHeLetsItTurnHim)
     }
 }
 
+TEST(Sheepwash, WhoRunsOnThroughTheBecksGateIsAskedBeforeHeGoesAboard)
+{
+    constexpr char ride[] = "MISSION_RAFT1";
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, BeckGate - K_ForwardAxis * 1.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
+    const float start = pilot.GetTime();
+    pilot.Until(
+        "run on to the rail", [&] { return pilot.GetTime() > start + 4; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+    EXPECT_FALSE(FindMission(ride));
+    pilot.GetPad().Rest();
+    pilot.Until(
+        "be asked", [] { return GetDialogName() == "YESNO"; }, 2);
+    Choose(pilot, "No");
+    pilot.Wait(1);
+    EXPECT_FALSE(FindMission(ride));
+    EXPECT_FALSE(GetDialog());
+}
+
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
 {
     const BeckLine line = Beck.GetLine();
