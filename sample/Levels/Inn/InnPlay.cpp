@@ -56,7 +56,8 @@ enum Text {
     OnceMore,
     GustAhead,
     SwungTooSoon,
-    GanderTurnsBack
+    GanderTurnsBack,
+    GanderIsBehind
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -143,6 +144,40 @@ Rules GoOnWith(const Quest& next, const std::string& arrival)
     return { SavesAmongDishes, { Rule::LevelIfWon, "KN P_MORVEN", arrival }, { Rule::FollowerIfWon, next.GetLine() } };
 }
 
+/// A badger's, striped; it looks along z.
+Shape MakeSnout()
+{
+    constexpr Vec3f white{ 0.95f, 0.93f, 0.88f }, soot{ 0.06f, 0.05f, 0.05f };
+
+    Shape snout;
+    snout.Use("PAINT").Tint(white, 1).Ball({}, { 0.046f, 0.05f, 0.12f }, 16);
+    for (const float side : { -1.0f, 1.0f })
+        snout.Tint(soot, 1).Ball({ side * 0.027f, 0.012f, -0.01f }, { 0.022f, 0.03f, 0.09f }, 12);
+    return Unsolid(snout.Tint(soot, 1).Ball({ 0, 0.014f, 0.116f }, { 0.02f, 0.016f, 0.015f }, 12));
+}
+
+/// The cook looks who has rung, as far as she gets.
+void SniffThroughHole(Scene& scene, float time)
+{
+    constexpr float comes = 0.2f, sniff = 0.16f, height = 0.32f, deep = 0.25f, lift = 0.015f;
+
+    const Vec3f inside{ KnotHole.x, height, Passage.Max.z + deep }, there{ KnotHole.x, height, Passage.Max.z };
+    scene.GetBundle().AddProp("SNOUT", MakeSnout(), { .CastsShadow = false });
+    const Actor snout = scene.Bring("SNOUT", inside, K_Pi);
+    scene.Move(snout, there, comes).Wait(comes);
+    scene.Sound(Synth()
+                    .Whoosh(0.1f, 1500, 2600, 0.3f)
+                    .At(2 * sniff)
+                    .Whoosh(0.1f, 1500, 2600, 0.3f)
+                    .At(4 * sniff)
+                    .Whoosh(0.25f, 1500, 2900, 0.35f)
+                    .Once());
+    float left = time - 2 * comes;
+    for (bool up = true; left > sniff; left -= sniff, up = !up)
+        scene.Move(snout, there + K_UpAxis * (up ? lift : 0), sniff).Wait(sniff);
+    scene.Move(snout, inside, comes).Wait(comes + left);
+}
+
 /// The bell is rung by who runs under it, and opens the soup, which is watched through a knot-hole. It is in the shop, too; these potatoes
 /// and plates are only there.
 void PutLessons(Level& inn)
@@ -177,10 +212,13 @@ void PutLessons(Level& inn)
         .Define("CONDITION_OBJECT;HIDE_" + Story::Soup.IsWon());
 
     // He would be past the light in the knot-hole before he sees it. Wherever he is, he is in the picture, too.
-    constexpr Vec3f eye{ -5.6f, 0.55f, 0.3f }, aim{ -4.6f, 0.22f, 1.35f };
+    constexpr Vec3f eye{ -5.6f, 0.55f, 0.3f }, aim{ -4.6f, 0.22f, 1.35f }, nearer{ -5.65f, 0.42f, 0.75f }, hole{ -4.85f, 0.2f, 1.8f };
+    constexpr float until = 0.45f, says = 2.2f;
     Scene           rings(inn, "BELLRINGS");
     rings.Face(rings.Cast("P_PAKO"), KnotHole);
-    rings.Shot({ eye, aim }, { eye + Vec3f{ 0.3f, -0.1f, 0.25f }, aim }, 2.2f).Say(CookAnswers, 2.2f).Finish();
+    rings.Shot({ eye, aim }, { nearer, hole }, until + says).Wait(until).SayOver(CookAnswers, says);
+    SniffThroughHole(rings, says);
+    rings.Finish();
     ShowWhile(PutEvent(inn, Bell, { 2.4f, 1, 2 }, 0)  // who leaps under it lands there
                   .Define("INGAME_TEXT_NO_DORVAUX;INACTIVEWHILEJUMPING;PLAYRTC BELLRINGS;" + Story::Lessons.OnlyMeanwhile()),
               "M_OPEN " + soup->OwnName);
@@ -356,6 +394,27 @@ void PutViewsOfFlight(Level& inn)
     writer::AddCameraZone(inn.File, inn.World.CameraZones.emplace_back("FLIGHT_VIEWS"), views);
 }
 
+/// Whoever runs on past his nest, which the door hides, hears him snore, and is told.
+void LetGanderSnore(Level& inn)
+{
+    constexpr Vec3f past{ 1.9f, 0, 1.2f }, across{ 2.4f, 0.6f, 2.2f };
+    constexpr float breath = 1.6f, flies = 0.45f;
+
+    writer::AddSound(inn.File, "GANDER_SNORES", Synth().Tone(0.8f, 70, 95, 0.6f, 1).At(0.9f).Whoosh(0.7f, 1100, 500, 0.4f).Once());
+    const Vec3f inNest = GanderBed + K_UpAxis * 0.1f;
+    const Spot  feather =
+        inn.Build(Unsolid(Shape().Use("PAINT").Tint({ 0.95f, 0.95f, 0.92f }, 1).Ball({}, { 0.012f, 0.003f, 0.035f }, 8)), inNest);
+    const std::string snores =
+        feather.Animate({ .Duration  = breath,
+                          .Position  = { { 0, inNest }, { 0.9f, inNest }, { 1.1f, inNest + K_UpAxis * flies }, { breath, inNest } },
+                          .Messages  = { SoundKey(0, "GANDER_SNORES") },
+                          .AutoStart = false,
+                          .PlaysOnce = true });
+    const Spot call =
+        ShowWhile(PutEvent(inn, past, across, GanderIsBehind, { snores }).Define(ToldOnce + ";TEXT_AT_ONCE"), Story::Feast.IsWon());
+    HideWhile(HideWhile(call, Story::Gander.IsRunning()), Story::Gander.IsWon());
+}
+
 void PutFlight(Level& inn)
 {
     constexpr float unclimbable = 1.2f, atNest = NestRadius + 0.13f;  // whoever comes so near wakes him
@@ -371,6 +430,7 @@ void PutFlight(Level& inn)
         ShowWhile(PutFender(inn, fender, unclimbable), Story::Gander.IsRunning());
     }
     PutViewsOfFlight(inn);
+    LetGanderSnore(inn);
     PutEvent(inn, Flight[1][FlightTurn + 8], { 1.6f, 1, 0.8f }, OnceMore)
         .Define(ToldOnce + ";TEXT_AT_ONCE;" + Story::Gander.OnlyMeanwhile());
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, { "GANDER", AboutBackDoor });
