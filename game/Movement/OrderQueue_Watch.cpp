@@ -36,7 +36,8 @@ bool Hears(const CreaturesMove_G& mover, const PlayerMove_G& hero)
     constexpr float running = 0.6f;  // units a second
 
     const std::optional<DefineLine> hears = GetAgentDefine(mover.GetCreatureNode(), "HEARS");
-    return hears && hero.Heading.GetNormXZ() > running && Vec3f::Distance(hero.GetPosition(), mover.GetPosition()) < hears->Float();
+    return hears && hero.CanBeCaught() && hero.Heading.GetNormXZ() > running
+        && Vec3f::Distance(hero.GetPosition(), mover.GetPosition()) < hears->Float();
 }
 
 void PushHeroAway(const CreaturesMove_G& mover, PlayerMove_G& hero)
@@ -118,6 +119,8 @@ bool OrderQueue::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOr
     }
     const bool isBusy = Mover.GetState() == State::StaticAction || Mover.GetState() == State::SurprisedByAnimalCaughtEnd
                      || Mover.GetState() == State::UTurnByCommand || Mover.HasStateFlags(StateFlag::Surprised);
+    if (Mover.GetState() == State::SurprisedByAnimalCaughtEnd)
+        Run.Search = {};  // it has found him, and goes on: he gets away with what he has dropped
     Run.Timer -= dt;
     const Spline_K* const spline = isBusy ? nullptr : GetSpline();
     if (spline && Run.Search.Time > 0)

@@ -497,6 +497,19 @@ TEST_F(Guards, AWatchmanWithGoodEarsTurnsToWhoRunsRightBehindHimWhereverHeIs)
             }
 }
 
+TEST_F(Guards, AWatchmanWhoHasHadHimGoesOnAndLeavesHimTimeToTakeWhatHeHasDropped)
+{
+    PutWatchman(Barn, { { 1.5f, 0, 2.2f }, { -1.5f, 0, 2.2f } }, Floor).Define("SEARCHES 5;HEARS 1.3");
+    Pilot pilot(Barn);
+    pilot.WalkTo({ 0, 0, 1.5f });
+    pilot.WaitFor(State::CaughtByHuman, 30);
+    ShakeFree(pilot);
+    const CreaturesMove_G& watchman = *FindCreature(pilot, Watchman);
+    const Vec3f            place    = watchman.GetPosition();
+    pilot.Until(
+        "see him walk on", [&] { return Vec3f::Distance(watchman.GetPosition(), place) > 0.7f; }, 5);
+}
+
 TEST_F(Guards, TheCollieFlingsHimAway)
 {
     PutCollie(Barn, { { 0, 0, 3.5f }, { 0, 0, 2 } }, Floor);
