@@ -1,6 +1,9 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+#include <cstdlib>
+#include <filesystem>
+
 TEST(Smoke, TheHeroWalksAndJumps)
 {
     Course course;
@@ -28,6 +31,7 @@ TEST(Smoke, TheYardStarts)
 TEST(Smoke, TheSameSticksGiveTheSameRun)
 {
     const auto play = [] {
+        std::filesystem::remove_all(std::getenv("XDG_DATA_HOME"));  // random hands may have saved the game
         Pilot        pilot({ .Play = "PlayLevel YARD P_PAKO" });
         std::mt19937 dice(1);
         pilot.Fumble(20, dice);

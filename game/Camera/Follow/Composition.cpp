@@ -107,6 +107,39 @@ Vec3f Composition::StandOffWalls(const FollowStep& step, const Vec3f& target, co
     return side * StandOff;
 }
 
+/// Whoever runs along a wall sees more of what is open than of that: the view turns a little away from it. Half of that the eye goes round
+/// him, so that he stays near the picture's middle.
+void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal)
+{
+    constexpr float most = 0.25f, turning = 0.35f;               // radians, the second in a second
+    constexpr float ample = 4, near = 1.6f, far = 3, apart = 2;  // sizes
+    constexpr float slow = 2, fast = 4;                          // sizes a second
+    constexpr float withView = 0.85f;                            // cosine
+    constexpr float nearWall = 0.25f, atWall = 0.5f;             // sizes, by which the view stands off
+
+    const CameraTargetFrame& frame = step.Frame;
+    const Vec3f              run = Unit(Flat(frame.Velocity)), side = SideOf(run);
+    const auto               isNear = [&](const Vec3f& way) {
+        float room = 0;
+        for (const float ahead : { 0.0f, apart, 2 * apart }) {  // a post is no wall
+            const Segment  feeler{ frame.GetBasePoint() + run * (ahead * frame.Size), ample * frame.Size, way };
+            CollisionHit_K hit;
+            room = K_MaxFloat(room, step.HitsWall(feeler, hit) ? hit.Distance / frame.Size : ample);
+        }
+        return K_Clamp((far - room) / (far - near), 0, 1);
+    };
+    float wanted = 0;
+    if (frame.IsOnFoot() && !frame.Gliding && !step.Hero.ShowsScent && run.DotProduct(FlatDirection(goal.Target - goal.Eye)) > withView) {
+        const float haste = K_Clamp((frame.Velocity.GetNorm() / frame.Size - slow) / (fast - slow), 0, 1);
+        const float room =
+            K_Clamp((atWall - std::abs(StandOff) / frame.Size) / (atWall - nearWall), 0, 1);  // he is beside the middle there
+        wanted = most * haste * room * (isNear(side) - isNear(-side));
+    }
+    LooksAway   = step.Reset ? 0 : LooksAway + K_Clamp(wanted - LooksAway, -turning * step.Dt, turning * step.Dt);
+    goal.Eye    = goal.Target + TurnedAboutUp(goal.Eye - goal.Target, LooksAway / 2);
+    goal.Target = goal.Eye + TurnedAboutUp(goal.Target - goal.Eye, LooksAway / 2);
+}
+
 /// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
 /// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then. And whoever is
 /// thrown up sees where he comes down.

@@ -14,6 +14,8 @@ public:
     /// How far the eye goes back and up.
     Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
 
+    void LookAwayFromWall(const FollowStep& step, ShotGoal& goal);
+
     // What is wrong with a shot, after its eye and target were damped.
 
     static void KeepOutOfHim(const FollowStep& step, CameraShot& shot);
@@ -28,6 +30,7 @@ private:
     float GivesWay   = 0;  ///< 0 to 1: for how long he has been running towards the eye
     float StandOff   = 0;  ///< units to the right, away from a wall beside him
     float BesideWall = 0;  ///< 0 to 1: how near he is to that
+    float LooksAway  = 0;  ///< radians to the left
     float RoomToGive = 1;  ///< 0 to 1: how far it can
     float Risen      = 0;  ///< units, above the eye's usual height
     float Tilt       = 0;  ///< radians, that it is turned up to keep him in the picture

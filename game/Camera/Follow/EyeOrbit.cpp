@@ -77,16 +77,6 @@ float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ah
     return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
 }
 
-/// Who runs ahead against a wall or a fence, and slides along it, goes on looking where he wants to go.
-Vec3f GetOwnMotion(const CameraTargetFrame& frame, const Vec3f& toEye)
-{
-    constexpr float ahead = 0.9f;  // cosine
-
-    const bool  mayBeCarried = !frame.IsOnFoot() || frame.Gliding || frame.OnRaft || frame.OnBall || frame.InBehindVolume;
-    const Vec3f wish         = mayBeCarried ? Vec3f{} : frame.GetWish();
-    return wish.DotProduct(FlatDirection(toEye)) < -ahead ? wish * K_MaxFloat(wish.DotProduct(frame.Velocity), 0) : frame.Velocity;
-}
-
 /// 0 to 1: how near a wall is that one looks at past him.
 float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 {
@@ -389,7 +379,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 
     const float                bend   = FollowBend(step, toEye);
     const std::optional<Vec3f> sent   = Recentre(step, toEye, tilt);
-    const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(GetOwnMotion(frame, toEye), bend)));
+    const Vec3f                push   = Flat(sent.value_or(TurnedAboutUp(GetOwnMotion(step, toEye), bend)));
     const float                toward = push.DotProduct(toEye);
     // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts, and it follows gently
     // who holds two keys. But before a wall he runs round a corner, and wants to see what is there.
@@ -403,6 +393,23 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
     return toEye - (toward > 0 ? Flat(drag.ProjectOnPlane(toEye)) : tilt.RotateVec3(drag).ProjectOnPlane(toEye));
+}
+
+/// Who runs ahead against a wall or a fence, and slides along it, goes on looking where he wants to go; but if it is long, along it.
+Vec3f EyeOrbit::GetOwnMotion(const FollowStep& step, const Vec3f& toEye)
+{
+    constexpr float ahead = 0.9f, aside = 0.995f;     // cosines
+    constexpr float patience = 0.4f, turning = 0.4f;  // seconds
+
+    const CameraTargetFrame& frame        = step.Frame;
+    const Vec3f              run          = frame.Velocity;
+    const bool               mayBeCarried = !frame.IsOnFoot() || frame.Gliding || frame.OnRaft || frame.OnBall || frame.InBehindVolume;
+    const Vec3f              wish         = mayBeCarried ? Vec3f{} : frame.GetWish();
+    const bool               isAhead      = wish.DotProduct(FlatDirection(toEye)) < -ahead;
+    const bool               slides       = isAhead && run.GetNorm() > frame.Size && wish.DotProduct(Unit(run)) < aside;
+    Slides                                = step.Reset ? 0 : K_Clamp(Slides + (slides ? step.Dt : -step.Dt), 0, patience + turning);
+    const Vec3f wanted                    = isAhead ? wish * K_MaxFloat(wish.DotProduct(run), 0) : run;
+    return Vec3f::Lerp(wanted, run, K_Clamp((Slides - patience) / turning, 0, 1));
 }
 
 /// An eye that he drags along a bend looks out of it, and he runs where it looks. So it is dragged as far on as the way turns.
@@ -432,11 +439,11 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, quick = 16;                       // sizes a second; the second for who is in a match, and asks
-    constexpr float gettingQuick = 0.25f;                        // seconds
-    constexpr float tolerance    = 0.05f;                        // sizes
-    constexpr float turning = 1, settling = 0.1f, steep = 0.4f;  // radians a second, seconds, and a sine
-    constexpr float sameWay    = 0.5f;                           // cosine
+    constexpr float pace = 10, quick = 16;                        // sizes a second; the second for who is in a match, and asks
+    constexpr float gettingQuick = 0.25f;                         // seconds
+    constexpr float tolerance    = 0.05f;                         // sizes
+    constexpr float turning = 1, settling = 0.25f, steep = 0.4f;  // radians a second, seconds, and a sine
+    constexpr float sameWay    = 0.5f;                            // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
     const bool isAsked = step.Frame.Stick.Recentre, runsBlindly = !isAsked && RunsBlindly(step, toEye);

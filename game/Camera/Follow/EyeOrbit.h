@@ -48,6 +48,7 @@ private:
     void  UpdateStickHold(const FollowStep& step);
     Vec3f ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye);
     Vec3f ApplySwing(const FollowStep& step, const Vec3f& toEye);
+    Vec3f GetOwnMotion(const FollowStep& step, const Vec3f& toEye);
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
     bool  RunsBlindly(const FollowStep& step, const Vec3f& toEye);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
@@ -63,6 +64,7 @@ private:
     float SwingFactor   = 1;
     float LookDirWeight = 1;
     float Cornered      = 0;      ///< 0 to 1: how near the wall is that bars the view ahead, damped
+    float Slides        = 0;      ///< seconds for which a wall has led him aside from where he steers
     float Bend          = 0;      ///< radians that his way turns over the eye's distance, damped
     bool  WasShown      = false;  ///< it was pulled to a look direction, and he hasn't gone since
     bool  PitchSwingOn  = true;

@@ -92,6 +92,7 @@ ShotGoal FollowCamera::FindGoal(FollowStep& step)
     const Vec3f aside = Picture.StandOffWalls(step, goal.Target, goal.Eye);
     goal.Eye += aside;
     goal.Target += aside;
+    Picture.LookAwayFromWall(step, goal);
     const Vec3f room = Picture.GiveWay(step, goal.Target, goal.Eye);
     goal.Eye += room;
     goal.Target.y -= room.y;
