@@ -458,10 +458,11 @@ void Furnish(Level& level, const BeckLine& line)
             PutFlag(level, line.OnBank(along, side), red);
     }
     const auto tellFrom = [&](float from, float to, int text) {
-        PutEvent(level, line.At((from + to) / 2), { 2, 2, to - from }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+        PutEvent(level, line.At((from + to) / 2), { to - from, 2, to - from }, text)
+            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
     };
     tellFrom(DreamHoles[0].From - 2.4f, DreamHoles[0].From, AboutHole);
-    tellFrom(DreamLeaps[0].From - 2.5f, DreamLeaps[0].To + 0.5f, AboutLeap);  // until he has landed
+    tellFrom(DreamLeaps[0].From - 3.2f, DreamLeaps[0].To, AboutLeap);
     for (size_t sheep = 2; sheep < DreamLeapers; ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
             PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
