@@ -285,13 +285,18 @@ void Mission_Switch::Update(float dt, bool paused)
 /// Lost in a fall he would hardly find it down there: it flies on, and over the next railing.
 void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 {
-    constexpr float seconds = 3, step = 0.25f;
+    constexpr float seconds = 3, startled = 0.3f, step = 0.25f;  // the last one a distance
 
     Agent_K* const load   = GetWantedLoad();
     Agent_K* const fallen = std::exchange(Held, load).Get();
     // While he lifts it: often he has come back for it, and looks the wrong way.
     if (load && load == fallen && Wanted.What == Goal::UseNamedObject && !HasSeenWay && player.GetState() == State::CarryPickUp)
         ShowHeroHisWay();
+    if (LooksForIt && (player.GetState() != State::DashBump || player.GetStateTime() > startled)) {  // it lies behind him
+        LooksForIt = false;
+        if (!load)
+            ShowHeroHisWay();
+    }
     HasSeenWay = load && load == fallen;
     Peace      = load && load == fallen ? Peace + dt : 0;
     if (load != fallen)

@@ -14,9 +14,10 @@ class IT_Carrying;
 /// tells what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack.
 /// With BOUT it begins, wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS,
 /// which goes along with him, and the view turns to it. Nobody uses what he brings before he has won them all. What a son GUST then touches
-/// in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with two animations is a foe, beaten
-/// off by who swings it in time, which the first one shows: he sees the button while that would be in time, and TEXTMISSED tells who has
-/// swung it too soon. While such a foe comes, nobody gets to use what he brings.
+/// in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is a foe, beaten
+/// off by who swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that would be in
+/// time, which begins with the third one, and TEXTMISSED tells who has swung it too soon. While such a foe comes, nobody gets to use what
+/// he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -55,7 +56,8 @@ public:
     std::optional<int> GetWordsNow() const;
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
-    /// What the hero should see: who comes in a bout, until they have met, and after the last one what he brings it to.
+    /// What the hero should see: who comes in a bout, until they have met; and what he brings it to, as he comes there and after the last
+    /// one.
     const Node_K* FindNextInBouts() const;
 
     void OnGameLogicStarted() override;
@@ -87,6 +89,7 @@ private:
     const Node_K*      FindZoneOfLoad() const;
     const Node_K*      FindPlaceInZone() const;
     bool               MayUseLoad() const;
+    bool               IsArriving() const;
     bool               HoldsOverZone(const CreaturesMove_G& player) const;
     void               HandOver(Agent_K& load) const;
     void               WatchLoad(const CreaturesMove_G& player, float dt);
@@ -133,6 +136,7 @@ private:
     int                  BoutsWon   = 0;
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings
+    bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
     int                  FallText      = -1;  ///< below 0: what falls stays where it lands

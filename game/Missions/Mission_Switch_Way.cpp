@@ -27,6 +27,9 @@ namespace {
 
 constexpr float SwingReach = 0.55f;  // of what burns in his paws, at a foe
 
+/// The animations of a foe.
+enum { FoeIsStruck, FoeStrikes, FoeIsDue };
+
 bool IsBeside(const Node_K& node, const CreaturesMove_G& bearer)
 {
     constexpr float reach = 0.7f;
@@ -46,6 +49,13 @@ bool IsSeenBeyond(const Node_K& node, const CreaturesMove_G& bearer)
 bool AreAnimsRunning(const CollisionVol_K& volume)
 {
     return std::ranges::any_of(volume.Anims, [](const auto& anim) { return anim && anim->IsRunning(); });
+}
+
+/// He is struck, or has just beaten out what burns.
+bool HasMetBearer(const CollisionVol_K& foe)
+{
+    const auto isRunning = [&](int i) { return i < foe.Anims.GetCount() && foe.Anims[i] && foe.Anims[i]->IsRunning(); };
+    return isRunning(FoeIsStruck) || isRunning(FoeStrikes);
 }
 
 bool IsBout(const Node_K& alarm)
@@ -72,7 +82,7 @@ DynArray_K<Node_K*> Mission_Switch::FindGusts() const
 /// In a bout no other foe comes.
 bool Mission_Switch::MayCome(const Node_K& foe) const
 {
-    return !(IsInBout && foe.Father == GetVolumeNode()) && !AreAnimsRunning(static_cast<const CollisionVol_K&>(*foe.Object));
+    return !(IsInBout && foe.Father == GetVolumeNode()) && !HasMetBearer(static_cast<const CollisionVol_K&>(*foe.Object));
 }
 
 /// The wind can't be struck. In easy games nothing puts out what he brings.
@@ -100,12 +110,12 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             if (hasSwung)
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
         }
-        if (!brings || AreAnimsRunning(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
+        if (!brings || HasMetBearer(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
-            volume.Anims[isHarmless ? 0 : 1]->Start();
+            volume.Anims[isHarmless ? FoeIsStruck : FoeStrikes]->Start();
             Peace = 0;
             BoutsWon += std::exchange(IsInBout, false) && isHarmless;
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
@@ -117,6 +127,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         load->GetNode()->SetWorldPosition(gust->FirstSon ? gust->FirstSon->GetWorldPosition() : Trail.back());
         load->GetNode()->UpdateTransform();
         DropSpent(*GetHeroMover());
+        LooksForIt = true;
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
     }
@@ -134,19 +145,24 @@ void Mission_Switch::DropSpent(CreaturesMove_G& bearer) const
     bearer.ChangeState(State::DashBump);
 }
 
-/// As long as a swing that begins now meets the foe.
+/// As long as a swing that begins now meets the foe. He shows it, too, when that time comes.
 void Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
 {
     constexpr int   swing   = 1062;   // a text
     constexpr float seconds = 0.28f;  // it takes a little longer
-    constexpr Vec3f before{ 0, 0.3f, 0.35f };
+    constexpr Vec3f before{ 0, 0.15f, 0.3f };
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (hints && !hints->FindHint(&foe))
         hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing });
     const float nears = comes ? (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt) : 0;
-    if (hints)
-        hints->FindHint(&foe)->Disabled = !comes || away > SwingReach + seconds * K_MaxFloat(nears, 0);
+    if (!hints)
+        return;
+    const bool  isDue  = comes && away < SwingReach + seconds * K_MaxFloat(nears, 0);
+    const bool  wasDue = !std::exchange(hints->FindHint(&foe)->Disabled, !isDue);
+    const auto& anims  = static_cast<const CollisionVol_K&>(*foe.Object).Anims;
+    if (isDue && !wasDue && anims.GetCount() > FoeIsDue && anims[FoeIsDue])
+        anims[FoeIsDue]->Start();
 }
 
 /// Without a bearer those that were lit when he was last here.
@@ -236,5 +252,19 @@ const Node_K* Mission_Switch::FindFoe() const
 
 const Node_K* Mission_Switch::FindNextInBouts() const
 {
-    return IsInBout ? FindFoe() : IsInside && CountBouts() > 0 && MayUseLoad() ? GetEndNode() : nullptr;
+    if (IsInBout)
+        return FindFoe();
+    return CountBouts() > 0 && (IsInside ? MayUseLoad() : IsArriving()) ? GetEndNode() : nullptr;
+}
+
+/// Up there with what he brings, and a few steps from where it belongs.
+bool Mission_Switch::IsArriving() const
+{
+    constexpr float level = 0.05f, near = 1.8f;
+
+    const CreaturesMove_G* const hero = GetWantedLoad() ? GetHeroMover() : nullptr;
+    if (!hero || !GetEndNode())
+        return false;
+    const Vec3f way = GetEndNode()->GetWorldPosition() - hero->GetPosition();
+    return std::abs(way.y) < level && way.GetNormXZ() < near;
 }

@@ -190,7 +190,8 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isBack = stick.z < 0 && StickView.Held.z < 0;
     const bool  isSame =
         K_AngleBetween(stick, StickView.Held) < (isBack ? sameBack : sameWay) && stick.IsNotEqual({}) && StickView.Held.IsNotEqual({});
-    const bool  isHeld     = isSame && GetState() != State::SmelloSearch;  // who sniffs asks for the way anew
+    const bool  looksAnew  = GetState() == State::SmelloSearch || GetState() == State::DashBump;  // for the way, or startled
+    const bool  isHeld     = isSame && !looksAnew;
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
     const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
     const bool  isLed      = InBehindCameraVolume || MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);  // by the view

@@ -420,8 +420,12 @@ std::vector<Vec3f> SetPostsRoundTop(float end)
     return posts;
 }
 
-constexpr int   RampStretches = 48, RampLanding = 6;
-constexpr float RampEnd = 1 + static_cast<float>(RampLanding) / RampStretches;  ///< as a share of the ramp
+constexpr int RampStretches = 48, RampLanding = 6;
+
+int ToStretch(float share)
+{
+    return static_cast<int>(std::round(share * RampStretches));
+}
 
 void BuildTower(Spot in)
 {
@@ -567,10 +571,12 @@ std::vector<std::string> PutRampLamps(Level& inn)
 
         Shape light;
         AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
-        Shape pool;  // on the stones
-        pool.Use("FARM_SHINE").Sheet(10, 6, { 1, 1 }, [&](float u, float v) {
-            const float end = std::min(share + wide, RampEnd), begin = std::min(share, RampEnd) - wide;
-            return OnRamp(std::lerp(end, begin, u), std::lerp(TowerRadius, RampRadius, v)) + K_UpAxis * over - foot;
+        Shape     pool;  // on the stones, and bent where they are: else it would dip into them where the ramp ends
+        const int end   = std::min(ToStretch(share + wide), RampStretches + RampLanding),
+                  begin = std::min(ToStretch(share), RampStretches + RampLanding) - ToStretch(wide);
+        pool.Use("FARM_SHINE").Sheet(end - begin, 6, { 1, 1 }, [&](float u, float v) {
+            const float there = std::lerp(static_cast<float>(end), static_cast<float>(begin), u) / RampStretches;
+            return OnRamp(there, std::lerp(TowerRadius, RampRadius, v)) + K_UpAxis * over - foot;
         });
         if (share + wide > 1)
             pool.Sheet(24, 6, { 1, 1 },

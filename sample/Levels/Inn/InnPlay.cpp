@@ -501,7 +501,7 @@ Spot PutAlarm(Spot errand, const Vec3f& place, const std::vector<std::string>& b
 void PutGusts(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.07f, told = 0.03f;  // shares of the ramp; farther up the gander has his attention
+    constexpr float before = 0.07f, told = 0.07f;  // shares of the ramp: above who runs past its foot, and before the gander comes
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -610,7 +610,7 @@ writer::AnimFrame MakeDive(const Dive& dive, const Round& round, const std::vect
 }
 
 /// Answers what lets an effect burst there.
-std::string PutBurst(Spot in, const std::string& effect, const Vec3f& place)
+std::string PutBurst(Spot in, const std::string& effect, const Vec3f& place, const std::vector<writer::Message>& sounds = {})
 {
     constexpr float moment = 0.01f, bursts = 0.2f;
 
@@ -624,11 +624,12 @@ std::string PutBurst(Spot in, const std::string& effect, const Vec3f& place)
                                   { bursts + moment, place },
                                   { bursts + 2 * moment, Unseen },
                                   { 2 * bursts, Unseen } },
+                   .Messages  = sounds,
                    .AutoStart = false,
                    .PlaysOnce = true });
 }
 
-/// He gleams when he is about to dive.
+/// With a cry, at the moment to strike him.
 std::string PutGleam(Spot gander)
 {
     constexpr Vec3f head{ 0, 0.35f, 0 };
@@ -643,7 +644,7 @@ std::string PutGleam(Spot gander)
                            .Opacity  = 0.6f };
     constexpr Spray rays{ .Color = { 1, 0.85f, 0.4f }, .Count = 90, .Size = 0.05f, .Speed = 1.6f, .Spread = K_Pi, .Lifetime = 0.35f };
     OfferEffect(gander.GetLevel(), "FX_GLEAM", { gleam.Steady(gander.GetLevel()), rays.Steady(gander.GetLevel()) });
-    return PutBurst(gander, "FX_GLEAM", head);
+    return PutBurst(gander, "FX_GLEAM", head, { SoundKey(0.01f, "GANDER_CRIES") });
 }
 
 /// Struck, he whirls away over the rail, with sparks and feathers. Else he has the flame, and hops over who carried it.
@@ -755,8 +756,7 @@ void PutSpentRush(Level& inn, Spot errand)
 }
 
 struct Diver {
-    Spot        Way, Wings;  ///< the second one is what touches the hero
-    std::string Gleam;
+    Spot Way, Wings;  ///< the second one is what touches the hero
 };
 
 Diver PutDiver(Spot in, Spot errand, const std::string& name)
@@ -764,9 +764,12 @@ Diver PutDiver(Spot in, Spot errand, const std::string& name)
     const Spot way = in.Mark(name + "S_WAY", Unseen), gander = way.Put("CHASING_GANDER", {}).Named(name);
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.3f });
     HideWhile(HideWhile(gander, Story::Beacon.IsOver()), "R_RUNNING BEACON");
-    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = AnimateMeeting(in.GetLevel(), gander) }, Unseen);
+
+    std::vector<std::string> anims = AnimateMeeting(in.GetLevel(), gander);
+    anims.push_back(PutGleam(gander));
+    const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = anims }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon));
-    return { way, wings, PutGleam(gander) };
+    return { way, wings };
 }
 
 void PutFreedGander(Level& inn, Spot errand)
@@ -774,6 +777,7 @@ void PutFreedGander(Level& inn, Spot errand)
     constexpr float moment = 0.01f;
 
     writer::AddSound(inn.File, "GANDER_HONKS", MakeHonk());
+    writer::AddSound(inn.File, "GANDER_CRIES", Synth().Tone(0.28f, 620, 980, 0.8f, 1).Hiss(0.1f, 2500, 1200, 0.3f).Once());
     writer::AddSound(inn.File, "GANDER_BEATS", MakeWingbeat());
     writer::AddSound(inn.File, "GANDER_STRUCK",
                      Synth().Tone(0.2f, 160, 70, 0.9f).Hiss(0.15f, 1800, 500, 0.5f).At(0.08f).Tone(0.5f, 900, 300, 0.5f, 1).Once());
@@ -782,7 +786,6 @@ void PutFreedGander(Level& inn, Spot errand)
     const auto        dive   = [&](const Diver& diver, const Dive& kind, const Round& round, const std::vector<std::string>& stops) {
         writer::AnimFrame way = MakeDive(kind, round, stops);
         way.Links.push_back({ moment, leaves });
-        way.Links.push_back({ kind.Begins, diver.Gleam });
         for (float time = 0.1f; time < way.Duration; time += 0.35f)
             way.Messages.push_back(SoundKey(time, "GANDER_BEATS"));
         for (const float time : { 0.05f, 0.8f, 1.3f })

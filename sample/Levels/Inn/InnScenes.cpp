@@ -407,9 +407,9 @@ void WakeTheBeasts(Level& inn, Scene& scene)
         // The ram is seen from the side: from before, his horns could be arms.
         { 1.2f,
           77,
-          { { "LIT_SHEEP", -0.5f, 0.75f, Anim::Walk, 0, 0.08f },
-            { "LIT_TUP", 0.1f, -0.1f, Anim::Taunt, 0, 0, 0.95f },
-            { "LIT_SHEEP", 0.6f, 0.9f, Anim::Walk, 0, 0.1f } } },
+          { { "LIT_SHEEP", -0.62f, 0.75f, Anim::Walk, 0, 0.08f },
+            { "LIT_TUP", -0.05f, -0.1f, Anim::Taunt, 0, 0, 0.95f },
+            { "LIT_SHEEP", 0.75f, 0.9f, Anim::Walk, 0, 0.1f } } },
         { 0.65f, 81, { { "LIT_STOAT", -0.14f, 0, Anim::Taunt }, { "LIT_MOLE", 0.16f, 0.02f, Anim::Notice }, {} } },
     };
     scene.SayOver(AllLookUp, each * std::size(groups));
@@ -491,15 +491,40 @@ void TouchTheWick(Level& inn, Scene& scene, Actor spark)
     scene.Move(pako, below, leaps, 0.08f).Wait(leaps).Hide(pako);
 }
 
+/// First over his face, then over the stones, and then the beacon looks out over the moor.
+void LetTheLightGrow(Level& inn, Scene& scene, const Vec3f& face)
+{
+    constexpr float dawns = 1.9f, spreads = 1.3f, shines = 3;
+
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, way = Vec3f(flame - face).Normalize(), side = way.Cross(K_UpAxis);
+    // What comes nearer grows brighter.
+    const Actor glow  = CastLamp(inn, scene, face + way * 1.6f,
+                                 { .Color = { 0.75f, 0.52f, 0.27f }, .FadeStart = 0.3f, .Range = 1.5f, .OutshinesAll = true }),
+                blaze = CastLamp(inn, scene, face + Vec3f{ -0.3f, 6, -0.9f },
+                                 { .Color = { 0.55f, 0.4f, 0.22f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
+    scene.Shot({ face + way * 0.28f + side * 0.12f, face }, { face + way * 0.22f + side * 0.09f, face }, dawns);
+    scene.Show(glow).Sound(Synth().Whoosh(dawns, 200, 900, 0.7f).Bell(3, PitchOf(60)).Once(), 0.7f);
+    scene.Move(glow, face + way * 0.4f, dawns).Wait(dawns).Hide(glow);
+
+    const Vec3f above = Lamp + Vec3f{ 0.7f, 0.95f, -1.5f }, stones = Lamp + Vec3f{ 0, 0.05f, -0.2f };
+    const Vec3f end = face + Vec3f{ 0.8f, 0.1f, -1.9f };
+    scene.Shot(std::vector<Scene::View>{ { above, stones }, { Vec3f::Lerp(above, end, 0.3f), Lamp + K_UpAxis * 0.15f }, { end, flame } },
+               spreads + shines);
+    for (const char* part : { "BEACON_FLAME", "BEACON_GLARE", "BEACON_POOL" })
+        scene.Show(scene.Cast(part));
+    scene.Show(blaze).Move(blaze, face + Vec3f{ -0.3f, 0.7f, -0.9f }, spreads).Wait(spreads);
+    scene.Sound(Synth().Whoosh(1.5f, 150, 700, 0.8f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.8f);
+    // Its own light would leave him dark from behind, as long as he is seen from there.
+    scene.Show(scene.Cast("BEACON_RAYS")).Wait(shines).Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
+}
+
 void LightTheLamp(Level& inn, Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
 
     // On the side that is seen.
-    const Actor rush  = CastLamp(inn, scene, face + Vec3f{ 0.25f, 0.18f, -0.4f },
-                                 { .Color = { 0.3f, 0.2f, 0.1f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true }),
-                blaze = CastLamp(inn, scene, face + Vec3f{ -0.3f, 0.7f, -0.9f },
-                                 { .Color = { 0.55f, 0.4f, 0.22f }, .FadeStart = 1, .Range = 6, .OutshinesAll = true });
+    const Actor rush = CastLamp(inn, scene, face + Vec3f{ 0.25f, 0.18f, -0.4f },
+                                { .Color = { 0.3f, 0.2f, 0.1f }, .FadeStart = 0.4f, .Range = 1.1f, .OutshinesAll = true });
     scene.Show(rush);
 
     // The rush lights the wick; but that alone is a candle, and no beacon. He holds one that leans towards the lamp.
@@ -516,15 +541,11 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Place(wisp, face + Vec3f{ 1.1f, 0.35f, 0 }, -K_Pi / 2);
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
-    scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
-    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark).Hide(rush);
-    scene.Hide(torch).Show(blaze);  // the rush burns with it
-    for (const std::string_view part : BeaconFire)
-        if (part != "BEACON_LIGHT")  // from behind he would be dark
-            scene.Show(scene.Cast(std::string(part)));
-    scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
-        .Wait(2.5f);
-    scene.Hide(blaze).Show(scene.Cast("BEACON_LIGHT"));
+    const Vec3f near = face + Vec3f{ 0.3f, 0.02f, -0.62f };
+    scene.Shot({ near, face + Vec3f{ 0.12f, 0.07f, 0 } }, { near + Vec3f{ 0, -0.05f, -0.1f }, flame - K_UpAxis * 0.08f }, 1.5f);
+    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Face(hero, Lamp).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f);
+    scene.Hide(wisp).Hide(spark).Hide(rush).Hide(torch);  // the rush burns with it
+    LetTheLightGrow(inn, scene, face);
     WarmTheGander(scene, hero, stand);
     scene.Place(hero, stand, K_Pi / 2);
     WakeTheBeasts(inn, scene);
@@ -543,7 +564,7 @@ void BringTheWagon(Level& inn, Scene& scene)
     constexpr int   leapsForJoy = 8;
     constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
-    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -1.1f }, flame = Lamp + K_UpAxis * FlameHeight;
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.4f, 0, -1.1f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });

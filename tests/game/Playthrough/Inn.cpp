@@ -421,7 +421,7 @@ void RunUpRamp(Pilot& pilot)
 
 TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
 {
-    constexpr float before = 0.2f, steps = 1.1f;  // a share of the ramp, and a distance
+    constexpr float before = 0.2f, steps = 1.2f, reach = 0.2f;  // a share of the ramp, and distances
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
@@ -431,10 +431,13 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
         CarryRushTo(pilot, gust.Share - before);
         pilot.Until(
             "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3, [&] { RunUpRamp(pilot); });
-        pilot.GetPad().Rest();
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
-        pilot.Wait(1);
-        EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()), steps);
+        const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()); };
+        EXPECT_LT(getAway(), steps);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "be led back to it by the key ahead", [&] { return getAway() < reach; }, 2);
+        pilot.GetPad().Rest();
         pilot.TakePicture("inn-rush-burns-again");
         PickUp(pilot, "IT_RUSH");
     }
@@ -516,6 +519,29 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
             return hint && GetWords(hint->Deed) == "Light";
         },
         3, [&] { RunUpRamp(pilot); });
+}
+
+TEST(Inn, WhoBringsTheRushToTheTopSeesTheLampAndTheKeyAheadLeadsThere)
+{
+    constexpr float below = 0.945f, near = 0.65f;  // a share of the ramp, and a distance
+
+    for (const float radius : { 1.2f, 1.35f, 1.55f }) {
+        SCOPED_TRACE(radius);
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Chase);
+        pilot.Command("CheckAutoStart");
+        AwaitMission(pilot, "MISSION_SWITCH1");
+        CarryRushTo(pilot, below);
+        pilot.GetMover().TeleportOriented(OnRamp(below, radius), Quat::SetAxisAngle(RampStart + below * RampTurn + QuarterTurn, K_UpAxis));
+        const auto blows = [&] { return pilot.Locate("GUST_LEAVES1").y > 0; };
+        pilot.Until("see leaves fly", blows, 4);
+        pilot.Until(
+            "see them gone", [&] { return !blows(); }, 4);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "come to the lamp", [&] { return Vec3f::Distance(pilot.GetPosition(), Lamp) < near; }, 2.5f);
+        EXPECT_TRUE(IsOnScreen(pilot, Lamp + K_UpAxis * WickHeight));
+    }
 }
 
 TEST(Inn, TheGanderIsSeenBesideTheLampAndBeatenOffByWhoSwingsAtTheSign)
