@@ -228,7 +228,7 @@ void V_RaftMove::TellRider(const CreaturesMove_G& rider, float dt)
         Ride.WhirlTime += dt;
     if (player && player->RaftBonus.Invert > 0)
         KeepNotice(TextId::SteersOther, player->GetPlayerIndex());
-    else if (Ride.WhirlTime > patience)
+    else if (Ride.WhirlTime > patience && Ride.Paddling < 1)
         KeepNotice(TextId::PaddleOut, player->GetPlayerIndex());
 }
 
