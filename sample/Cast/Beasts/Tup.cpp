@@ -145,16 +145,16 @@ BeastPose TumbleAt(float time)
 }
 constexpr float Tumble = 2;  // seconds
 
-constexpr float Snort = 0.35f;  ///< seconds
+constexpr float Snort = 0.6f;  ///< seconds
 
 /// It has missed. The game has turned it round at once: it comes about from where it looked, shakes its head, and snorts.
 BeastPose ComeAboutAt(float time)
 {
-    const float vexed = Bump(Snort + 0.2f, 0.5f, time);
+    const float vexed = Bump(Snort + 0.1f, 0.45f, time);
 
     BeastPose pose = BeastWalkAt(Build, 2.5f * time);
     pose.Body.y += K_Pi * (1 - Ease(0, 1, time));
-    pose.Head = { 0.35f * vexed, 0.55f * vexed * Wave(4.5f * time), 0.2f * vexed * Wave(4.5f * time + 0.25f) };
+    pose.Head = { 0.35f * vexed, 0.75f * vexed * Wave(4.5f * time), 0.25f * vexed * Wave(4.5f * time + 0.25f) };
     pose.Jaw  = 0.5f * vexed;
     return pose;
 }
