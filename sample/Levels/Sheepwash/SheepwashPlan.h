@@ -69,6 +69,8 @@ inline constexpr float BeckForksAt = 20.2f, BeckMeetsAt = 22.4f;
 inline constexpr float BeckRests[] = { 8.1f, 12.8f, 18.6f };
 /// How far to the left of its middle one goes down it: as the wisp flies, or on the wild side of the islet.
 float GetRaftWay(float along, bool isWild);
+/// Green arrows in the air, for who leaps off his raft and comes down on it again.
+inline constexpr float BeckLeaps[] = { 13.2f, 23.3f }, BeckLeapHeight = 0.27f;
 /// White water, from so far down to there: it carries rafts faster, and lies on either way.
 struct Rapid {
     float From, To;

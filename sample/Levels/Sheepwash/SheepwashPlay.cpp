@@ -69,6 +69,7 @@ enum Text {
     LongWayUp,
     AboutIslet,
     AskToBoard,
+    AboutLeap,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -756,11 +757,16 @@ void PutRiver(Level& level)
         PutWhiteWater(level, line, from, to, [=](float along) { return GetRaftWay(along, isWild); });
     PutIslet(level, line);
     constexpr float toRead = 3;
-    for (const auto& [along, text] : { std::pair{ 6.0f, AboutGreenArrow }, { 18.0f, AboutIslet }, { 25.5f, AboutRaftTraps } })
+    for (const auto& [along, text] :
+         { std::pair{ 6.0f, AboutGreenArrow }, { 11.6f, AboutLeap }, { 18.0f, AboutIslet }, { 25.5f, AboutRaftTraps } })
         PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
     for (const float along : { 4.5f, 8.5f, 12.0f, 16.7f, 26.5f })
         PutRaftBonus(level, onWay(along), RaftBonus::Speed);
     PutRaftBonus(level, onWay(BeckForksAt, true), RaftBonus::Speed);
+    for (int number = 0; const float along : BeckLeaps)
+        PutRaftBonus(level, onWay(along) + K_UpAxis * BeckLeapHeight, RaftBonus::Speed)
+            .Named("HIGH_ARROW" + std::to_string(++number))
+            .Define("FARCOLLECT -1");
     for (float along = 5, side = 1; along < end - 1; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 

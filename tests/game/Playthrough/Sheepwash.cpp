@@ -1780,6 +1780,22 @@ TEST(Sheepwash, WhateverTheRaftRunsIntoHoldsNobodyWhoHoldsAKey)
         }
 }
 
+TEST(Sheepwash, WhoLeapsOffHisRaftGetsTheArrowInTheAirAndComesDownOnItAgain)
+{
+    const BeckLine line = Beck.GetLine();
+    for (const float before : { 0.0f, 0.15f, 0.3f }) {
+        SCOPED_TRACE(before);
+        Pilot pilot(OnTheMoor);
+        SkipToRaft(pilot);
+        PaddleUntil(pilot, Beck, [&, x = line.At(BeckLeaps[0] - before).x] { return pilot.GetPosition().x > x; });
+        EXPECT_TRUE(IsThere(pilot, "HIGH_ARROW1")) << "he hasn't leapt yet";
+        pilot.Press(Key::Jump);
+        pilot.WaitFor(State::Raft, 2);
+        EXPECT_GT(pilot.GetHero().RaftBonus.Speed, 1.5f);
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+    }
+}
+
 TEST(Sheepwash, WhoRunsAgainstTheBankOnceStillKeepsUpWithTheWisp)
 {
     constexpr float ashore = 2.5f, lookAhead = 1.5f;
