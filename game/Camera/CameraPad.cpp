@@ -3,16 +3,27 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
+#include "Missions/AfterMission.h"
 #include "Movers/LodMove_K.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/InputPlatForm_K.h"
+
+namespace {
+
+/// In a game of several all want to see him, and whoever still plays on would turn the view away.
+bool IsWinnerShown()
+{
+    return ScriptMgr().GameToBePlayed && AfterMission::Get().IsUnderWay();
+}
+
+}  // namespace
 
 CameraPadLook ReadPadLook(const LodMove_K* followed)
 {
     constexpr float deadZone = 0.5f;
 
     const Agent_K* const owner = followed ? followed->GetOwner() : nullptr;
-    if (!owner || !owner->Kind.Has(AgentKind::Player))
+    if (!owner || !owner->Kind.Has(AgentKind::Player) || IsWinnerShown())
         return {};
 
     const auto& player = static_cast<const Player_G&>(*owner);
@@ -32,7 +43,7 @@ Vec2f GetMouseTurn(const Creatures_G* followed)
 {
     constexpr Vec2f perStep{ 0.0031f, 0.0021f };
 
-    if (!ScriptMgr().Debug.CameraMouseControl
+    if (!ScriptMgr().Debug.CameraMouseControl || IsWinnerShown()
         || (followed && followed->IsPlayer() && static_cast<const Player_G*>(followed)->GetPlayerIndex() != 0))
         return {};
     const GameMgr_G& settings = *ScriptMgr().GameMgr;

@@ -241,6 +241,8 @@ void AfterMission::PutTrophyAway()
 
 void AfterMission::TellTimeOfTurn(const Mission& mission)
 {
+    constexpr int rivalBeaten = 3647;  // a text
+
     // Elsewhere a dialog tells it, with the result.
     const bool isToldNow = mission.Record && (Missions().GetPlayMode() == PlayMode::Championship || GetTextWhenSaved(*mission.Record) >= 0);
     if (!isToldNow)
@@ -250,7 +252,10 @@ void AfterMission::TellTimeOfTurn(const Mission& mission)
     if (lag > 0)
         std::snprintf(behind, sizeof behind, " (+%d.%02d)", lag / 100, lag % 100);
     LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(mission.Record->CurrentTime) + behind);
-    ScriptMgr().Hud->ShowResult(TextId::TimeOfTurn);
+    const ChampionshipToBePlayed* const cup   = ChampionshipToBePlayed::GetInTurns();
+    const std::string                   rival = cup && lag == 0 ? cup->GetBestBefore() : "";
+    LevelAgent().SetTextValue(K_NameCrc("rival"), rival);
+    ScriptMgr().Hud->ShowResult(rival.empty() ? static_cast<int>(TextId::TimeOfTurn) : rivalBeaten);
 }
 
 void AfterMission::UpdateCheer(float dt)

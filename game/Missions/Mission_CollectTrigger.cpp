@@ -6,8 +6,10 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/SmellWays.h"
+#include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -22,10 +24,6 @@
 #include "Vocabulary/Texts.h"
 
 namespace {
-
-/// In a match so many lie about: all run for the same one, and get in each other's way. Once it is taken the next one comes, until all
-/// have.
-constexpr int AtOnce = 1;
 
 /// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
@@ -49,21 +47,28 @@ int GetWorth(const IT_COLLECT_G* item)
     return IsPrize(item) ? PrizeWorth : 1;
 }
 
-/// Up to 1, when all players have the same way there, and one of a few seconds: they meet on it, and nobody only runs. The start is a share
-/// of the way, for each point that somebody is behind.
-float MeasureRace(const Vec3f& place, float start)
+/// Of those, where they race best for the next one: all players have the same way there, and one of a few seconds, so that they meet on it,
+/// and nobody only runs. The start is a share of the way, for each point that somebody is behind.
+Vec3f FindFairPlace(const std::vector<Vec3f>& places, float start)
 {
     constexpr float goodWay = 4;
+    constexpr Vec3f nose{ 0, 0.1f, 0 };
 
-    const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetMatch();
-    float                            nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
+    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    std::vector<float>               nearest(places.size(), std::numeric_limits<float>::max()), farthest(places.size(), K_Epsilon);
     for (const Player_G* const player : Friends_G::GetPlayers()) {
-        const int   lag = match ? std::max(-match->GetLead(player->GetPlayerIndex()), 0) : 0;
-        const float way = Vec3f::Distance(player->GetNode()->GetWorldPosition(), place) * (1 + start * static_cast<float>(lag));
-        nearest         = std::min(nearest, way);
-        farthest        = std::max(farthest, way);
+        const int lag = match ? std::max(-match->GetLead(player->GetPlayerIndex()), 0) : 0;
+        SmellWays ways(*player->GetNode()->GetWorld(), player->GetNode()->GetWorldPosition() + nose);
+        for (size_t i = 0; i < places.size(); ++i) {
+            const float way = ways.Measure(places[i]) * (1 + start * static_cast<float>(lag));
+            nearest[i]      = std::min(nearest[i], way);
+            farthest[i]     = std::max(farthest[i], way);
+        }
     }
-    return nearest / farthest * std::min(nearest / goodWay, 1.0f) * std::min(goodWay / farthest, 1.0f);
+    std::vector<float> races;
+    for (size_t i = 0; i < places.size(); ++i)
+        races.push_back(nearest[i] / farthest[i] * std::min(nearest[i] / goodWay, 1.0f) * std::min(goodWay / farthest[i], 1.0f));
+    return places[static_cast<size_t>(std::ranges::max_element(races) - races.begin())];
 }
 
 void PopUp(IT_COLLECT_G& item, const Vec3f& place)
@@ -133,6 +138,7 @@ void Mission_CollectTrigger::Setup(bool restart)
     LayOut(FindCollectables(false));
     ToCome     = 0;
     HasSeenWay = {};
+    LastLoss   = {};
     if (const int total = GetTally()->Total; total > 0)
         PrizeAfter = K_RandRange(total / 4, total * 2 / 3);
     Scatter();
@@ -202,10 +208,14 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
     }
 }
 
+/// In a match all run for the same one, and get in each other's way. Once it is taken the next one comes, until all have. Where the ways
+/// are long the hunt may say that more lie about: who is behind then has another one to run to.
 int Mission_CollectTrigger::CountAtOnce() const
 {
     const int count = FindCollectables(false).GetCount();
-    return MultiGameToBePlayed::GetMatch() && !ListPlaces().empty() ? std::min(AtOnce, count) : count;
+    if (!MultiGameToBePlayed::GetMatch() || ListPlaces().empty())
+        return count;
+    return std::clamp(static_cast<int>(GetDefineNumber(GetVolumeNode(), "AT_ONCE", 1)), 1, count);
 }
 
 std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
@@ -242,9 +252,12 @@ void Mission_CollectTrigger::Scatter()
     for (size_t i = 0; i < count; ++i)
         items[static_cast<int>(i)]->SetHomePosition(fairest[i]);
     gPlacesBefore = fairest;
-    if (MultiGameToBePlayed::GetMatch())
-        for (const Player_G* const player : Friends_G::GetPlayers())
-            ShowNearest(*player, fairest);
+    if (!MultiGameToBePlayed::GetMatch())
+        return;
+    Fade::Out(0);  // it may just have come, and would show them turn round
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        ShowNearest(*player, fairest);
+    Fade::In(Fade::UsualTime);
 }
 
 void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
@@ -289,7 +302,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         --ToCome;
         return BringForAll(FindTaken(item), TextId::None);  // a banner tells of it
     }
-    for (int lying = CountLeft() - ToCome; lying < AtOnce && ToCome > (awaits ? PrizeWorth : 0); ++lying)
+    for (int lying = CountLeft() - ToCome; lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
@@ -328,7 +341,7 @@ void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
         return;
     const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
     std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
-    PopUp(*item, *std::ranges::max_element(places, {}, [](const Vec3f& place) { return MeasureRace(place, 0); }));
+    PopUp(*item, FindFairPlace(places, 0));
     for (const Player_G* const player : Friends_G::GetPlayers())
         if (text != TextId::None)
             ScriptMgr().Hud->ShowNotice(text, seconds, player->GetPlayerIndex());
@@ -347,8 +360,7 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     --ToCome;
     if (!next || places.empty())
         return;
-    const std::vector<Vec3f> drawn = Draw(places, std::min(draws, places.size()));
-    PopUp(*next, *std::ranges::max_element(drawn, {}, [](const Vec3f& place) { return MeasureRace(place, start); }));
+    PopUp(*next, FindFairPlace(Draw(places, std::min(draws, places.size())), start));
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
@@ -398,6 +410,10 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     }
     if (lost == 0)
         return;
+    LastLoss = { creature.GetNode(), lost, GetElapsed() };
+    for (const Player_G* const each : Friends_G::GetPlayers())
+        if (CameraMove_G* const camera = creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers) ? each->GetCamera() : nullptr)
+            camera->SendCommand(CameraOrder::Shake);  // who has struck feels it, too
     PlayerMove_G& mover  = *static_cast<Player_G&>(creature).GetPlayerMover();
     mover.EnemyGraceTime = K_MaxFloat(mover.EnemyGraceTime, spared);
     const bool isStung   = mover.MoveFlags.Has(MoveFlag::VolumeHit) && mover.VolumeText == TextId::HurtByNettles;

@@ -29,6 +29,14 @@ public:
     /// While it lies there: the golden find of a match, worth several.
     const IT_COLLECT_G* GetPrize() const;
 
+    /// What a player has dropped, when he was hit.
+    struct Loss {
+        HandleTo<Node_K> Whose;
+        int              Count = 0;  ///< 0: nobody has dropped anything yet
+        float            Time  = 0;  ///< seconds of the hunt
+    };
+    const Loss& GetLastLoss() const { return LastLoss; }
+
 private:
     int                CountLeft() const;
     std::vector<Vec3f> ListPlaces() const;
@@ -49,6 +57,8 @@ private:
 
     int ToCome     = 0;  ///< points for what nobody has seen yet
     int PrizeAfter = 0;  ///< so many points of all: it is drawn, or always the same one would be glad of it
+
+    Loss LastLoss;
 
     std::array<bool, 4> HasSeenWay{};  ///< players who were told in this round how to find it
 };

@@ -329,6 +329,13 @@ std::string ChampionshipToBePlayed::DescribeTimeToBeat(char divider) const
                                                        : describe(TextId::TimeToBeat, FormatNameAndTurn(best));
 }
 
+std::string ChampionshipToBePlayed::GetBestBefore() const
+{
+    const std::span<const float> played = GetTimesToBeat();
+    const int                    best   = played.empty() ? -1 : ComputeRanking(played).front();
+    return best < 0 || Played[static_cast<size_t>(best)].GaveUpNow ? "" : FormatBestName(Names[static_cast<size_t>(best)]);
+}
+
 int ChampionshipToBePlayed::GetLag(float seconds) const
 {
     int lag = 0;

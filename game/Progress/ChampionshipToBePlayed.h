@@ -75,6 +75,7 @@ public:
     /// player has no rival yet, and reads the record, which may be his own. Empty before there is one. The divider stands before the time,
     /// or what he did.
     std::string DescribeTimeToBeat(char divider = ' ') const;
+    std::string GetBestBefore() const;  ///< his name; empty: none has played the current game to its end
     /// Hundredths of a second behind the best of those before him; 0: nobody has been faster.
     int GetLag(float seconds) const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.

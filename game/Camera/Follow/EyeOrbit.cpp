@@ -515,6 +515,7 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
         }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
     IsAsked      = true;
+    FacesAnew    = 0;
     if (RecentreTime > 0) {
         RecentreFwd  = FlatDirection(middle - *eye);
         RecentreSide = std::copysign(1.0f, YawBetween(way, *eye - middle));

@@ -21,7 +21,7 @@ PageCookingSoup::PageCookingSoup() : PotGamePage(MissionType::CookingSoup, Filli
 void PageCookingSoup::SetOwner(InGamePlayer_G& owner)
 {
     PotGamePage::SetOwner(owner);
-    Item(GaugeTop).SetBox(0.837f, 0.645f, 0.09f, 0.12f);
+    Item(GaugeTop).SetBox(0.837f, 0.58f, 0.09f, 0.12f);
 }
 
 void PageCookingSoup::Update(float dt)

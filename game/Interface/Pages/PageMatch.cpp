@@ -100,6 +100,8 @@ void PageMatch::Draw(Viewport_K& viewport)
         DrawArrowToFind(viewport);
     }
     DrawArrowsToOthers(viewport);
+    if (hunt)
+        DrawLoss(*hunt);
 
     const std::array<int, 4>& won = ScriptMgr().GameMgr->RoundsWon;
     if (std::ranges::max(won) > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
@@ -120,6 +122,27 @@ void PageMatch::DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const Mu
     const std::string text   = name + std::string(GetWords(TextId::MatchPoint));
     canvas.DrawFrame(Owner->GetPicture(HudPicture::Plate), box, corner);
     canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White, .Scale = textScale });
+}
+
+/// Above who was hit, for all to see: so who has struck knows that it counted.
+void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
+{
+    constexpr float seconds = 1.4f, fading = 0.4f;
+    constexpr float aboveHim = 0.32f, rise = 0.12f;  // units; the second in a second
+    constexpr float width = 100, height = 40, scale = 3.2f;
+
+    const Mission_CollectTrigger::Loss& loss = hunt.GetLastLoss();
+    const float                         age  = hunt.GetElapsed() - loss.Time;
+    if (loss.Count == 0 || !loss.Whose || age > seconds)
+        return;
+    const Canvas canvas = Owner->GetCanvas();
+    if (const std::optional<Vec2f> place = canvas.Project(loss.Whose->GetWorldPosition() + K_UpAxis * (aboveHim + rise * age))) {
+        const std::string text = "-" + std::to_string(loss.Count);
+        canvas.DrawText({ .Text  = text,
+                          .Box   = Rect2D::Around(*place, width, height),
+                          .Color = Faded(Purple, K_MinFloat((seconds - age) / fading, 1)),
+                          .Scale = scale });
+    }
 }
 
 void PageMatch::DrawCharges(const Viewport_K& viewport) const

@@ -6,6 +6,7 @@
 
 class Canvas;
 class IT_COLLECT_G;
+class Mission_CollectTrigger;
 class MultiGameToBePlayed;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
@@ -20,6 +21,7 @@ public:
 
 private:
     void DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const MultiGameToBePlayed& match) const;
+    void DrawLoss(const Mission_CollectTrigger& hunt) const;
     /// As dots on the ground, where somebody is about to charge: all see whom it concerns.
     void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);

@@ -16,7 +16,7 @@ void PotGamePage::SetOwner(InGamePlayer_G& owner)
     OpenTime = CloseTime = FadeTime;
     for (const Id id : { Frame, Wanted })
         AddItem(id);
-    AddLabel(GaugeLabel, { 0.85f, 0.229f, 0.075f, 0.431f }, TextId::GaugeLabel);
+    AddLabel(GaugeLabel, { 0.85f, 0.164f, 0.075f, 0.431f }, TextId::GaugeLabel);
     AddItem(GaugeTop);
 }
 
@@ -48,7 +48,7 @@ void PotGamePage::Draw(Viewport_K& viewport)
         }
     }
     DrawAnswer(*game);
-    DrawGauge(*game, game->GetPageIcons().FirstSegment, { 0.862f, 0.239f, 0.05f, 0.4f }, Item(GaugeTop));
+    DrawGauge(*game, game->GetPageIcons().FirstSegment, { 0.862f, 0.174f, 0.05f, 0.4f }, Item(GaugeTop));
 }
 
 void PotGamePage::DrawAnswer(const PotGame& game) const

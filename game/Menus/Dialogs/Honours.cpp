@@ -3,6 +3,7 @@
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Canvas.h"
 #include "Interface/Fade.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
@@ -25,34 +26,22 @@ void PlaceAsSeen(CreaturesMove_G& hero, const Vec3f& position, const Vec3f& forw
     hero.TeleportOriented(position, Quat::SetAxisAngle(std::atan2(forward.x, forward.z), K_UpAxis));
 }
 
-/// To the right of the first one, as the picture shows them, or the panel would hide him. Both look at the camera.
-void PutBeside(CreaturesMove_G& second, const CreaturesMove_G& first, const Vec3f& toCamera)
+/// Before a view in which both are seen, the light on their faces. The second stands to the right of the first, as the picture shows them,
+/// or the panel would hide him; and who has won a little before the other.
+void BringTogether(int winner)
 {
-    constexpr float aside = 0.28f;
+    constexpr float aside = 0.28f, before = 0.08f;
 
-    PlaceAsSeen(second, first.GetPosition() + K_UpAxis.Cross(toCamera) * aside, toCamera);
-}
-
-/// The camera is behind the first one still; who doesn't cheer looks back at it, too.
-void BringTogether(bool hasFirstWon)
-{
     CreaturesMove_G* const first  = GetHero(0);
     CreaturesMove_G* const second = GetHero(1);
-    if (!first || !second)
+    CameraMove_G* const    camera = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetCamera() : nullptr;
+    if (!first || !second || !camera)
         return;
-    const Vec3f toCamera = -first->GetForwardXZ();
-    PutBeside(*second, *first, toCamera);
-    if (!hasFirstWon)
-        PlaceAsSeen(*first, first->GetPosition(), toCamera);
-}
-
-/// Between walls the camera goes to another side of him than where it was: there they would stand in each other's way.
-void FollowCameraOf(const CreaturesMove_G& first)
-{
-    CreaturesMove_G* const second = GetHero(1);
-    CameraMove_G* const    camera = ScriptMgr().GetPlayer()->GetCamera();
-    if (second && camera)
-        PutBeside(*second, first, FlatDirection(camera->GoWhereHeIsSeenWhole() - first.GetPosition()));
+    const Vec3f place = first->GetPosition(), toCamera = FlatDirection(camera->GoWhereHeIsSeenWhole() - place);
+    PlaceAsSeen(*first, place, toCamera);
+    PlaceAsSeen(*second, place + K_UpAxis.Cross(toCamera) * aside + toCamera * (winner == 1 ? before : -before), toCamera);
+    camera->BeginFrom(-toCamera);
+    camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
 }
 
 /// On the spot: the camera stays where it is.
@@ -71,14 +60,15 @@ void Honours::Begin() const
     K_EndPause();
 }
 
-void Honours::Update()
+void Honours::Update(float dt)
 {
     constexpr int aloud = 3;  // then he dances on without a sound
 
-    if (!std::exchange(AreTogether, true)) {
-        BringTogether(Winner == 0);
+    if (Time == 0) {
+        BringTogether(Winner);
         Fade::In(Fade::UsualTime);
     }
+    Time += dt;
     for (const int player : { 0, 1 }) {
         CreaturesMove_G* const hero = GetHero(player);
         if (!hero || hero->GetState() == State::StaticAction)
@@ -87,8 +77,6 @@ void Honours::Update()
             hero->SetState(State::Wait);
         else if (player == Winner && Cheers == 0) {
             Cheers = hero->TryCheer();
-            if (Cheers > 0 && player == 0)
-                FollowCameraOf(*hero);
         } else if (Winner >= 0 && hero->GetState() == State::Wait) {
             if (player == Winner && Cheers++ < aloud)
                 CheerAgain(*hero);
@@ -96,4 +84,21 @@ void Honours::Update()
             hero->SetState(State::StaticAction);
         }
     }
+}
+
+bool Honours::AreAlone() const
+{
+    constexpr float theirMoment = 2.5f;
+
+    return Winner >= 0 && Time < theirMoment;
+}
+
+/// It comes towards who looks on.
+void Honours::DrawTitle(const Canvas& canvas, std::string_view title) const
+{
+    constexpr Rect2D above{ 0, 0.08f, 1, 0.14f };
+    constexpr float  scale = 3, growing = 0.3f;  // the second in seconds
+
+    const float grown = K_MinFloat(Time / growing, 1);
+    canvas.DrawText({ .Text = title, .Box = VirtualScreen.Part(above), .Color = Colors::Gold, .Scale = scale * grown });
 }

@@ -371,11 +371,18 @@ public:
 
     void Update(float dt, const MenuPresses& presses) override
     {
-        Heroes.Update();
+        Heroes.Update(dt);
         Dialog_Result::Update(dt, presses);
     }
 
-    void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }  // their picture stays bright
+    /// Their picture stays bright.
+    void Draw(const Canvas& canvas) const override
+    {
+        if (Heroes.AreAlone())
+            Heroes.DrawTitle(canvas, Title);
+        else
+            DrawPanel(canvas);
+    }
 
 private:
     void Build() override

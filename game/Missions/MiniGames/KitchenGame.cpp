@@ -262,7 +262,7 @@ void KitchenGame::FollowCheer(float dt)
 {
     constexpr float       stillPlaying = 0.6f;  // seconds: what he presses until then was meant for the game
     constexpr int         lockedFrames = 2;     // else the key of the pause, still down, would open it now
-    constexpr InputAction ofMenus[]    = { InputAction::MenuCancel, InputAction::MenuStart };
+    constexpr InputAction ofMenus[]    = { InputAction::MenuValid, InputAction::MenuCancel, InputAction::MenuStart };
 
     CheerTime += dt;
     if (PraiseText >= 0 && (PraiseDelay -= dt) <= 0)

@@ -351,7 +351,7 @@ void Mission_CookingPlate::AnswerForLast(bool rejects)
     if (Last < 0 || rejects == WasLastNeeded) {
         WaitForQuiet(rejects);
     } else if (rejects) {
-        RejectFlash = Right;
+        RejectFlash = Ignored;  // she has put it away already: green would mean what she holds now
     } else {
         Presented = Last;
         Accept();

@@ -124,13 +124,14 @@ void Mission_CuttingPotatoes::Cut()
 {
     if (!Strike(GetStrokeAnim(Anim::PotatoCut0), Sound::CookCut))
         return;
-    Stage      = Stages::Pressing;
-    BareSince  = Elapsed;
-    KnifeWaits = false;
+    Stage     = Stages::Pressing;
+    BareSince = Elapsed;
+    Taps      = 0;
     GlideCameraTo(CloseCamera);
 }
 
-/// The stick that peels also presses the buttons: who goes on turning it chops nothing, and who has just let go chops a moment later.
+/// The stick that peels also presses the buttons: who goes on turning it chops nothing, and who has just let go chops a moment later; or
+/// at once, when he taps again. Each tap is a stroke.
 void Mission_CuttingPotatoes::AwaitKnife()
 {
     using enum InputAction;
@@ -142,12 +143,12 @@ void Mission_CuttingPotatoes::AwaitKnife()
         if (isWrong && Elapsed > BareSince + ToLookUp)
             Refuse();
         TurnDeaf(aMoment);
-        KnifeWaits = false;
+        Taps = 0;
         return;
     }
-    if (IsPressed(Knife) && !std::exchange(KnifeWaits, true) && IsDeaf())
-        TurnDeaf(aMoment);
-    if (KnifeWaits && !IsDeaf())
+    if (IsPressed(Knife) && ++Taps <= 2 && IsDeaf())
+        TurnDeaf(Taps == 1 ? aMoment : 0);
+    if (Taps > 0 && !IsDeaf())
         Press();
 }
 
@@ -159,7 +160,7 @@ int Mission_CuttingPotatoes::GetAdvice() const
 
 void Mission_CuttingPotatoes::Press()
 {
-    KnifeWaits            = false;
+    --Taps;
     const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == GetPotatoCount() - 1;
     if (!Strike(isVeryLast ? Anim::PotatoLastPress : GetStrokeAnim(Anim::PotatoPress0), Sound::CookPress))
         return;

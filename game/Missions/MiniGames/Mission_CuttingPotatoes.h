@@ -64,7 +64,7 @@ private:
     int                        StrokesInStage = 0;
     int                        Stroke         = 0;
     int                        PotatoesDone   = 0;
-    bool                       KnifeWaits     = false;  ///< pressed while he may still be turning
-    float                      BareSince      = 0;      ///< when the last stroke of peeling was made
-    float                      EndTime        = 0;      ///< seconds; 0: no limit
+    int                        Taps           = 0;  ///< on the knife, that it still owes him: he may have been turning
+    float                      BareSince      = 0;  ///< when the last stroke of peeling was made
+    float                      EndTime        = 0;  ///< seconds; 0: no limit
 };

@@ -129,6 +129,8 @@ void PotGame::BeginTurnDelay()
 
 void PotGame::ShuffleTurn(float dt)
 {
+    if (!LastAnswer.IsRight && LastAnswer.Glow > 0)
+        return;  // what he has pressed stays where it is until he has seen that it was wrong
     TurnDelay -= dt;
     if (IsGaugeFull())
         Celebrate();

@@ -8,6 +8,7 @@
 #include "Kernel/Language_K.h"
 #include "Menus/DialogLook.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/Mission_CollectTrigger.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -466,10 +467,19 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.TakePicture("winner-cheers");
     pilot.Until("see the result", GetDialog, 5);
     EXPECT_EQ(ScriptMgr().Hud->GetFadeCover(), 1) << "nobody sees the place without them";
+    const auto eye = [] { return gData.MainRdr->GetViewport(0).GetCamera()->GetPosition(); };
     for (int press = 0; press < 8; ++press) {
-        pilot.Press(Key::A);
-        pilot.Wait(0.8f);
+        for (const int player : { 0, 1 }) {
+            pilot.TakePad(player);
+            pilot.Press(Key::A);
+            pilot.Press(Key::RightStick);
+        }
+        pilot.Wait(0.7f);
         ASSERT_TRUE(GetDialog()) << "who still jumps leaves it to all to see who has won";
+        for (const int player : { 0, 1 }) {
+            const CreaturesMove_G& hero = *ScriptMgr().GetPlayer(player)->GetCreatureMover();
+            EXPECT_GT(hero.GetForwardXZ().DotProduct(FlatDirection(eye() - hero.GetPosition())), 0.7f) << "nor does the view turn away";
+        }
     }
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
@@ -854,6 +864,8 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         pilot.Until(
             "strike him who stands beside him", [&] { return scores[1] == 1; }, 1);
         EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), isFarAhead ? "Two!" : "One!");
+        const auto& hunt = dynamic_cast<const Mission_CollectTrigger&>(*MissionManager_G::Get().FindCountedMission());
+        EXPECT_EQ(hunt.GetLastLoss().Count, isFarAhead ? 2 : 1) << "who has struck sees it, too";
         EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), IsALessonAtMost());
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }

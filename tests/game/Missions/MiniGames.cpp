@@ -503,6 +503,30 @@ TEST(MiniGames, TheButtonOfALostTurnIsGoneWhenTheNextOneBegins)
     EXPECT_EQ(soup.GetLastAnswer().Glow, 0);
 }
 
+TEST(MiniGames, WhatWasPressedWronglyIsStillThereToBeSeen)
+{
+    AtTheTable  table(Soup);
+    const auto& soup = table.Get<PotGame>();
+    PlayUntil(table.Player, [&] { return soup.IsWaitingForButton() && soup.GetScore() > 0; });
+
+    const auto listButtons = [&] {
+        std::vector<int> buttons;
+        for (const PotGame::Prompt& prompt : soup.GetPrompts())
+            buttons.push_back(prompt.Button);
+        return buttons;
+    };
+    const std::vector<int> before = listButtons();
+    table.Player.GetPad().Rest();
+    table.Player.RunFrame();
+    table.Player.Press(GetGameKey(before[static_cast<size_t>(soup.GetTargetStation())] ^ 1));
+    for (float time = 0; time < 0.3f; time += table.Player.GetStep()) {
+        EXPECT_EQ(listButtons(), before);
+        table.Player.RunFrame();
+    }
+    table.Player.Until(
+        "be asked for something else", [&] { return soup.IsWaitingForButton(); }, 2);
+}
+
 TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
 {
     AtTheTable  table(Choice);
@@ -561,6 +585,19 @@ TEST(MiniGames, APotatoTakesThreeStrokesOfEachKind)
     EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
     for (const auto& [potato, isTaken] : { std::pair{ "POTATO0", true }, { "POTATO1", false } })
         EXPECT_EQ(table.Player.Find(potato)->Flags.Has(NodeFlag::OutOfWorld), isTaken) << potato << " of the heap";
+}
+
+TEST(MiniGames, EachQuickTapChopsAlsoRightAfterTheLastPeel)
+{
+    AtTheTable  table(Potatoes);
+    const auto& potatoes = table.Get<Mission_CuttingPotatoes>();
+    PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
+
+    table.Player.Press(GetGameKey(1));  // he still turns
+    for (int tap = 0; tap < 3; ++tap)
+        table.Player.Press(GetGameKey(0));
+    table.Player.RunFrame();
+    EXPECT_EQ(potatoes.GetPotatoesDone(), 1);
 }
 
 TEST(MiniGames, OnlyAStickThatGoesRoundPeels)
@@ -683,6 +720,7 @@ TEST(MiniGames, WhoRefusesALittleLateCanTakeWhatHasComeSince)
         "see something else", [&] { return !isNeeded() && plates.GetTimeToDecide() > 0; }, 30);
     pilot.Until("see what is needed in its place", isNeeded, 30);
     pilot.Press(GetGameKey(3));
+    EXPECT_LT(std::abs(plates.RejectFlash.x - plates.RejectFlash.y), 0.1f) << "it counts for nothing: neither green nor red";
     pilot.Wait(0.2f);
     EXPECT_EQ(progress, 0);
     pilot.Press(GetGameKey(0));
