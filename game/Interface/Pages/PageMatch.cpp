@@ -129,7 +129,7 @@ void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
 {
     constexpr float seconds = 1.4f, fading = 0.4f;
     constexpr float aboveHim = 0.32f, rise = 0.12f;  // units; the second in a second
-    constexpr float width = 100, height = 40, scale = 3.2f;
+    constexpr float width = 160, height = 60, scale = 5;
 
     const Mission_CollectTrigger::Loss& loss = hunt.GetLastLoss();
     const float                         age  = hunt.GetElapsed() - loss.Time;
@@ -140,7 +140,7 @@ void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
         const std::string text = "-" + std::to_string(loss.Count);
         canvas.DrawText({ .Text  = text,
                           .Box   = Rect2D::Around(*place, width, height),
-                          .Color = Faded(Purple, K_MinFloat((seconds - age) / fading, 1)),
+                          .Color = Faded(Colors::Red, K_MinFloat((seconds - age) / fading, 1)),
                           .Scale = scale });
     }
 }
