@@ -80,6 +80,9 @@ void FindByLookingAhead(Pilot& pilot, const Vec3f& from, const Vec3f& find)
         if (!each->IsCollected() && Vec3f::Distance(each->GetNode()->GetWorldPosition(), *Smell_G::FindTarget(0)) < there)
             item = each;
     ASSERT_TRUE(item);
+    for (IT_COLLECT_G* const other : IT_COLLECT_G::GetAll())
+        if (other != item && !other->IsCollected())
+            other->Collect(nullptr, true);  // it may lie nearer
     item->SetHomePosition(find);
     item->SetEnabled(false);  // so that it stays the one that he hunts for
     pilot.TakePad(0);
