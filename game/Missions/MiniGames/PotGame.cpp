@@ -129,7 +129,7 @@ void PotGame::BeginTurnDelay()
 
 void PotGame::ShuffleTurn(float dt)
 {
-    if (!LastAnswer.IsRight && LastAnswer.Glow > 0)
+    if (LastAnswer.IsGiven && !LastAnswer.IsRight && LastAnswer.Glow > 0)
         return;  // what he has pressed stays where it is until he has seen that it was wrong
     TurnDelay -= dt;
     if (IsGaugeFull())
@@ -198,7 +198,7 @@ int PotGame::FindWrongPress() const
 void PotGame::ShowAnswer(int button, bool isRight)
 {
     const auto given = std::ranges::find(Prompts, button, &Prompt::Button);
-    LastAnswer       = { given != Prompts.end() ? *given : Prompts[Target], isRight, 1 };
+    LastAnswer       = { given != Prompts.end() ? *given : Prompts[Target], isRight, button >= 0, 1 };
 }
 
 HandleTo<Node_K> PotGame::GetGrabber() const

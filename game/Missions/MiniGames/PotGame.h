@@ -27,6 +27,7 @@ public:
     struct Answer {
         Prompt Given;
         bool   IsRight = false;
+        bool   IsGiven = false;  ///< else his time has run out
         float  Glow    = 0;  ///< from 1 to 0, while it is shown
     };
 
