@@ -103,6 +103,13 @@ constexpr Spray Gold{ .Looks    = Spray::Look::Star,
                       .Lifetime = 1.7f,
                       .Gravity  = 1.8f };
 
+Shape MakeStandingCask(float height, float radius)
+{
+    Shape cask;
+    cask.Use("PLANKS", 0.4f).Tint({ 0.36f, 0.22f, 0.12f }, 0.5f);
+    return cask.Barrel(height, [=](float up) { return radius + 0.025f * std::sin(K_Pi * up); });
+}
+
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -161,6 +168,19 @@ public:
     /// For what belongs to this game alone: the mission's own sons may be its ingredients.
     Spot MarkTop() const { return In.Mark("LAID", Where.Table + Top, Where.Heading); }
     Spot Lay(Spot thing) const { return Where.LaidWhile.empty() ? thing : ShowWhile(thing, Where.LaidWhile); }
+
+    /// One of her cubs has climbed onto a cask behind her, and looks on for as long as this is played. So far to her left.
+    void LetCubLookOn(float aside, const Vec3f& shirt) const
+    {
+        constexpr float cask = 0.5f, radius = 0.14f, behind = 1.15f;
+
+        const std::string cub = GetLevel().MakeName("CUB");
+        GetLevel().AddFigure(cub, MakeCub(shirt));
+        const Spot place = In.Mark("LOOKS_ON", Where.Table + TurnOf(Where.Heading).RotateVec3({ aside, 0, behind }), Where.Heading + K_Pi);
+        const std::string isPlayed = "M_RUNNING " + Mission->OwnName;
+        ShowWhile(place.Build(Unsolid(MakeStandingCask(cask, radius))), isPlayed);
+        ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed);
+    }
 
     Spot Mission;
 
@@ -292,10 +312,7 @@ Shape MakePunchThings()
     AddBowl(things.Use("METAL").Tint(glass, 0.8f).At(PotPlace), 0.18f, PotHeight, 0.07f);
     for (const auto& cub : Cubs)
         if (cub.Feet.y < 0)
-            things.Use("PLANKS", 0.4f)
-                .Tint({ 0.36f, 0.22f, 0.12f }, 0.5f)
-                .At(cub.Feet - K_UpAxis * (TableTop - CubStool))
-                .Barrel(TableTop - CubStool, [](float up) { return 0.13f + 0.025f * std::sin(K_Pi * up); });
+            Attach(things, MakeStandingCask(TableTop - CubStool, 0.13f), cub.Feet - K_UpAxis * (TableTop - CubStool));
     return things;
 }
 
@@ -598,6 +615,7 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingSoupYesNo, "", MiniGameText::SoupChoice, AddSoupChoiceIcons(in.GetLevel()) };
     const Workplace   place(in, station, "P_SOUP01", "SOUP", kind, terms);
     place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
+    place.LetCubLookOn(-0.75f, Cubs[0].Shirt);
     return SetOutIngredients(place, station, { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
 }
 
@@ -609,6 +627,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 3", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
+    place.LetCubLookOn(0.4f, Cubs[1].Shirt);
 
     // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.
     std::vector<Spot> heap;
@@ -644,6 +663,7 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time, TimeForNext } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
+    place.LetCubLookOn(0.65f, Cubs[3].Shirt);
     if (!station.Furnished)
         place.Lay(place.MarkTop().Build(MakePlateThings()));
     const Spray stars{ .Looks    = Spray::Look::Star,

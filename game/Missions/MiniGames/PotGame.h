@@ -28,7 +28,7 @@ public:
         Prompt Given;
         bool   IsRight = false;
         bool   IsGiven = false;  ///< else his time has run out
-        float  Glow    = 0;  ///< from 1 to 0, while it is shown
+        float  Glow    = 0;      ///< from 1 to 0, while it is shown
     };
 
     bool HasWhatItNeeds() const override;
