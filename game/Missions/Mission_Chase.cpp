@@ -98,7 +98,7 @@ constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
 void ShowLead(float lead, float dt)
 {
-    constexpr float losing = 1.2f, filling = 2;  // bars a second
+    constexpr float losing = 1.2f, filling = 0.5f;  // bars a second: he sees himself get away
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;

@@ -466,7 +466,8 @@ void PutArrows(Spot mission, const Places& way)
 
     Shape arrows;
     arrows.Use("GLOW").Tint(WaypointColor * 0.6f, 1);
-    float next = apart;
+    float  next = apart;
+    Places tips;
     for (size_t corner = 1; corner < way.size(); ++corner) {
         if (IsPassedBefore(way, corner - 1) && IsPassedBefore(way, corner))
             continue;
@@ -474,6 +475,10 @@ void PutArrows(Spot mission, const Places& way)
         const float end = Vec3f::Distance(way[corner - 1], way[corner]);
         for (; next < end; next += apart) {
             const Vec3f tip = way[corner - 1] + ahead * next + K_UpAxis * above, neck = tip - ahead * (head - notch);
+            // Where one lap joins another, that of the first one does for both.
+            if (std::ranges::any_of(tips, [&](const Vec3f& other) { return Vec3f::Distance(other, tip) < length + notch; }))
+                continue;
+            tips.push_back(tip);
             const Vec3f tail = tip - ahead * length, barbs = tip - ahead * head;
             arrows.Quad(tail + side * shaft, tail - side * shaft, neck - side * shaft, neck + side * shaft);
             arrows.Quad(barbs + side * half, neck, tip, tip).Quad(neck, barbs - side * half, tip, tip);

@@ -68,7 +68,8 @@ inline constexpr int   DroverCount = 3;
 inline const std::string AfterTheFeast[] = { Story::Feast.IsWon(), Story::Gander.IsOpen() };
 
 // The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.
-inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushPlace{ 7.5f, 0, 7.1f };
+inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f },
+    RushPlace{ 7.55f, 0, 5.85f };  ///< the last before the ramp: straight on leads up it
 inline constexpr Vec3f Bonfire{ 6.95f, 0, 6.65f };
 inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
@@ -119,7 +120,7 @@ inline std::vector<Vec3f> GetWayUp()
 {
     constexpr int corners = 16;
 
-    std::vector<Vec3f> way{ RushPlace, OnRamp(-0.05f, RampRadius + 0.2f) };
+    std::vector<Vec3f> way{ RushPlace };
     for (int corner = -1; corner <= corners + 1; ++corner)
         way.push_back(OnRamp(static_cast<float>(corner) / corners));
     way.push_back(OnRamp(1.06f, 0.45f));

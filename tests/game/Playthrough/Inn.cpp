@@ -521,6 +521,26 @@ TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
         3, [&] { RunUpRamp(pilot); });
 }
 
+TEST(Inn, WhoTakesUpTheRushIsLedUpTheRampByTheKeyAhead)
+{
+    constexpr float aside = 0.2f, up = 0.4f;
+
+    for (const Vec3f& from : { K_ForwardAxis, -K_ForwardAxis, K_SideAxis, -K_SideAxis }) {
+        SCOPED_TRACE(testing::Message() << from.x << " " << from.z);
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Chase);
+        pilot.Command("CheckAutoStart");
+        AwaitMission(pilot, "MISSION_SWITCH1");
+        pilot.GetMover().TeleportAndHold(RushPlace + from * aside);
+        PickUp(pilot, "IT_RUSH");
+        pilot.Wait(0.5f);
+        pilot.TakePicture("inn-rush-in-his-paws");
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "be on the ramp", [&] { return pilot.GetPosition().y > up; }, 4);
+    }
+}
+
 TEST(Inn, WhoBringsTheRushToTheTopSeesTheLampAndTheKeyAheadLeadsThere)
 {
     constexpr float below = 0.945f, near = 0.65f;  // a share of the ramp, and a distance
