@@ -140,7 +140,7 @@ void RtcScriptAgent_G::Start(int viewport)
     manager.IsCutSceneRunning = true;
     manager.RestoreReparentedNodes();
 
-    Ended = MissionRequested = HoldsCamera = false;
+    Ended = Over = MissionRequested = HoldsCamera = false;
     Directed.clear();
     WasOnScreen = Game->IsOnScreen();
     RememberViews();
@@ -360,7 +360,8 @@ void RtcScriptAgent_G::EndCutScene()
     ReleaseFxAgents();
     if (!WasOnScreen)
         gData.GameMgr->DeactivateGame(gData.GameMgr->FindGame(Game));
-    if (ShutsAtEnd)
+    Over = ShutsAtEnd;
+    if (Over)
         QueueShutLines();
     MissionManager_G::Get().NotifyCutsceneEnded(GetRtcName());
     if (IsWatched())

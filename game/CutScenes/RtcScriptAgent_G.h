@@ -48,6 +48,8 @@ public:
     bool IsScriptPlaying() const { return Playing; }
     bool HasHandedActorsOver() const { return ActorsHandedOver; }
     bool IsMissionRequested() const { return MissionRequested; }
+    /// It has played, and only waits for the line that shuts it: the player may act.
+    bool IsOver() const { return Over; }
 
     /// It gets MsgCutSceneOver.
     void AddEndListener(HandleTo<Agent_K> listener);
@@ -102,6 +104,7 @@ private:
     bool         ChecksHandlesAsynch = false;
     bool         Playing             = false;
     bool         Ended               = true;
+    bool         Over                = false;
     bool         Skipping            = false;
     bool         SkipAllowed         = true;
     bool         MissionRequested    = false;

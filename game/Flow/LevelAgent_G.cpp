@@ -1,8 +1,8 @@
 #include "Flow/LevelAgent_G.h"
 
-#include "Agents/RtcAgent_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
@@ -90,8 +90,9 @@ bool HasCutSceneToWatch(const Game_K& game)
 {
     const LevelData_G* level = ScriptMgr().CurrentLevel.Get();
     for (int slot = 0; slot < game.GetRtcAgentCount(); ++slot) {
-        const RtcAgent_K* agent = game.GetRtcAgent(slot);
-        if (!agent || !agent->GetRtc())
+        const RtcAgent_K* const agent = game.GetRtcAgent(slot);
+        const auto* const       scene = dynamic_cast<const RtcScriptAgent_G*>(agent);
+        if (!agent || !agent->GetRtc() || (scene && scene->IsOver()))
             continue;
         const CutSceneEntry* entry = level ? level->GetCutScene(level->FindCutScene(agent->GetRtcName())) : nullptr;
         if (!entry || !entry->LetsPlayerAct())

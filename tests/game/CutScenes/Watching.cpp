@@ -18,6 +18,7 @@
 #include "game/CutScenes/Scenes.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Keyboard.h"
+#include "game/Pilot/Menus.h"
 
 namespace {
 
@@ -55,6 +56,19 @@ TEST(CutScene, HurriesFromItsBandsToItsBeginning)
     EXPECT_LE(shown, 2) << "where pictures are slow he doesn't stand there for seconds";
     pilot.RunFrame();
     EXPECT_FALSE(gData.MainRdr->Flags.Has(RenderFlag::Hurried));
+}
+
+TEST(CutScene, LetsWhoeverClosesTheCardBehindItRunAtOnce)
+{
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .FramesPerSecond = 30, .AwaitsHero = false });
+    pilot.Until("read the first card", &IsDialogListening, 60);
+    pilot.Wait(0.5f);
+    const Vec3f from = pilot.GetPosition();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Press(Key::A);
+    pilot.Until("close it", [] { return !GetDialog(); });
+    pilot.Wait(0.2f);
+    EXPECT_GT(Vec3f::Distance(pilot.GetPosition(), from), 0.05f);
 }
 
 TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
