@@ -29,112 +29,92 @@ struct PictureLimits {
 };
 constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.7f, -0.5f }, CookPicture{ 0.77f, 0.77f, 0, -1 };
 
-/// A wall that ends between the eye and him, like a door post, would fill a third of the picture: so far to the right the view must go to
-/// have it beside itself. None: there is none, or it goes on too far.
-std::optional<float> LookPastEdge(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
-{
-    constexpr std::array parts{ 0.35f, 0.55f, 0.75f };              // of the way to the picture's edge
-    constexpr float      before  = 0.9f;                            // of the way to him
-    constexpr float      nearest = 0.08f, most = 0.4f, by = 0.06f;  // like parts: he leaves the middle that far
-    constexpr float      smallest = 3.5f;                           // sizes: posts and the like fade
+constexpr float Little = 0.3f, Much = 0.6f;  // of one half of the picture, filled by a wall
 
-    const Vec3f ahead = FlatDirection(target - eye), side = SideOf(ahead);
-    const float depth = (step.Frame.GetBasePoint() - eye).DotProduct(ahead), half = depth * step.Viewport.HRatio;
-    const auto  isFilled = [&](const Vec3f& from, float sign) {
-        return std::ranges::any_of(parts, [&](float part) {
-            const Vec3f    way = (ahead * depth + side * (sign * part * half)) * before;
-            CollisionHit_K hit;
-            return TestSegment(step.Zone, SegmentBetween(from, from + way), hit)
-                && (!hit.Node || hit.Node->BSphere.w > smallest * step.Frame.Size);
-        });
-    };
-    const bool right = isFilled(eye, 1), left = isFilled(eye, -1);
-    if (half <= 0 || right == left)
-        return {};
-    const float away = right ? -half : half;
-    const Vec3f his  = step.Frame.GetBasePoint();
-    if (TestSegment(step.Zone, his, his - side * away))
-        return {};
-    for (float share = nearest; share < most; share += by)
-        if (const Vec3f from = eye + side * (share * away); !isFilled(from, 1) && !isFilled(from, -1))
-            return share * away;
-    return {};
+/// 0 to 1: how much of one half of the picture a wall fills, up to him and a little farther. Posts and the like fade.
+float MeasureWall(const FollowStep& step, const ShotGoal& goal, const Vec3f& side)
+{
+    constexpr std::array parts{ 0.35f, 0.55f, 0.75f, 0.95f };  // of the way to the picture's edge
+    constexpr float      farther = 1.5f;                       // ways to him
+
+    const Vec3f ahead  = FlatDirection(goal.Target - goal.Eye);
+    const float depth  = farther * (step.Frame.GetBasePoint() - goal.Eye).DotProduct(ahead);
+    float       filled = 0;
+    for (const float part : parts) {
+        const Segment  sight = SegmentBetween(goal.Eye, goal.Eye + (ahead + side * (part * step.Viewport.HRatio)) * depth);
+        CollisionHit_K hit;
+        if (depth > 0 && step.HitsWall(sight, hit))
+            filled += (1 - hit.Distance / sight.Length) / parts.size();
+    }
+    return filled;
+}
+
+/// 0 to 1, with the sign of a value: how far that is from one amount to another.
+float GetShare(float value, float from, float to)
+{
+    return std::copysign(K_Clamp((std::abs(value) - from) / (to - from), 0, 1), value);
+}
+
+/// 0 to 1: how fast he runs.
+float GetHaste(const CameraTargetFrame& frame)
+{
+    constexpr float slow = 2, fast = 4;  // sizes a second
+    return GetShare(frame.Velocity.GetNorm() / frame.Size, slow, fast);
 }
 
 }  // namespace
 
-/// The view goes, as it is, so far off a wall right beside him that it won't fill half of the picture; and between two no farther than to
-/// their middle. He stays well within it.
-Vec3f Composition::StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+/// Whoever has a wall beside him sees more of what is open than of that.
+void Composition::ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal)
 {
-    constexpr float ample = 4, enough = 1.5f;          // sizes
-    constexpr float resting = 0.17f, running = 0.25f;  // of the way to the picture's edge
-    constexpr float fast   = 2;                        // sizes a second
-    constexpr float high   = 2;                        // likewise: what is lower fills little
-    constexpr float little = 0.1f, pastHim = 0.6f;     // sizes: where a scent leads lies beside him, and not behind his head
-    constexpr float damping = 1.08f, margin = 0.5f;    // the second in sizes
+    constexpr float damping = 1.08f;
 
-    const CameraTargetFrame& frame = step.Frame;
-    const Vec3f              base = frame.GetBasePoint(), side = SideOf(target - eye);
-    CollisionHit_K           hit;
-    const auto               feel = [&](const Vec3f& from, const Vec3f& way) {
-        return step.HitsWall({ from, ample * frame.Size, way }, hit) ? hit.Distance : ample * frame.Size;
-    };
-    float wanted = 0, nearness = 0;
-    if (frame.IsOnFoot()) {
-        constexpr std::array shares{ 0.0f, 0.5f, 1.0f };  // of the line of sight
-        for (const float share : shares) {
-            const Vec3f from  = Vec3f::Lerp(eye, base, share);
-            const float right = feel(from, side), left = feel(from, -side), middle = std::abs(right - left) / 2;
-            const auto  lacks = [&](float room) { return K_MaxFloat(enough * frame.Size - room, 0); };
-            wanted += K_Clamp(lacks(left) - lacks(right), -middle, middle) / shares.size();
-        }
-        const Vec3f above   = base + K_UpAxis * (high * frame.Size);
-        nearness            = K_MaxFloat(1 - K_MinFloat(feel(above, side), feel(above, -side)) / (enough * frame.Size), 0);
-        const float off     = (base - eye).DotProduct(side);
-        const float inwards = std::lerp(resting, running, K_MinFloat(frame.Velocity.GetNormXZ() / (fast * frame.Size), 1));
-        const float most    = inwards * step.Viewport.HRatio * (base - eye).DotProduct(FlatDirection(target - eye));
-        wanted              = K_Clamp(wanted, K_MinFloat(off - most, 0), K_MaxFloat(off + most, 0));
-        wanted              = LookPastEdge(step, target, eye).value_or(wanted);
-        if (const float side = std::abs(wanted) > little * frame.Size ? wanted : StandOff; step.Hero.ShowsScent)
-            wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * frame.Size), side);
-    }
-    StandOff   = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
-    BesideWall = step.Reset ? nearness : DampFloat(BesideWall, nearness, damping, step.Dt);
-
-    const Segment way{ eye, std::abs(StandOff), StandOff < 0 ? -side : side };
-    StandOff = std::copysign(MeasureRoom(step.Zone, way, margin * frame.Size), StandOff);
-    return side * StandOff;
+    const Vec3f side  = SideOf(goal.Target - goal.Eye);
+    const float right = step.Frame.IsOnFoot() ? MeasureWall(step, goal, side) : 0;
+    const float left  = step.Frame.IsOnFoot() ? MeasureWall(step, goal, -side) : 0;
+    const float near  = GetShare(K_MaxFloat(left, right), Little, Much);
+    BesideWall        = step.Reset ? near : DampFloat(BesideWall, near, damping, step.Dt);
+    LookAwayFromWall(step, goal, right - left);
+    StandOffWall(step, goal, right - left);
 }
 
-/// Whoever runs along a wall sees more of what is open than of that: the view turns a little away from it. Half of that the eye goes round
-/// him, so that he stays near the picture's middle.
-void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal)
+/// The whole view goes off a wall on the right, or on the left below 0. He stays well within it; only past one that he has passed, like a
+/// door post, it goes farther.
+void Composition::StandOffWall(const FollowStep& step, ShotGoal& goal, float wall)
 {
-    constexpr float most = 0.25f, turning = 0.35f;               // radians, the second in a second
-    constexpr float ample = 4, near = 1.6f, far = 3, apart = 2;  // sizes
-    constexpr float slow = 2, fast = 4;                          // sizes a second
-    constexpr float withView = 0.85f;                            // cosine
-    constexpr float nearWall = 0.25f, atWall = 0.5f;             // sizes, by which the view stands off
+    constexpr float resting = 0.19f, running = 0.28f, passed = 0.42f;  // of the way to the picture's edge
+    constexpr float pastHim = 0.6f;                  // sizes: where a scent leads lies beside him, and not behind his head
+    constexpr float damping = 1.08f, margin = 0.5f;  // the second in sizes
 
     const CameraTargetFrame& frame = step.Frame;
-    const Vec3f              run = Unit(Flat(frame.Velocity)), side = SideOf(run);
-    const auto               isNear = [&](const Vec3f& way) {
-        float room = 0;
-        for (const float ahead : { 0.0f, apart, 2 * apart }) {  // a post is no wall
-            const Segment  feeler{ frame.GetBasePoint() + run * (ahead * frame.Size), ample * frame.Size, way };
-            CollisionHit_K hit;
-            room = K_MaxFloat(room, step.HitsWall(feeler, hit) ? hit.Distance / frame.Size : ample);
-        }
-        return K_Clamp((far - room) / (far - near), 0, 1);
-    };
-    float wanted = 0;
-    if (frame.IsOnFoot() && !frame.Gliding && !step.Hero.ShowsScent && run.DotProduct(FlatDirection(goal.Target - goal.Eye)) > withView) {
-        const float haste = K_Clamp((frame.Velocity.GetNorm() / frame.Size - slow) / (fast - slow), 0, 1);
-        const float room =
-            K_Clamp((atWall - std::abs(StandOff) / frame.Size) / (atWall - nearWall), 0, 1);  // he is beside the middle there
-        wanted = most * haste * room * (isNear(side) - isNear(-side));
-    }
+    const Vec3f              his = frame.GetBasePoint(), toHim = his - goal.Eye, way = goal.Target - goal.Eye, side = SideOf(way);
+    const float              off = toHim.DotProduct(side), half = step.Viewport.HRatio * toHim.DotProduct(FlatDirection(way));
+    const bool               isBeside = TestSegment(step.Zone, his, his + side * std::copysign(half, wall));
+    const float              inwards  = half * (isBeside ? std::lerp(resting, running, GetHaste(frame)) : passed);
+
+    float wanted = K_Clamp(-GetShare(wall, Little, Much) * inwards, K_MinFloat(off - inwards, 0), K_MaxFloat(off + inwards, 0));
+    if (step.Hero.ShowsScent && frame.IsOnFoot())
+        wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * frame.Size), wanted == 0 ? StandOff : wanted);
+    StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
+    const Segment aside{ goal.Eye, std::abs(StandOff), StandOff < 0 ? -side : side };
+    StandOff = std::copysign(MeasureRoom(step.Zone, aside, margin * frame.Size), StandOff);
+    goal.Eye += side * StandOff;
+    goal.Target += side * StandOff;
+}
+
+/// Where a wall isn't so near that the view stands off it, it turns a little away from it, as he runs along. Half of that the eye goes
+/// round him, so that he stays near the picture's middle.
+void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float wall)
+{
+    constexpr float most = 0.29f, turning = 0.35f;  // radians, the second in a second
+    constexpr float astray = 0.4f;                  // radians, from where he runs: so far the view never turns for that
+
+    const CameraTargetFrame& frame  = step.Frame;
+    const float              turned = std::abs(YawBetween(goal.Target - goal.Eye, frame.Velocity));
+    const float              share  = GetShare(wall, 0, Little) * (1 - std::abs(GetShare(wall, Little, Much)));
+    const bool               isLed  = frame.Gliding || step.Hero.ShowsScent;
+    const float              wanted = isLed ? 0 : most * share * GetHaste(frame) * K_MaxFloat(1 - turned / astray, 0);
+
     LooksAway   = step.Reset ? 0 : LooksAway + K_Clamp(wanted - LooksAway, -turning * step.Dt, turning * step.Dt);
     goal.Eye    = goal.Target + TurnedAboutUp(goal.Eye - goal.Target, LooksAway / 2);
     goal.Target = goal.Eye + TurnedAboutUp(goal.Target - goal.Eye, LooksAway / 2);

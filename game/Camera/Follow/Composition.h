@@ -2,19 +2,13 @@
 
 #include "Camera/Follow/FollowStep.h"
 
-#include <optional>
-
 /// Where he is in the picture: beside a wall or before the eye, near or high up, he is seen whole, and so is the way before him.
 class Composition {
 public:
-    // By how much the eye and what it looks at are wanted elsewhere, from where the eye has room.
-
-    /// How far aside the whole view goes.
-    Vec3f StandOffWalls(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    /// How far the eye goes back and up.
+    /// Goes aside, and turns, until less of the picture shows a wall.
+    void ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal);
+    /// How far the eye is wanted farther back and up.
     Vec3f GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-
-    void LookAwayFromWall(const FollowStep& step, ShotGoal& goal);
 
     // What is wrong with a shot, after its eye and target were damped.
 
@@ -25,6 +19,8 @@ public:
     static void KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot);
 
 private:
+    void  StandOffWall(const FollowStep& step, ShotGoal& goal, float wall);
+    void  LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float wall);
     float StepTilt(const FollowStep& step, float wanted) const;
 
     float GivesWay   = 0;  ///< 0 to 1: for how long he has been running towards the eye

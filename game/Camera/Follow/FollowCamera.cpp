@@ -87,12 +87,9 @@ ShotGoal FollowCamera::FindGoal(FollowStep& step)
     const Vec3f  pivot = Hero.UpdatePivot(step);
     step.Centre        = pivot + K_UpAxis * (step.Frame.CentreHeightFactor * step.Frame.Size);
 
-    ShotGoal goal     = SolveEye(step);
-    goal.Target       = Arm.GetArmTarget(step, pivot, goal.Eye);
-    const Vec3f aside = Picture.StandOffWalls(step, goal.Target, goal.Eye);
-    goal.Eye += aside;
-    goal.Target += aside;
-    Picture.LookAwayFromWall(step, goal);
+    ShotGoal goal = SolveEye(step);
+    goal.Target   = Arm.GetArmTarget(step, pivot, goal.Eye);
+    Picture.ShowMoreThanWalls(step, goal);
     const Vec3f room = Picture.GiveWay(step, goal.Target, goal.Eye);
     goal.Eye += room;
     goal.Target.y -= room.y;
