@@ -131,7 +131,7 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     constexpr float slow = 2, running = 4;            // sizes a second
     constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
-    constexpr float besideWall = 0.9f, onArm = 4;  // the second: for how little the eye must be bent in
+    constexpr float besideWall = 0.8f, onArm = 4;  // the second: for how little the eye must be bent in
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
