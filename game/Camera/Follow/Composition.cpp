@@ -112,7 +112,7 @@ void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float
     const CameraTargetFrame& frame  = step.Frame;
     const float              turned = std::abs(YawBetween(goal.Target - goal.Eye, frame.Velocity));
     const float              share  = GetShare(wall, 0, Little) * (1 - std::abs(GetShare(wall, Little, Much)));
-    const bool               isLed  = frame.Gliding || step.Hero.ShowsScent;
+    const bool               isLed  = frame.Gliding || frame.InBehindVolume || step.Hero.ShowsScent;
     const float              wanted = isLed ? 0 : most * share * GetHaste(frame) * K_MaxFloat(1 - turned / astray, 0);
 
     LooksAway   = step.Reset ? 0 : LooksAway + K_Clamp(wanted - LooksAway, -turning * step.Dt, turning * step.Dt);
