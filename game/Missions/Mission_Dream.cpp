@@ -75,6 +75,7 @@ void Mission_Dream::Update(float dt, bool paused)
         return;
     WatchDirection(dt);
     CountSheep();
+    ShowTime();
 }
 
 void Mission_Dream::WatchDirection(float dt)
@@ -93,6 +94,15 @@ void Mission_Dream::WatchDirection(float dt)
     hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
 }
 
+void Mission_Dream::ShowTime() const
+{
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (!hud || IsWon())
+        return;
+    hud->Timer.TimerMode = PageDrawTimer::Mode::CountsUp;
+    hud->Timer.TimeLeft  = GetElapsed();
+}
+
 /// As soon as he is near enough, whichever way he goes on. Each that is counted pushes him on: who steers is faster than who only paddles.
 void Mission_Dream::CountSheep()
 {
@@ -101,21 +111,44 @@ void Mission_Dream::CountSheep()
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
         return;
+    CountLeap(*hero);
     const MissionPath& path = GetVolume()->GetSons().Path;
     const float        here = path.FindNearest(hero->GetPosition());
     for (; Sheep.Passed < CountSonsNamed(SheepMarker); ++Sheep.Passed) {
-        const Vec3f leap    = FindSonNamed(SheepMarker, Sheep.Passed)->GetWorldPosition();
-        const bool  isBelow = (leap - hero->GetPosition()).GetNormXZ() < below;
+        const Node_K& sheep   = *FindSonNamed(SheepMarker, Sheep.Passed);
+        const Vec3f   leap    = sheep.GetWorldPosition();
+        const bool    isBelow = (leap - hero->GetPosition()).GetNormXZ() < below;
         if (!isBelow && path.FindNearest(leap) >= here)
             return;
         if (!isBelow)
             continue;
-        ++Sheep.Counted;
         if (V_RaftMove* const raft = FindRaftOf(*hero))
             raft->Motion.Velocity += path.GetDirectionAt(here) * push;
-        if (Sheep.Counted == CountSonsNamed(SheepMarker))
-            CheerForAll();
+        Sheep.IsLeptFor = GetAgentDefine(&sheep, "OVERHOLE").has_value();
+        if (!Sheep.IsLeptFor)
+            Count();
     }
+}
+
+void Mission_Dream::CountLeap(const CreaturesMove_G& hero)
+{
+    constexpr float beyond = 0.35f;  // there whoever still sat on his raft has fallen
+
+    const V_RaftMove* const raft = hero.GetRiddenRaft();
+    if (!Sheep.IsLeptFor || !raft || raft->IsFalling())
+        return;
+    const MissionPath& path = GetVolume()->GetSons().Path;
+    const float        ring = path.FindNearest(FindSonNamed(SheepMarker, Sheep.Passed - 1)->GetWorldPosition());
+    if ((path.FindNearest(hero.GetPosition()) - ring) * path.GetLength() < beyond)
+        return;
+    Sheep.IsLeptFor = false;
+    Count();
+}
+
+void Mission_Dream::Count()
+{
+    if (++Sheep.Counted == CountSonsNamed(SheepMarker))
+        CheerForAll();
 }
 
 /// While he drifts on.

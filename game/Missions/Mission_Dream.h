@@ -3,8 +3,8 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// Follow the volume's spline to its end volume, most often on a raft (FORCEONNEARESTRAFT). In the story a death ends the
-/// dream. Sons named SHEEP, in their order along the way, are counted when he passes right below them;
-/// whoever has counted all of them is cheered, in the words of TEXTALL. In a level named DREAM it leaves
+/// dream. Sons named SHEEP, in their order along the way, are counted when he passes right below them, those with OVERHOLE
+/// once he has landed behind them; whoever has counted all of them is cheered, in the words of TEXTALL. In a level named DREAM it leaves
 /// a cut-scene of the awakening for the next level.
 class Mission_Dream : public MissionTemplate_G {
 public:
@@ -35,11 +35,15 @@ public:
 
 private:
     void WatchDirection(float dt);
+    void ShowTime() const;
     void CountSheep();
+    void CountLeap(const CreaturesMove_G& hero);
+    void Count();
     void CheerForAll() const;
 
     struct Flock {
-        int Passed = 0, Counted = 0;
+        int  Passed = 0, Counted = 0;
+        bool IsLeptFor = false;  ///< the last one: he is still in the air
     };
 
     Flock Sheep, SheepAtFlag;

@@ -5,6 +5,7 @@
 #include "Creatures/AnimationDetail.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
@@ -43,13 +44,17 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
 void RunDownRaftBonuses(Player_G& player, CreaturesMove_G& mover, float dt)
 {
     constexpr Name_K steersOther = K_NameCrc("FX_SteersOther");
+    constexpr int    steersAgain = 1069;  // a text
+    constexpr float  toRead      = 2;
 
     const bool didSteerOther = player.RaftBonus.Invert > 0;
     for (float* bonus : { &player.RaftBonus.Speed, &player.RaftBonus.Magnet, &player.RaftBonus.Invert })
         *bonus -= dt;
     const bool isOver = didSteerOther && player.RaftBonus.Invert <= 0;
-    if (isOver)
+    if (isOver) {
         mover.PlaySound(Sound::JumpBonus);
+        ScriptMgr().Hud->ShowNotice(steersAgain, toRead, player.GetPlayerIndex());
+    }
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
     Node_K* const            node      = mover.GetCreatureNode();
     if (!particles)

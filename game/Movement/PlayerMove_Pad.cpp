@@ -167,8 +167,8 @@ float PlayerMove_G::GetTurnOfStick(const Vec3f& stick) const
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side or aslant, or turns while he jumps; and with the key
 /// ahead alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as
 /// the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the
-/// view himself takes his way along: ahead soon is ahead again. Where keys to the side have led him against something, they lead aside
-/// anew.
+/// view himself takes his way along: ahead soon is ahead again; but on a raft he only looks round. Where keys to the side have led him
+/// against something, they lead aside anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;                    // cosine
@@ -193,12 +193,12 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  looksAnew  = GetState() == State::SmelloSearch || GetState() == State::DashBump;  // for the way, or startled
     const bool  isHeld     = isSame && !looksAnew;
     const bool  isCut      = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
-    const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope());
     const bool  isLed      = InBehindCameraVolume || MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);  // by the view
     const bool  isAside    = stick.z < (isLed ? toTheSide : aslant) * stick.GetNorm();
     const bool  isStraight = !IsGliding() && (IsJumping() || isAside);
     const auto* camera     = static_cast<const Player_G&>(*Creature).GetCamera();
     const bool  isByHand   = camera && camera->IsTurnedByHand();
+    const bool  isSwung    = IsOnPole() || IsTurningOnRope() || (turn != 0 && IsHangingOnRope()) || (isByHand && IsOnRaft());
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
     const float coming     = GetTurnToComingView(ahead, !isByHand && std::abs(back) > turning * gData.FrameStep);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();

@@ -30,7 +30,7 @@ struct RaftTraits {
     Vec3f    Seat{};
     bool     ProbesEachCorner = true;  ///< follows bent water closely
     bool     BouncesOffWalls  = false;
-    bool     KeepsToCurrent   = false;  ///< never turns back while the rider's steering is turned round
+    bool     KeepsToCurrent   = false;  ///< a steering that is turned round only swaps its sides
     float    SteeringGain     = 0.25f;
     // Metres a second: over the water, and the least against a current.
     float IdleSpeed     = 0.75f;

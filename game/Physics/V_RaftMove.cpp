@@ -269,7 +269,7 @@ void V_RaftMove::OnBeginStep(float dt)
         const Vec3f current = DirectionOf(Flat(Status.Water.Flow));
         Vec3f       stick   = GetStickOf(*rider, IsHeldUp() || IsInWhirlpool() ? current : GetHeading());
         if (GetRaft().Traits.KeepsToCurrent && IsSteeredAmiss(*rider))
-            stick -= current * K_MinFloat(stick.DotProduct(current), 0);
+            stick -= current * (2 * stick.DotProduct(current));
         Ride.Stick    = stick;
         Ride.Steering = DampVec3(Ride.Steering, stick, smoothing, dt);
         EndOldTurn();

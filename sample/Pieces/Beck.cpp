@@ -76,7 +76,7 @@ writer::Bitmap PaintFoam()
 /// It drifts along in soft puffs and streaks, and hides the hard edges of what is painted on the water.
 void PutFroth(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
 {
-    constexpr float apart = 0.45f, aside[] = { 0.16f, -0.05f, -0.17f, 0.06f }, aboveWaves = 0.02f;
+    constexpr float apart = 0.45f, aside[] = { 0.16f, -0.05f, -0.17f, 0.06f }, aboveWaves = 0.01f;
 
     const Spray puffs{ .Looks    = Spray::Look::Puff,
                        .Color    = Foam,
@@ -112,9 +112,10 @@ void PutFroth(Spot in, const BeckLine& line, float from, float to, const std::fu
 void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
 {
     constexpr int   stones = 13, courses = 4;
-    constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f;
+    constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.58f, span = 0.78f, rise = 0.44f, ring = 0.045f,
+                    joint = 2.1f * ring;
     constexpr float quay = QuayFrom, quayHeight = QuayHeight, wall = quay + 0.4f, tunnel = BeckLine::BehindArch + 0.75f;
-    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f }, lit{ 0.34f, 0.23f, 0.13f };
+    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f }, wet{ 0.6f, 0.6f, 0.5f }, lit{ 0.34f, 0.23f, 0.13f }, mortar{ 0.2f, 0.2f, 0.21f };
 
     const float          end       = isTunnel ? tunnel : halfDepth;
     const float          narrowing = isTunnel ? 0 : 0.25f;  // towards where it is dark: it looks longer
@@ -137,6 +138,8 @@ void PutBridge(Spot in, const BeckLine& line, float along, bool isTunnel)
                 bridge.Tint(Mix(wet, isTunnel ? lit : dark, from) * (0.7f + 0.6f * Random(i, course, 47)), 1)
                     .Quad(onBow(i, 0, from), onBow(i + 1, 0, from), onBow(i + 1, 0, to), onBow(i, 0, to));
             }
+            const Vec3f proud{ 0, 0, 0.004f };
+            bridge.Tint(mortar, 1).Quad(onBow(i, joint, 0) + proud, a + proud, b + proud, onBow(i + 1, joint, 0) + proud);
             const float shade = 0.6f + 0.25f * Random(i, 0, 46);
             bridge.Tint({ shade, shade, shade }, 0.5f)
                 .Beam(Vec3f::Lerp(onBow(i, ring, 0), onBow(i + 1, ring, 0), 0.04f),
@@ -382,7 +385,7 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
 
 Spot PutWhiteWater(Spot in, const BeckLine& line, float from, float to, const std::function<float(float along)>& left, float flow)
 {
-    constexpr float halfWidth = 0.3f, tapers = 1, aboveWaves = 0.013f;
+    constexpr float halfWidth = 0.3f, tapers = 1, aboveWaves = 0.004f;
 
     Level& level = in.GetLevel();
     if (level.IsFirst("WHITE_WATER")) {
@@ -492,7 +495,7 @@ Spot PutRaftEnd(Spot in, const BeckLine& line, float along)
 
 void PutRipples(Spot in, const Vec3f& place, float girth)
 {
-    constexpr float aboveWaves = 0.014f;
+    constexpr float aboveWaves = 0.005f;
 
     Level&            level = in.GetLevel();
     const std::string name  = "FX_RIPPLES_" + std::to_string(static_cast<int>(100 * girth));

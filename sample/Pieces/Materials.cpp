@@ -10,6 +10,7 @@ namespace {
 
 constexpr int   WaterType  = 7;
 constexpr float WaveHeight = 0.012f, WaveSpeed = 1.1f, WaveSlope = 0.6f;
+constexpr float RaftsWaveHeight = 0.003f;  // nor is foam on them higher than a raft's logs
 
 constexpr uint32_t FlagsWith(FlagSet<MaterialFlag> flags)
 {
@@ -42,6 +43,8 @@ void AddMaterials(Bundle& kit)
     deepWater.CollisionWord |= ToSurfaceFlags(GroundBehaviour::DeepWater);
     writer::Material beck = deepWater;
     beck.Color            = { 0.40f, 0.50f, 0.54f };
+    beck.EffectParams[0]  = RaftsWaveHeight;
+    beck.EffectVector.z   = 2 * WaveSlope;  // they glitter all the same
     beck.CollisionWord |= SurfaceFlag::Flows;
     const Row rows[] = {
         { "GRASS", PaintGrass(), solid(FloorKind::Grass) },

@@ -105,8 +105,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
     if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" })) {
-        // Its words stop the game, and a question stops who only runs across.
-        mission.Define(asks ? "INACTIVEWHILERUNNING" : "INACTIVEWHILEJUMPING");
+        mission.Define("INACTIVEWHILEJUMPING");  // its words stop the game
         PutMarker(in, place, mission, kind);
     }
     return mission;

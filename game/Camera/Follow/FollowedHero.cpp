@@ -176,8 +176,12 @@ void LookDownCourse(FollowStep& step)
     const bool                 slides = step.Frame.Gliding;
     const std::optional<Vec3f> course = FindCourse(step.Frame.Position, slides ? soon * step.Frame.Velocity.GetNorm() : 0);
     const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0, within = slides ? mostSliding : most;
-    if (std::abs(astray) > within)
-        LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(within, astray))), slides ? pullIntoBend : FirmPull);
+    if (std::abs(astray) <= within)
+        return;
+    const float pull = slides ? pullIntoBend : FirmPull * (1 + 3 * (std::abs(astray) - within));
+    LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(*course, std::copysign(within, astray))), pull);
+    if (!slides)
+        step.Frame.SwingFactor = 0;  // also while he paddles back
 }
 
 std::optional<Vec3f> GetSmellDirection(const CameraTargetFrame& frame)

@@ -431,9 +431,11 @@ void Furnish(Level& level, const BeckLine& line)
                                   .Price   = 40 });
     dream.Define("TEXTALL " + std::to_string(AllCounted));
     for (const auto& [along, left] : DreamSheep) {
-        dream.Mark("SHEEP", line.At(along, left));
-        const bool  isLeap = std::ranges::any_of(DreamLeaps, [&](const DreamHole& hole) { return hole.From < along && along < hole.To; });
-        const Vec3f place  = line.At(along, left) + K_UpAxis * (isLeap ? LeapRing : 0);
+        const bool isLeap = std::ranges::any_of(DreamLeaps, [&](const DreamHole& hole) { return hole.From < along && along < hole.To; });
+        const Spot sheep  = dream.Mark("SHEEP", line.At(along, left));
+        if (isLeap)
+            sheep.Define("OVERHOLE");
+        const Vec3f       place = line.At(along, left) + K_UpAxis * (isLeap ? LeapRing : 0);
         const std::string arrow = level.MakeName("SHEEP_ARROW");
         PutRaftBonus(level, place - K_UpAxis * (isLeap ? 0.14f : 0), RaftBonus::Speed)
             .Named(arrow)

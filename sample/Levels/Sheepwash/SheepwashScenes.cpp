@@ -105,12 +105,13 @@ void AddAdriftScene(Level& level)
     const auto     above = [&](float along, float left, float height) { return line.At(along, left) + K_UpAxis * height; };
 
     Scene       scene(level, "ADRIFT");
-    const Actor wisp = scene.Bring("GUIDING_WISP", above(29, 0, 0.4f), line.HeadingAt(27) + K_Pi, Flicker);
+    const Actor wisp = scene.Bring("GUIDING_WISP", above(29.6f, 0, 0.4f), line.HeadingAt(27.6f) + K_Pi, Flicker);
     const Actor hero = scene.CastHero(), raft = scene.Cast("V_RAFT");  // he may be right there, and isn't to be seen
     scene.Hide(hero).Hide(raft);
-    scene.Shot({ above(26, 0, 0.35f), above(29, 0, 0.3f) })
+    scene
+        .Shot({ above(26.9f, 0, 0.35f), above(29.9f, 0, 0.3f) })  // past the last green arrow
         .Sound(Tinkle())
-        .Move(wisp, above(26.6f, 0, 0.3f), 2, 0.2f)
+        .Move(wisp, above(27.5f, 0, 0.3f), 2, 0.2f)
         .Say(Adrift, 3)
         .FadeOut()
         .Show(hero)
@@ -186,6 +187,7 @@ void AddArrivalScene(Level& level)
     scene.Sound(Synth().Tone(0.15f, 150, 75, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once()).Wait(Landing::Lands - scene.GetTime());
     scene.Move(wisp, within(ashore, -0.28f, QuayHeight + 0.2f), 1.2f, 0.06f).Wait(Landing::Shakes - scene.GetTime());
     scene.Show(wet).SayOver(Arrived, 2.8f).Wait(Landing::IsDry - Landing::Shakes - 0.2f).Hide(wet).Wait(Landing::Ends - scene.GetTime());
+    scene.Shot({ within(ashore + 0.38f, 0.34f, QuayHeight + 0.2f), within(ashore, 0, QuayHeight + 0.07f) });
     scene.Play(hero, DozeOff(2)).Wait(2.2f).FadeOut().Finish();
 }
 

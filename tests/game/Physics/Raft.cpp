@@ -416,6 +416,23 @@ TEST(Raft, TheBookKeepsToTheCurrentWhenItIsSteeredAmissAndItsSidesAreReversed)
     EXPECT_LT(GetRaft(pilot, "V_Book").GetSteer().x, -0.3f);
 }
 
+TEST(Raft, WhoTurnsTheViewOnItOnlyLooksRound)
+{
+    constexpr float aside = 0.5f, straight = 0.2f;  // radians
+
+    RaftRiver river;
+    Pilot     pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, river.Line.At(4));
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(0.5f);
+    pilot.GetPad().SetCameraStick(1, 0);
+    pilot.Wait(0.7f);
+    pilot.GetPad().SetCameraStick(0, 0);
+    EXPECT_GT(K_AngleBetween(FlatDirection(pilot.GetPosition() - pilot.GetEye()), K_ForwardAxis), aside);
+    EXPECT_LT(K_AngleBetween(GetRaft(pilot).GetSteer(), K_ForwardAxis), straight);
+}
+
 // ---- Missions ------------------------------------------------------------------------------------------------------
 
 struct RideRiver : RaftRiver {

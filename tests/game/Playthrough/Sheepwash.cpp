@@ -1882,13 +1882,10 @@ TEST(Sheepwash, WhoRunsOnThroughTheBecksGateIsAskedBeforeHeGoesAboard)
 
     Pilot pilot(OnTheMoor);
     SkipTo(pilot, BeckGate - K_ForwardAxis * 1.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
-    const float start = pilot.GetTime();
     pilot.Until(
-        "run on to the rail", [&] { return pilot.GetTime() > start + 4; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+        "be asked as he steps into the ring", [] { return GetDialogName() == "YESNO"; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
     EXPECT_FALSE(FindMission(ride));
     pilot.GetPad().Rest();
-    pilot.Until(
-        "be asked", [] { return GetDialogName() == "YESNO"; }, 2);
     Choose(pilot, "No");
     pilot.Wait(1);
     EXPECT_FALSE(FindMission(ride));
@@ -1996,6 +1993,39 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
     EXPECT_EQ(getSheep(), counted);
     EXPECT_TRUE(std::ranges::none_of(IT_COLLECT_G::GetAll(), &IT_COLLECT_G::IsCollected)) << "the arrows ahead are back";
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
+}
+
+TEST(Sheepwash, TheDreamsSheepCountWhoHasLandedBehindTheHoleAndNotWhoFallsIn)
+{
+    const BeckLine line  = DreamBeck.GetLine();
+    const Vec2f&   sheep = DreamSheep[DreamLeapers];
+    const Vec3f    ring = line.At(sheep.x, sheep.y), rim = line.At(DreamLeaps[0].From, 0.3f * DreamLeaps[0].Side);
+    int            most  = 0;
+    const auto     watch = [&] { most = std::max(most, FindMission("MISSION_DREAM1")->GetTally()->Done); };
+
+    Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    PaddleUntil(pilot, DreamBeck, [&] { return pilot.GetPosition().x > line.At(DreamFlags[1] + 0.5f).x; });
+    most = 0;
+    watch();
+    const int before = most;
+    pilot.Until(
+        "fall in", [&] { return pilot.GetState() == State::TeleportFall; }, 10,
+        [&] {
+            pilot.SteerTo(ring);
+            watch();
+        });
+    EXPECT_EQ(most, before);
+
+    pilot.WaitFor(State::Raft, 4);
+    pilot.Until(
+        "leap over it", [&] { return pilot.GetPosition().x > line.At(DreamLeaps[0].To + 1).x; }, 10,
+        [&] {
+            pilot.SteerTo(pilot.GetPosition().x < rim.x ? rim : line.At(sheep.x + 2, sheep.y));
+            pilot.GetPad().Hold(Key::Jump, Vec3f::Distance(pilot.GetPosition(), rim) < 0.25f);
+            watch();
+        });
+    EXPECT_EQ(most, before + 1);
 }
 
 TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
