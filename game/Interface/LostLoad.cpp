@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257, IsWonBack = 1258, IsInBurrow = 1259;
+constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257, IsWonBack = 1258, IsInBurrow = 1259, IsWantedAgain = 1260;
 
 void Tell(int textId)
 {
@@ -42,6 +42,14 @@ void TellOfBurrow()
     Tell(IsInBurrow);
 }
 
+void TellOfWantedLoad()
+{
+    constexpr float told = 3;  // seconds
+
+    if (!MultiGameToBePlayed::GetMatch())
+        ScriptMgr().Hud->ShowNotice(IsWantedAgain, told);
+}
+
 void TellOfReturnedLoad()
 {
     Tell(IsReturned);
@@ -49,6 +57,6 @@ void TellOfReturnedLoad()
 
 void ForgetLostLoad()
 {
-    for (const int text : { HasFallen, IsStolen, IsReturned, IsWonBack, IsInBurrow })
+    for (const int text : { HasFallen, IsStolen, IsReturned, IsWonBack, IsInBurrow, IsWantedAgain })
         ScriptMgr().Hud->EndInGameText(text, 0);
 }

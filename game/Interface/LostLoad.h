@@ -8,6 +8,7 @@ void TellOfFallenLoad(const IT_Carrying& load);  ///< unless nobody can pick it 
 void TellOfStolenLoad();
 void TellOfWonLoad();       ///< he has struck the thief who had it
 void TellOfBurrow();        ///< the thief is off with it, and out of his reach
+void TellOfWantedLoad();    ///< the thief bursts out of the ground before who has won it back
 void TellOfReturnedLoad();  ///< whoever had it has left it there
 /// He has one in his hands.
 void ForgetLostLoad();

@@ -470,13 +470,14 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-/// Whoever has run on meanwhile keeps it.
+/// Whoever has run on meanwhile, or past it, keeps it.
 void CreatureStates_G::StealBroughtObject()
 {
-    constexpr float reach = 0.6f;
+    constexpr float reach = 0.6f, behind = -0.1f;
 
     IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
-    if (prize && Vec3f::Distance(prize->GetNode()->GetWorldPosition(), Position) < reach) {
+    const Vec3f        way   = prize ? prize->GetNode()->GetWorldPosition() - Position : K_ZeroVector;
+    if (prize && way.GetNorm() < reach && way.DotProduct(GetForwardXZ()) > behind) {
         prize->Throw(false, false);
         prize->PickUp(*this);
     }

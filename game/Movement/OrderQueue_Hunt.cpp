@@ -11,6 +11,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
@@ -68,19 +69,52 @@ float GetSpeedBeside(const CreaturesMove_G& mover, const PlayerMove_G& hero, flo
     return K_MinFloat(times * pace / mover.GetBaseSpeed(), 1);
 }
 
-/// Under the ground, to the one that is farthest from him.
+void GoUnderground(CreaturesMove_G& mover, const Vec3f& hole)
+{
+    for (const Vec3f& burrow : { mover.GetPosition(), hole }) {
+        mover.TeleportAndHold(burrow);
+        mover.GetEnemy()->PlayDeathEffect();
+    }
+    mover.PlaySound(Sound::Cry);
+}
+
+/// To the den that is farthest from him.
 void SlipAway(CreaturesMove_G& mover, const PlayerMove_G& hero, Node_K& first, CreatureOrder& order)
 {
     const auto getAway = [&](const Node_K& den) { return Vec3f::Distance(den.GetWorldPosition(), hero.GetPosition()); };
     for (Node_K* den = &first; den; den = den->NextBrother)
         if (getAway(*den) > getAway(*order.Node.Get()))
             order.Node = den;
-    for (const Vec3f& burrow : { mover.GetPosition(), order.Node->GetWorldPosition() }) {
-        mover.TeleportAndHold(burrow);
-        mover.GetEnemy()->PlayDeathEffect();
-    }
-    mover.PlaySound(Sound::Cry);
+    GoUnderground(mover, order.Node->GetWorldPosition());
     TellOfBurrow();
+}
+
+/// Whoever runs home with what he has won back sees it come: it bursts out of the next hole before him, and threatens first. Once he is
+/// past, it does so again.
+void BurstOutBefore(CreaturesMove_G& mover, const PlayerMove_G& hero, Node_K& ground)
+{
+    constexpr float atHim = 0.45f, nearest = 0.8f, farthest = 2.3f;  // from him
+    constexpr float inPicture = 0.7f;                                // cosine
+    constexpr float pause     = 1.5f;                                // seconds, from its last threat
+
+    const float threatened = mover.GetTimeSinceState(State::Notice);
+    const auto  getAway    = [&](const Vec3f& place) { return Flat(place - hero.GetPosition()).GetNorm(); };
+    const auto  isBefore   = [&](const Vec3f& place) {
+        return FlatDirection(place - hero.GetPosition()).DotProduct(hero.GetForwardXZ()) > inPicture;
+    };
+    const bool isSeen = isBefore(mover.GetPosition()) && getAway(mover.GetPosition()) < farthest;
+    if (isSeen || getAway(mover.GetPosition()) < atHim || (threatened >= 0 && threatened < pause))
+        return;
+    std::optional<Vec3f> next;
+    for (const Node_K* const node : GetTree(ground))
+        if (const Vec3f hole = node->GetWorldPosition();
+            !node->Object && isBefore(hole) && getAway(hole) > nearest && getAway(hole) < (next ? getAway(*next) : farthest))
+            next = hole;
+    if (!next)
+        return;
+    GoUnderground(mover, *next);
+    mover.ForceState(State::Notice);
+    TellOfWantedLoad();
 }
 
 /// With several it waits in each until the player comes near, and runs on to the next, and from the last to the first.
@@ -245,8 +279,11 @@ bool OrderQueue::OrderThief(float dt, CreatureInput& input, CreatureOrder& order
         Mover.ThrowCarriedObject(false);
     }
     if (Vec3f prize; volume && volume->GetBroughtObjectPosition(prize)) {
-        if (const PlayerMove_G* const hero = order.Size > 0 ? Mover.GetHero() : nullptr)  // who has won it back had better run
+        if (const PlayerMove_G* const hero = order.Size > 0 ? Mover.GetHero() : nullptr) {  // who has won it back had better run
             order.Speed = GetSpeedBeside(Mover, *hero, faster);
+            if (hero->GetLoad())
+                BurstOutBefore(Mover, *hero, *volume->GetNode().Get());
+        }
         RunAt(prize, input, order);
     } else if (Mover.GetCarried()) {
         order.Position = home->GetWorldPosition();

@@ -307,8 +307,14 @@ void PlayerMove_G::FollowSign(float dt)
     constexpr float stillRoughly = 0.7f;  // the view turns while he flies, and the stick with it
 
     const bool isOnSpot = JumpAtSign && JumpAtSign->Way.IsEqual({});
-    if (JumpAtSign && (isOnSpot ? !IsStickAtRest() : SteersElsewhere(JumpAtSign->Way, stillRoughly) && !FollowsViewToPerch()))
+    if (isOnSpot && !IsStickAtRest()) {  // he pushes a moment after the button: that leads on, too, or is in vain when it comes too late
+        const SignedJump spot = *JumpAtSign;
+        AimJumpAtSign();
+        if (JumpAtSign && Velocity.y <= 0)
+            JumpAtSign = spot;
+    } else if (JumpAtSign && !isOnSpot && SteersElsewhere(JumpAtSign->Way, stillRoughly) && !FollowsViewToPerch()) {
         JumpAtSign.reset();
+    }
     if (!JumpAtSign)
         return;
     const Vec3f way   = Flat(JumpAtSign->Target - GetPosition());

@@ -1,5 +1,6 @@
 #include "Volumes/SaveVolumeAgent_G.h"
 
+#include "Flow/Calm.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -10,6 +11,16 @@
 #include "Scene/Node_K.h"
 #include "Vocabulary/Texts.h"
 #include "Volumes/Visitors.h"
+
+namespace {
+
+/// He answers no enemy, plays for no time, and brings nothing anywhere.
+bool IsFreeToSave(const CreaturesMove_G& mover)
+{
+    return !IsReplayMode() && !mover.GetLoad() && HasTimeToRead();
+}
+
+}  // namespace
 
 int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
@@ -33,7 +44,7 @@ bool SaveVolumeAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
 {
     constexpr float near = 0.4f;
 
-    return !IsReplayMode() && mover.HasStateFlags(StateFlag::FollowsSlope) && !mover.GetLoad()
+    return IsFreeToSave(mover) && mover.HasStateFlags(StateFlag::FollowsSlope)
         && Vec3f::Distance(mover.GetPosition(), Node->GetWorldPosition()) < near;
 }
 
@@ -45,8 +56,8 @@ void SaveVolumeAgent_G::OnButton(HandleTo<Agent_K> agent)
 
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
-    const bool isStory = !IsReplayMode();  // nothing else goes on from a place
-    if (!isStory || !IsOfKind(agent, AgentKind::Player) || ScriptMgr().IsGameplayBlocked())
+    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    if (!mover || !IsFreeToSave(*mover) || ScriptMgr().IsGameplayBlocked())
         return;
     PointsWhenAsked = ScriptMgr().GameMgr->Shop.GetBalance();
     gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_SAVE"));

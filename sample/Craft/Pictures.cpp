@@ -233,6 +233,21 @@ writer::Bitmap PaintFur()
     });
 }
 
+writer::Bitmap PaintPlumage()
+{
+    // Round tips, one row over the gaps of the next, each with a dark rim and a quill.
+    return Paint([](float u, float v) {
+        constexpr float across = 10, down = 12;
+
+        const float row = v * down, shift = static_cast<int>(row) % 2 == 0 ? 0 : 0.5f;
+        const float beside = u * across + shift, aside = 2 * std::abs(beside - std::floor(beside) - 0.5f);
+        const float tip = row - std::floor(row) + 0.45f * aside * aside;
+        const float rim = Smooth(0.75f, 1, tip) * (1 - Smooth(1, 1.12f, tip)), quill = 1 - Smooth(0, 0.12f, aside);
+        const float barb = Noise(u, v, 120, 60, 81);
+        return Vec3f{ 1, 1, 1 } * (0.86f + 0.12f * barb - 0.22f * rim + 0.06f * quill);
+    });
+}
+
 writer::Bitmap PaintHide()
 {
     return Paint([](float u, float v) {

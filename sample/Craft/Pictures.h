@@ -27,10 +27,11 @@ writer::Bitmap PaintBricks();
 writer::Bitmap PaintPlanks();
 writer::Bitmap PaintTimber();  ///< grain without joints, for posts and beams
 writer::Bitmap PaintStone();
-writer::Bitmap PaintGrit();   ///< weathered rock with some lichen, pale
-writer::Bitmap PaintFur();    ///< short hair, pale
-writer::Bitmap PaintHide();   ///< wet skin with fine grains, pale, in patches
-writer::Bitmap PaintCloth();  ///< woven in checks, pale
+writer::Bitmap PaintGrit();     ///< weathered rock with some lichen, pale
+writer::Bitmap PaintFur();      ///< short hair, pale
+writer::Bitmap PaintPlumage();  ///< short feathers, pale
+writer::Bitmap PaintHide();     ///< wet skin with fine grains, pale, in patches
+writer::Bitmap PaintCloth();    ///< woven in checks, pale
 writer::Bitmap PaintLeaves();
 writer::Bitmap PaintTiles();  ///< of a roof
 writer::Bitmap PaintWater();

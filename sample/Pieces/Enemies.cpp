@@ -202,12 +202,16 @@ Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground, const std::optio
     return stoat;
 }
 
-Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens)
+Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens, const std::vector<Vec3f>& holes)
 {
     const Spot stoat  = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.1 0.4");
     const Spot ground = stoat.PutVolume("DetectVolumeAgent_G", {}, { 1, 1, 1 }).Define("BAIT " + prey);
-    for (const Vec3f& den : dens)
-        ground.Mark("DEN", den - place);
+    for (const Vec3f& den : dens) {
+        const Spot home = ground.Mark("DEN", den - place);
+        if (&den == &dens.front())
+            for (const Vec3f& hole : holes)
+                home.Mark("HOLE", hole - den);
+    }
     return stoat;
 }
 

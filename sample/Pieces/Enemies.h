@@ -24,8 +24,8 @@ Spot PutTup(Spot in, const Vec3f& place, float heading = 0, float halfSide = 0.5
 Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f }, const std::optional<Vec3f>& den = {},
               const std::vector<writer::CollisionVolume::Box>& huntingGrounds = {});
 /// Takes the thing of that name as soon as it is there, and runs with it from den to den: in each it waits, and gloats, until he comes
-/// near.
-Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens);
+/// near. Who has won it back meets it again at those, and at the other holes.
+Spot PutRunawayStoat(Spot in, const Vec3f& place, const std::string& prey, const std::vector<Vec3f>& dens, const std::vector<Vec3f>& holes);
 /// Keeps what he carries past within 0.4, until a bomb ends it: one that it takes from him, or a blast.
 Spot PutMole(Spot in, const Vec3f& place);
 /// Deadly within 0.2. A stick beats it, or an enemy that is led into it.

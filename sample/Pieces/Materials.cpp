@@ -55,6 +55,7 @@ void AddMaterials(Bundle& kit)
         { "STONE", PaintStone(), {}, 3 },
         { "GRIT", PaintGrit(), {}, 2 },
         { "FUR", PaintFur() },
+        { "PLUMAGE", PaintPlumage() },
         { "HIDE", PaintHide(), {}, 0, true },
         { "CLOTH", PaintCloth() },
         { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },

@@ -305,7 +305,7 @@ void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 Shape MakeStrayChick()
 {
     Shape chick;
-    chick.Use("PAINT")
+    chick.Use("PLUMAGE", 0.12f)
         .Tint(Yellow, 1)
         .Ball({ 0, 0.04f, 0 }, { 0.034f, 0.03f, 0.04f })
         .Ball({ 0, 0.08f, 0.02f }, { 0.023f, 0.023f, 0.023f });

@@ -337,12 +337,17 @@ Spot PutCrate(Spot in, const Vec3f& place, float heading)
 
 Spot PutPot(Spot in, const Vec3f& place)
 {
-    if (in.GetLevel().IsFirst("IT_POT")) {
+    return PutPot(in, place, "IT_POT", MakePot());
+}
+
+Spot PutPot(Spot in, const Vec3f& place, const std::string& name, const Shape& shape)
+{
+    if (in.GetLevel().IsFirst(name)) {
         const Synth shards =
             Synth().Hiss(0.1f, 3500, 1800, 0.6f).Bell(0.2f, 1450).At(0.08f).Bell(0.15f, 2130, 0.3f).At(0.19f).Bell(0.15f, 1780, 0.2f);
-        AddBreakable(in.GetLevel(), "IT_POT", MakePot(), Terracotta, 0.45f, shards, "JUMP");
+        AddBreakable(in.GetLevel(), name, shape, Terracotta, 0.45f, shards, "JUMP;STARTANIM");
     }
-    return in.Put("IT_POT", place);
+    return in.Put(name, place);
 }
 
 Spot PutSecret(Spot in, const Vec3f& foot)

@@ -32,6 +32,8 @@ Spot PutFullLife(Spot in, const Vec3f& place);  ///< the whole round
 // A saved game remembers it.
 Spot PutCrate(Spot in, const Vec3f& place, float heading = 0);  ///< by a blow, or by what is thrown
 Spot PutPot(Spot in, const Vec3f& place);                       ///< the same, and by a landing on it
+/// A pot of another shape. What a trigger volume in it animates begins when it breaks. Its name must be a clone of IT_Break.
+Spot PutPot(Spot in, const Vec3f& place, const std::string& name, const Shape& shape);
 /// Unseen, so high up in what stands there: it falls out of a tree, say, when that is struck at its foot.
 Spot                   PutSecret(Spot in, const Vec3f& foot);
 inline constexpr float SecretHeight = 0.95f;

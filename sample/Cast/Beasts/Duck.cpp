@@ -37,6 +37,7 @@ Figure Model()
             Shape().Use("PAINT").Tint(Down * 0.88f, 1).Ball(OnSide(side, { 0.043f, 0.092f, -0.016f }), { 0.012f, 0.028f, 0.052f }),
             OnSide(side, "WING"));
     AddBeastEyes(figure, { 0.016f, 0.193f, 0.068f }, 0.0075f);
+    Cover(figure.Skin.Parts.front(), "PLUMAGE", 5);
     return figure;
 }
 

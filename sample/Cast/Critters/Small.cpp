@@ -61,6 +61,8 @@ Critter ModelGrouse(const Vec3f& plumage = Rust)
     bird.AddEyes({ 0.013f, 0.123f, 0.052f }, 0.006f);
     bird.AddPart("BODY", clay, 0.005f);
     bird.AddPart("WINGS", wings, 0.006f);
+    for (writer::Skin::Part* const feathered : { &bird.Made.Skin.Parts.end()[-2], &bird.Made.Skin.Parts.back() })
+        Cover(*feathered, "PLUMAGE", 7);
 
     bird.Loop(Anim::Wait, 2.5f, [](float phase) {
         const float peck = Bump(0.2f, 0.08f, phase) + Bump(0.38f, 0.08f, phase);

@@ -7,7 +7,10 @@
 #include "Craft/Synth.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Waypoints.h"
+
+#include <span>
 
 namespace {
 
@@ -71,13 +74,25 @@ void PutBurrows(Level& yard, const std::string& runs)
     /// On both sides of the path to the steps. They look at who comes from the gate.
     constexpr Vec2f family[]{ { 0.45f, -1.15f }, { -0.95f, -0.1f }, { 0.3f, 0.45f }, { -0.8f, 0.95f } };
 
-    for (const auto& [x, z] : StoatsWay)
-        ShowWhile(yard.Build(MakeBurrow(), OnGround(x, z)), runs);
+    for (const std::span<const Vec2f> holes : { std::span<const Vec2f>(StoatsWay), std::span<const Vec2f>(StoatsHoles) })
+        for (const auto& [x, z] : holes)
+            ShowWhile(yard.Build(MakeBurrow(), OnGround(x, z)), runs);
 
     yard.AddFigure("STOAT_CUB", MakeStoat().Body);
     writer::AddSound(
         yard.File, "CUB_CHEERS",
         Synth().Tone(0.08f, 1500, 2300, 0.3f).At(0.13f).Tone(0.08f, 1700, 2500, 0.3f).At(0.3f).Tone(0.2f, 1500, 2700, 0.3f).Once());
+    const Answer squeals{
+        Synth().Tone(0.09f, 2600, 1500, 0.4f).At(0.12f).Tone(0.14f, 2300, 1200, 0.35f).At(0.1f).Hiss(0.2f, 900, 300, 0.3f),
+        { .Looks    = Spray::Look::Chip,
+          .Color    = { 0.35f, 0.24f, 0.14f },
+          .Count    = 16,
+          .Size     = 0.018f,
+          .Speed    = 1.1f,
+          .Spread   = 0.6f,
+          .Lifetime = 0.7f,
+          .Gravity  = 3 }
+    };
     for (int hops = 4; const auto& [x, z] : family) {
         const Vec3f hole    = OnGround(x, z);
         const float heading = HeadingOf(OnGround(0, z - 2) - hole);
@@ -85,5 +100,6 @@ void PutBurrows(Level& yard, const std::string& runs)
         ShowWhile(yard.Build(MakeBurrow(), hole), runs);
         const Spot cub = ShowWhile(yard.Put("STOAT_CUB", hides, heading), runs);
         ShowWhile(PutEvent(yard, hole, near, 0, { cub.Animate(PeepOut(hides, heading, hops++)) }).Define("ALWAYS_ACTIVE"), runs);
+        ShowWhile(PutStruck(yard, "BURROW", hole, { 0.3f, 0.25f, 0.3f }, squeals), runs);
     }
 }

@@ -13,6 +13,7 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/MissionFrame.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Struck.h"
 #include "Pieces/Waypoints.h"
 #include "Writer/Effects.h"
 
@@ -197,11 +198,11 @@ void LetAppleRunAway(Level& yard, Spot breakfast, const std::string& runs)
 /// Upside down, and so high that somebody can look out below its rim.
 Shape MakeFlowerpot()
 {
-    constexpr Vec3f clay{ 0.78f, 0.36f, 0.2f };
+    constexpr Vec3f clay{ 1, 0.5f, 0.3f };
     constexpr float lifted = 0.028f, height = 0.12f, hair = 0.002f;  // the last between its bottom and its rim's
 
     Shape pot;
-    pot.Use("PAINT")
+    pot.Use("PLASTER", 0.2f)
         .Tint(clay, 1)
         .At({ 0, lifted, 0 })
         .Barrel(
@@ -244,36 +245,6 @@ std::vector<Leap> Scuttle(const Vec3f& from, const Vec3f& to)
     }
     steps.push_back({ steps.back().To + (from - to) * lookBack, 0.02f, 0.2f, 0, 0.5f });
     return steps;
-}
-
-/// A flowerpot that walks away from who comes, as far as a tree that answers blows. There he sees who was in it.
-void PutHermit(Level& yard)
-{
-    constexpr Vec3f near{ 1.5f, 0.6f, 1.5f };
-    const Vec3f     stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -2.6f), OnGround(4.02f, -3.6f) };
-
-    writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
-    const std::string match  = Story::YardPlums.IsRunning();
-    const Spot        pot    = HideWhile(yard.Build(MakeFlowerpot(), stops[0], HeadingOf(stops[0] - stops[1])), match).Named("WALKING_POT");
-    const Spot        tenant = pot.Build(MakeTenant());
-    Vec3f             from   = stops[0];
-    for (size_t stop = 0; stop + 1 < std::size(stops); ++stop) {
-        const std::vector<Leap> steps = Scuttle(from, stops[stop + 1]);
-        HideWhile(PutEvent(yard, from, near, 0, { pot.Animate(Hop(from, steps)) }), match);
-        from = steps.back().To;
-    }
-
-    constexpr float moment = 0.02f;
-    const Vec3f     below = from - K_UpAxis * 0.3f, aside = from + Vec3f{ -0.16f, 0, 0.1f }, beyondWall = from + Vec3f{ -0.6f, 0, -3 };
-    const Spot      frog = HideWhile(yard.Build(MakeLittleFrog(), below), match);
-    HideWhile(PutEvent(yard, from, near, 0,
-                       { tenant.Animate(Hop({}, { { Gone, 0, moment } })),
-                         pot.Animate(Hop(from, { { from, 0, moment }, { aside, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
-                         frog.Animate(Hop(below, { { from, 0, moment },
-                                                   { from, 0.06f, 0.3f, 0, 0.9f, "FROG_CROAK" },
-                                                   { beyondWall, 1.3f, 1.4f, 3, 0.3f, "FROG_FLIES" },
-                                                   { beyondWall + Gone, 0, 0.1f } })) }),
-              match);
 }
 
 /// With a pennant, and larger than the others: to be seen from behind and from afar.
@@ -374,6 +345,11 @@ void CallToRace(Level& yard, Spot race)
     const std::string calls = frog.Animate(Hop(seat, leaps));
     const Spot event = HideWhile(ShowWhileOffered(PutEvent(yard, crossing, acrossYard, call, { calls }).Define(ToldOnce), race), isWon);
     HideWhile(event, Story::NewWick.IsRunning());  // he may be after somebody else there
+    const Answer croaks{
+        Synth().Tone(0.1f, 420, 330, 0.45f, 0.7f).At(0.13f).Tone(0.2f, 520, 300, 0.45f, 0.7f),
+        { .Looks = Spray::Look::Chip, .Color = { 0.75f, 0.9f, 1 }, .Count = 9, .Size = 0.014f, .Speed = 0.8f, .Gravity = 3 }
+    };
+    HideWhile(ShowWhileOffered(PutStruck(yard, "BLUE_FROG", seat, { 0.15f, 0.25f, 0.15f }, croaks), race), isWon);
 }
 
 }  // namespace
@@ -417,5 +393,40 @@ void PutFrogs(Level& yard, Spot breakfast)
     PutDivers(yard, runs);
     LetAppleRunAway(yard, breakfast, runs);
     PutStowaway(yard, "M_WON " + breakfast->OwnName);
-    PutHermit(yard);
+}
+
+void PutHermit(Level& yard)
+{
+    constexpr char  pots[] = "HERMITS_POT";
+    constexpr Vec3f near{ 1.5f, 0.6f, 1.5f };
+    constexpr float moment  = 0.02f;
+    const Vec3f     stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -2.6f), OnGround(4.02f, -3.6f) };
+
+    writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
+    const std::string broken = std::string("O_HIDDEN ") + pots;
+    const Spot        walker = yard.Mark("WALKING_POT", stops[0], HeadingOf(stops[0] - stops[1]));
+    const Spot        pot    = HideWhile(PutPot(walker, {}, "IT_FLOWERPOT", MakeFlowerpot()), Story::YardPlums.IsRunning()).Named(pots);
+    const Spot        tenant = HideWhile(walker.Build(MakeTenant()), broken);
+    PutGoldenPlum(pot, { 0, 0, 0.15f });
+
+    // He looks back at who comes: so the wall is behind him, and a tree.
+    const Vec3f       beyondWall = Around(1.25f * K_Pi, 5);
+    const Spot        frog       = HideWhile(walker.Build(MakeLittleFrog()), Story::YardPlums.IsRunning());
+    const std::string flees      = frog.Animate(Hop({}, { { {}, 0.1f, 0.3f, 0, 0, "FROG_CROAK" },
+                                                          { {}, 0.06f, 0.3f, 0, 0.4f, "FROG_CROAK" },
+                                                          { beyondWall, 1.5f, 1.6f, 4, 0.1f, "FROG_FLIES" },
+                                                          { beyondWall + Gone, 0, 0.1f } }));
+    pot.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { flees } }, {});
+
+    Vec3f from = stops[0];
+    for (size_t stop = 0; stop + 1 < std::size(stops); ++stop) {
+        const std::vector<Leap> steps = Scuttle(from, stops[stop + 1]);
+        HideWhile(PutEvent(yard, from, near, 0, { walker.Animate(Hop(from, steps)) }), broken);
+        from = steps.back().To;
+    }
+    HideWhile(PutEvent(yard, from, near, 0,
+                       { tenant.Animate(Hop({}, { { Gone, 0, moment } })),
+                         pot.Animate(Hop({}, { { {}, 0, moment }, { { 0.16f, 0, 0.1f }, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
+                         flees }),
+              broken);
 }

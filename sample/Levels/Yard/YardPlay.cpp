@@ -6,6 +6,7 @@
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
@@ -249,6 +250,8 @@ void PutBreakfast(Level& yard)
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), toSpoon, { 1.5f, 0.6f, 1 });
     ShowWhile(PutEvent(yard, guarded + toSpoon, { 1.5f, 0.6f, 1.1f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
     PutFrogs(yard, breakfast);
+    // She has found the first one before him.
+    ShowWhile(PutHen(yard, apples.front() + Vec3f{ 0.15f, 0, 0 }, QuarterTurn).Named("EARLY_HEN"), Story::Breakfast.IsRunning());
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     for (const auto& [x, z] : { Trampoline, SecondTrampoline })
         PutToadstool(yard, OnGround(x, z));
@@ -282,6 +285,39 @@ void AddTheft(Level& yard, const Vec3f& wick)
     scene.SayOver(WickIsStolen, snatch + flight + after).Move(coil, beside + mouth, snatch).Wait(snatch);
     scene.Shot({ wick + Vec3f{ 0.05f, 0.45f, 0.5f }, beside + away / 2 });
     scene.Move(thief, beside + away, flight).Move(coil, beside + away + mouth, flight).Wait(flight + after).Finish();
+}
+
+/// Petals and bells over the flag, when he is home with the wick.
+void PutWelcome(Level& yard, const std::string& won)
+{
+    constexpr float high = 0.45f;
+
+    Spray petals{ .Looks    = Spray::Look::Leaf,
+                  .Color    = { 1, 0.8f, 0.2f },
+                  .Count    = 45,
+                  .Size     = 0.035f,
+                  .Speed    = 1.5f,
+                  .Spread   = 1,
+                  .Lifetime = 2.2f,
+                  .Gravity  = 0.9f };
+    Spray others = petals;
+    others.Color = { 0.95f, 0.35f, 0.5f };
+    writer::AddParticles(yard.File, "WELCOME", { .Emitters = { petals.Burst(yard), others.Burst(yard) } });
+    Synth bells;
+    for (float time = 0; const int key : { 72, 76, 79, 84, 88 })
+        bells.At(std::exchange(time, time + 0.09f)).Bell(1.4f, PitchOf(key), 0.25f);
+    writer::AddSound(yard.File, "WELCOME_BELLS", bells.Once());
+    for (const float aside : { -0.35f, 0.35f }) {
+        const Vec3f place = Above(WickGoal.x + aside, WickGoal.y, high);
+        const Spot  burst = yard.Put("WELCOME", place);
+        burst.Animate({ .Duration   = 0.1f,
+                        .Position   = { { 0, place } },
+                        .Messages   = { { 0.01f, MsgRestartEmitter }, SoundKey(0.01f, "WELCOME_BELLS") },
+                        .AutoStart  = false,
+                        .PlaysOnce  = true,
+                        .NeverAgain = true });
+        burst.Define("CONDITION_OBJECT;STARTANIM_" + won);
+    }
 }
 
 /// Hens leave him their perches, and watch him from the swing. While he is to jump from the highest into the spoon, no other one catches
@@ -331,13 +367,16 @@ void PutStory(Level& yard)
     ShowWhile(PutCarriable(fetch, Carriable::Wick, wick - Below), "M_RUNNING " + fetch->OwnName);
     PutPosts(yard, "M_RUNNING " + fetch->OwnName);
     // Out of reach of who comes flying over the pond, along its shore, right through the ducks and the hens, and back.
-    std::vector<Vec3f> dens;
+    std::vector<Vec3f> dens, holes;
     for (const auto& [x, z] : StoatsWay)
         dens.push_back(OnGround(x, z) - Below);
+    for (const auto& [x, z] : StoatsHoles)
+        holes.push_back(OnGround(x, z) - Below);
     PutBurrows(yard, "M_RUNNING " + fetch->OwnName);
-    PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens)
-        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 1.2;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
+    PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens, holes)
+        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 1.2;PUNCH_IMPACT 0.34;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);
+    PutWelcome(yard, "M_WON " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
@@ -502,7 +541,7 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(4.55f, 3.2f));
     // To who comes near, and not only to who has stopped at their signs, or been stung.
     for (const auto& [x, z] : { Vec2f{ -3.3f, 4.4f }, { 4.55f, 3.2f } })
-        PutEvent(yard, OnGround(x, z), { 1.5f, 0.6f, 1.5f }, TextId::HurtByNettles).Define(ToldAtOnce);
+        PutEvent(yard, OnGround(x, z), { 2.4f, 0.6f, 2.4f }, TextId::HurtByNettles).Define(ToldAtOnce);
     PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "LEAF", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     LeadPastStones(yard);
@@ -733,4 +772,5 @@ void FurnishYard(Level& yard)
     LayTrails(yard);
     FenceIn(yard);
     PutWeathercock(yard);
+    PutHermit(yard);  // with the last thing to find: old saved games know those by their number
 }

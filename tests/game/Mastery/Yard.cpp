@@ -6,6 +6,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "game/Movement/Pushing.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -143,7 +144,7 @@ TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
     EXPECT_TRUE(pilot.GetMover().GetLoad());
 }
 
-TEST(Yard, HasAStoatThatComesAfterTheWickAndRobsWhoStandsThereWithItJustOnce)
+TEST(Yard, HasAStoatThatComesAfterTheWickUntilItHasBeenStruckThreeTimes)
 {
     Pilot pilot({ .Play = Yard, .AwaitsHero = false });
     WickHome().Begin(pilot);
@@ -153,9 +154,11 @@ TEST(Yard, HasAStoatThatComesAfterTheWickAndRobsWhoStandsThereWithItJustOnce)
                         "win it back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 30, [&] { bring(pilot); });
         pilot.GetPad().Rest();
     };
-    winIt();
-    pilot.Until(
-        "be robbed again", [&] { return stoat.GetCarried() != nullptr; }, 6);
+    for (int theft = 0; theft < 2; ++theft) {
+        winIt();
+        pilot.Until(
+            "be robbed again", [&] { return stoat.GetCarried() != nullptr; }, 8);
+    }
     winIt();
     pilot.Until(
         "be rid of it", [&] { return !FindCreature(pilot, "STOAT"); }, 6);
@@ -178,4 +181,29 @@ TEST(Yard, HasAStoatThatSlipsDownItsBurrowFromWhoGivesUpTheChase)
     const Vec3f there = stoat.GetPosition();
     pilot.Wait(8);
     EXPECT_LT(Vec3f::Distance(stoat.GetPosition(), there), 0.5f) << "it lets him come";
+}
+
+TEST(Yard, HasAStoatThatBurstsOutOfTheGroundBeforeWhoRunsHomeAndMissesWhoRunsPastIt)
+{
+    Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+    WickHome().Begin(pilot);
+    const Task::Skill bring = BringWick();
+    pilot.Until(
+        "win it back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 30, [&] { bring(pilot); });
+    const CreaturesMove_G& stoat  = AwaitCreature(pilot, "STOAT");
+    int                    bursts = 0;
+    bool                   isOut  = true;
+    pilot.Until(
+        "bring it home", [] { return IsWon("MISSION_CONTAINER1"); }, 20,
+        [&] {
+            ASSERT_TRUE(pilot.GetMover().GetLoad());
+            bring(pilot);
+            const bool threatens = FindCreature(pilot, "STOAT") && stoat.GetState() == State::Notice;
+            if (threatens && !std::exchange(isOut, true)) {
+                ++bursts;
+                EXPECT_GT(FlatDirection(stoat.GetPosition() - pilot.GetPosition()).DotProduct(pilot.GetMover().GetForwardXZ()), 0.5f);
+            }
+            isOut = threatens;
+        });
+    EXPECT_GE(bursts, 1);
 }

@@ -299,6 +299,30 @@ TEST(Perches, LeadOnToWhoSteersThereAndOnlyJumps)
     }
 }
 
+TEST(Perches, LeadOnToWhoPushesAMomentAfterTheButtonAndLetNobodyFall)
+{
+    Course course;
+    PutLawn(course);
+    for (const int post : { 1, 2, 3, 4 })
+        PutPerchPost(course, Vec3f{ 0.52f, 0, -0.2f } * static_cast<float>(post), 0.16f + 0.14f * static_cast<float>(post))
+            .Named("Post" + std::to_string(post));
+    Pilot pilot(course);
+    for (const float late : { 0.05f, 0.15f, 0.25f, 0.35f, 0.45f }) {
+        SCOPED_TRACE(late);
+        pilot.GetMover().TeleportAndHold({ 0, 0, 0 });
+        pilot.Wait(0.3f);
+        for (const char* const post : { "Post1", "Post2" })
+            JumpOnto(pilot, post);
+        pilot.Wait(1.3f);
+        pilot.Press(Key::Jump, late);
+        pilot.Steer(Vec3f{ 0.52f, 0, 0 }.Normalize());
+        pilot.Wait(0.12f);
+        pilot.Steer({});
+        pilot.WaitFor(State::WaitPointJump, 2);
+        EXPECT_LT(pilot.GetDistanceTo(late < 0.2f ? "Post3" : pilot.GetPosition().y > 0.5f ? "Post3" : "Post2"), 0.05f);
+    }
+}
+
 /// Who only taps the button stays on the last one. It takes the stick to come back.
 TEST(Perches, LeadBackOnlyToWhoPointsThere)
 {

@@ -1,4 +1,5 @@
 #include "Craft/Scene.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -7,6 +8,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
@@ -18,6 +20,7 @@
 #include "Writer/Movie.h"
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Scenes.h"
@@ -502,6 +505,25 @@ TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
     EXPECT_TRUE(hasLabel());
     pilot.Press(Key::Context);
     pilot.Until("be asked since he wants to be", IsMenuOpen, 0.1f);
+}
+
+TEST(SaveVolume, AsksNobodyWhoStrikesAtAnEnemyThere)
+{
+    constexpr Vec3f slab{ 0, 0, 0.9f };
+
+    Course course;
+    PutLawn(course);
+    PutSavePoint(course, slab);
+    PutBeetle(course, slab + K_ForwardAxis * 0.6f);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.WalkTo(slab);
+    const Creatures_G& beetle = *AwaitCreature(pilot, "BEETLE").GetCreature();
+    pilot.Until("be attacked", [&] { return static_cast<const Enemies_G&>(beetle).IsAttacking(); });
+    pilot.Press(Key::Context);
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(IsMenuOpen());
+    EXPECT_TRUE(pilot.WasIn(State::Punch));
 }
 
 TEST(SaveVolume, AsksNobodyWhoTakesSomethingUpThere)
