@@ -404,9 +404,12 @@ void PutHermit(Level& yard)
 
     writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
     const std::string broken = std::string("O_HIDDEN ") + pots;
-    const Spot        walker = yard.Mark("WALKING_POT", stops[0], HeadingOf(stops[0] - stops[1]));
-    const Spot        pot    = HideWhile(PutPot(walker, {}, "IT_FLOWERPOT", MakeFlowerpot()), Story::YardPlums.IsRunning()).Named(pots);
-    const Spot        tenant = HideWhile(walker.Build(MakeTenant()), broken);
+    const float       back   = HeadingOf(stops[0] - stops[1]);
+    // A node for each leg: when a level begins anew, each is back where its own motion begins.
+    const Spot start  = yard.Mark("HERMIT", stops[0], back);
+    const Spot walker = start.Mark("WALKING_POT", {});
+    const Spot pot    = HideWhile(PutPot(walker, {}, "IT_FLOWERPOT", MakeFlowerpot()), Story::YardPlums.IsRunning()).Named(pots);
+    const Spot tenant = HideWhile(walker.Build(MakeTenant()), broken);
     PutGoldenPlum(pot, { 0, 0, 0.15f });
 
     // He looks back at who comes: so the wall is behind him, and a tree.
@@ -418,13 +421,15 @@ void PutHermit(Level& yard)
                                                           { beyondWall + Gone, 0, 0.1f } }));
     pot.PutVolume({ .Boxes = { { {}, {} } }, .Anims = { flees } }, {});
 
-    Vec3f from = stops[0];
-    for (size_t stop = 0; stop + 1 < std::size(stops); ++stop) {
-        const std::vector<Leap> steps = Scuttle(from, stops[stop + 1]);
-        HideWhile(PutEvent(yard, from, near, 0, { walker.Animate(Hop(from, steps)) }), broken);
-        from = steps.back().To;
-    }
-    HideWhile(PutEvent(yard, from, near, 0,
+    const std::vector<Leap> first  = Scuttle(stops[0], stops[1]);
+    const Vec3f             rest   = first.back().To;
+    std::vector<Leap>       second = Scuttle(rest, stops[2]);
+    const Vec3f             end    = second.back().To;
+    for (Leap& leap : second)
+        leap.To = TurnedTo(-back).RotateVec3(leap.To - rest);
+    HideWhile(PutEvent(yard, stops[0], near, 0, { start.Animate(Hop(stops[0], first)) }), broken);
+    HideWhile(PutEvent(yard, rest, near, 0, { walker.Animate(Hop({}, second)) }), broken);
+    HideWhile(PutEvent(yard, end, near, 0,
                        { tenant.Animate(Hop({}, { { Gone, 0, moment } })),
                          pot.Animate(Hop({}, { { {}, 0, moment }, { { 0.16f, 0, 0.1f }, 0.5f, 0.8f, 2, 0, "FROG_BOING", "FROG_LANDS" } })),
                          flees }),
