@@ -269,8 +269,9 @@ void Mission_Switch::Update(float dt, bool paused)
     WatchCharge(*hero, dt);
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
         Prey = FindNearestEnemy();
+    SincePlace = HoldsOverZone(*hero) ? 0 : SincePlace + dt;
     ShowButton(Wanted.What == Goal::DropObjects
-                   ? HoldsOverZone(*hero)
+                   ? SincePlace == 0
                    : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && MayUseLoad())));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
@@ -450,11 +451,15 @@ const Node_K* Mission_Switch::FindPlaceInZone() const
     return HidesCarried ? FindSonNamed(K_NameCrc("ACTIONHELPER")) : nullptr;
 }
 
+/// Who reads the button while he runs presses it a stride later.
 std::optional<Vec3f> Mission_Switch::FindPlaceFor(const IT_Carrying& load) const
 {
+    constexpr float stride = 0.35f;  // seconds
+
     const CreaturesMove_G* const hero  = GetHeroMover();
     const Node_K* const          place = FindPlaceInZone();
-    return place && hero && hero->GetLoad() == &load && HoldsOverZone(*hero) ? std::optional(place->GetWorldPosition()) : std::nullopt;
+    return place && hero && hero->GetLoad() == &load && FindZoneOfLoad() && SincePlace < stride ? std::optional(place->GetWorldPosition())
+                                                                                                : std::nullopt;
 }
 
 // ---- For pages and the nose ------------------------------------------------------------------------------------------

@@ -61,22 +61,73 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
 
 void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
 {
-    constexpr float seconds = 4;
-
-    CreaturesMove_G* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
-    const bool             skids = enemy && enemy->AnimId == Anim::ChargeSlide;
-    if (enemy && !HasFeinted)
-        Feint(*enemy, hero);
-    if (enemy)
+    CreaturesMove_G* const enemy  = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
+    const bool             skids  = enemy && enemy->AnimId == Anim::ChargeSlide;
+    const bool             gloats = enemy && enemy->GetState() == State::AttackSuccess;
+    ReadsOn                       = K_MaxFloat(ReadsOn - dt, 0);
+    if (enemy) {
+        WatchBait(*enemy, hero);
+        if (!HasFeinted)
+            Feint(*enemy, hero);
+        RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
-    ReadsOn = K_MaxFloat(ReadsOn - dt, 0);
+    }
     // The way back to his place was time enough for the hero.
     if (enemy && ReadsOn <= 0 && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed)
         && !enemy->Orders->Run.NeedsRunUp)
         hero.AsPlayerMove()->EnemyGraceTime = 0;
     if (std::exchange(IsSkidding, skids) && !skids)
-        if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText))
-            ScriptMgr().Hud->ShowNotice(missed->Int(), seconds);
+        TellWhyNot(HasWaited ? 1 : 0);
+    if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0)
+        TellWhyNot(2);
+}
+
+void Mission_Switch::TellWhyNot(int reason) const
+{
+    constexpr float seconds = 4;
+
+    if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText); missed && missed->Has(reason))
+        ScriptMgr().Hud->ShowNotice(missed->Int(reason), seconds);
+}
+
+/// There, or between it and what bars the way. Until he rears up, he follows the hero with his eyes.
+void Mission_Switch::WatchBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero)
+{
+    constexpr float there = 0.4f, rearsUp = 0.65f;
+
+    const Node_K* const bait    = FindSonNamed(K_NameCrc("BAIT"));
+    const bool          charges = enemy.GetState() == State::AttackCharge;
+    if (!bait || (charges && enemy.GetStateTime() > rearsUp))
+        return;
+    const Vec3f place = bait->GetWorldPosition(), toGoal = Flat(FindGoalOfCharge(enemy).value_or(place) - place);
+    const float along = (hero.GetPosition() - place).DotProduct(toGoal) * K_InverseOrZero(toGoal.GetNorm2());
+    IsAtBait          = (hero.GetPosition() - place - toGoal * K_Clamp(along, 0, 1)).GetNormXZ() < there;
+    if (!charges)
+        HasWaited = IsAtBait;
+}
+
+/// Who stood at the bait and stepped aside has won this charge, wherever it came from.
+void Mission_Switch::RunOn(CreaturesMove_G& enemy, const CreaturesMove_G& hero) const
+{
+    constexpr float horns = 0.1f, near = 0.4f, broad = 0.3f;
+
+    if (!IsAtBait || enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
+        return;
+    const Vec3f ahead = enemy.GetForwardXZ(), way = Flat(hero.GetPosition() - enemy.GetPosition());
+    const float along = way.DotProduct(ahead);
+    auto&       run   = enemy.Orders->Run;
+    run.HasMissed |= along < horns || (along < near && (way - ahead * along).GetNorm() > broad);
+    run.ChargesOnTo = run.HasMissed ? FindGoalOfCharge(enemy) : enemy.GetPosition() + ahead;
+}
+
+/// The next thing that bars his way, or where that leads to, until he is there.
+std::optional<Vec3f> Mission_Switch::FindGoalOfCharge(const CreaturesMove_G& enemy) const
+{
+    for (const IT_Break* const barrier : FindBarriers())
+        if (!barrier->IsBroken())
+            return barrier->GetNode()->GetWorldPosition();
+    const Node_K* const end = GetEndNode();
+    return end && !IsInBoxOf(*end, enemy.GetPosition()) ? std::optional(end->GetWorldPosition()) : std::nullopt;
 }
 
 /// When he misses the hero, his run into what bars his way is seen from behind him, on the side where the hero isn't. There he lies for a
@@ -84,21 +135,21 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
     constexpr float longest = 1.5f, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
-    constexpr float lens = 1.2f, shake = 0.25f, struck = 0.2f, horns = 0.35f;
+    constexpr float lens = 1.2f, shake = 0.25f, horns = 0.35f, away = 0.8f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
     CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0);
     if (!camera)
         return;
     if (Crash.Lasts <= 0) {
-        const Vec3f ahead = enemy.GetForwardXZ(), right = ahead.Cross(K_UpAxis), toHero = hero.GetPosition() - enemy.GetPosition();
-        const bool  isHeroStruck           = toHero.DotProduct(ahead) > 0 && std::abs(toHero.DotProduct(right)) < struck;
-        const std::optional<Vec3f> barrier = Crash.HasBurst ? enemy.GetPosition() + ahead * horns : FindBarrierBefore(enemy);
-        if (!barrier || (isHeroStruck && !Crash.HasBurst))
+        if (!Crash.HasBurst && !(enemy.Orders->Run.HasMissed && enemy.Orders->Run.ChargesOnTo))
             return;
-        const float side = std::copysign(1.0f, -toHero.DotProduct(right));
-        Crash.Lasts      = longest;
-        Crash.Eye        = *barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f;
+        const Vec3f ahead   = Crash.HasBurst ? enemy.GetForwardXZ() : FlatDirection(*enemy.Orders->Run.ChargesOnTo - enemy.GetPosition());
+        const Vec3f right   = ahead.Cross(K_UpAxis);
+        const Vec3f barrier = enemy.GetPosition() + ahead * (Crash.HasBurst ? horns : away);
+        const float side    = std::copysign(1.0f, (enemy.GetPosition() - hero.GetPosition()).DotProduct(right));
+        Crash.Lasts         = longest;
+        Crash.Eye           = barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f;
         Fade::OpenBands(opening);
     }
     if (std::exchange(Crash.HasBurst, false)) {
@@ -116,35 +167,14 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     Fade::CloseBands(closing);
 }
 
-/// Where he is about to run into it, or through where it was.
-std::optional<Vec3f> Mission_Switch::FindBarrierBefore(const CreaturesMove_G& enemy) const
-{
-    constexpr float near = 0.85f, broad = 0.62f;
-
-    if (enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge)
-        return {};
-    const DynArray_K<const IT_Break*> barriers = FindBarriers();
-    const bool                        isOpen   = CountBroken() == barriers.GetCount();
-    for (const IT_Break* const barrier : barriers) {
-        const Vec3f way   = Flat(barrier->GetNode()->GetWorldPosition() - enemy.GetPosition());
-        const float ahead = way.DotProduct(enemy.GetForwardXZ());
-        if (barrier->IsBroken() == isOpen && ahead > 0 && ahead < near && (way - enemy.GetForwardXZ() * ahead).GetNorm() < broad)
-            return enemy.GetPosition() + enemy.GetForwardXZ() * ahead;
-    }
-    return {};
-}
-
 /// He rears up as always, and laughs at whoever stood there to lure him, and who may read in peace that he only pretended.
 void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
     constexpr float rearedUp = 1.1f, seconds = 3;
-    constexpr float there = 0.4f;
 
     const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), Rule::FeintText);
     if (!text || CountBroken() < FindBarriers().GetCount())
         return;
-    if (const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT")); bait && enemy.GetState() != State::AttackCharge)
-        IsAtBait = (hero.GetPosition() - bait->GetWorldPosition()).GetNormXZ() < there;
     if (!IsAtBait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
         return;
     HasFeinted = true;

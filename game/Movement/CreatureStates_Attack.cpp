@@ -141,8 +141,8 @@ bool ChargeBreakables(CreaturesMove_G& mover)
 {
     constexpr float brow = 0.1f, reach = 0.5f, broad = 0.15f;
 
-    // Whoever stands between them is struck first.
-    if (const PlayerMove_G* const hero = mover.GetHero()) {
+    // Whoever stands between them is struck first, unless it has missed him already.
+    if (const PlayerMove_G* const hero = mover.Orders->Run.HasMissed ? nullptr : mover.GetHero()) {
         const Vec3f way   = Flat(hero->GetPosition() - mover.Position);
         const float ahead = way.DotProduct(mover.GetForward());
         if (ahead > 0 && ahead < reach + broad && (way - mover.GetForward() * ahead).GetNorm() < broad)
@@ -366,6 +366,8 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
     constexpr float aims = 0.5f;  // of the time before it is off; then it rears up, and no longer follows him: who steps aside is missed
 
     if (StateLeaving) {
+        Orders->Run.ChargesOnTo.reset();
+        Orders->Run.HasMissed = false;
         if (GetEnemy() && GetEnemy()->SeesByVolume)  // it guards a ground
             Orders->AskForRunUp();
         if (Attack.IsOff)
@@ -399,15 +401,22 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 
 void CreatureStates_G::RunCharge(float dt)
 {
-    constexpr float chargeTime = 1;
+    constexpr float chargeTime = 1, longest = 3;  // seconds
+    constexpr float turns = 10;                   // a second: the more sharply, the more it has to
 
-    if (StateTime > Attack.StartEnd + chargeTime) {
+    const std::optional<Vec3f>& goal = Orders->Run.ChargesOnTo;
+    if (goal) {
+        Attack.Way = (Attack.Way + FlatDirection(*goal - Position) * K_MinFloat(turns * dt, 1)).Normalize();
+        TurnToward(Position + Attack.Way);
+    }
+    if (StateTime > Attack.StartEnd + (goal ? longest : chargeTime)) {
         if (Heading.DotProduct(Attack.Way) < ChargeSpeed / 2)
             Orders->AskForRunUp();
         return ChangeState(State::AttackChargeSlide);
     }
     FallWithVelocity(dt, Attack.Way * ChargeSpeed);
-    LeaveIf(StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat) || ChargeBreakables(*this), State::AttackChargeImpact);
+    LeaveIf((!Orders->Run.HasMissed && StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(*this),
+            State::AttackChargeImpact);
 }
 
 void CreatureStates_G::StateAttackChargeImpact(float dt, const CreatureInput& input)

@@ -235,8 +235,11 @@ void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
 
 // ---- Taking ----
 
+/// What lies a step away he takes with a step towards it.
 void CreatureStates_G::StateCarryStart(float dt, const CreatureInput& input)
 {
+    constexpr float stepSpeed = 1.6f, longestStep = 0.2f;  // the last one in seconds
+
     IT_Carrying* const  target = ReachedFor.Get();
     const Node_K* const node   = target ? target->GetNode().Get() : nullptr;
     if (StateLeaving) {
@@ -256,11 +259,13 @@ void CreatureStates_G::StateCarryStart(float dt, const CreatureInput& input)
         FaceTowards(node->GetWorldPosition());
         if (IsPlayer())
             TriggerIngameDialog(TalkEvent::CatchObject);
-        SetVelocity({});
     }
+    const Vec3f way     = node ? Flat(node->GetWorldPosition() - Position) : Vec3f{};
+    const bool  reaches = !node || way.GetNorm() < GetParam(Tuning::CarryReach) + target->GetGripRadius();
     if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies)
-        || LeaveIf(AnimEnd < StateTime, State::CarryPickUp))
+        || LeaveIf(StateTime > (reaches ? AnimEnd : longestStep), State::CarryPickUp))
         return;
+    SetVelocity(reaches ? Vec3f{} : FlatDirection(way) * stepSpeed);
     UpdateGroundEffects(dt);
 }
 

@@ -83,8 +83,10 @@ public:
             float Since = 0;               ///< ... so many seconds ago
             float Turn = 0, TurnTime = 0;  ///< so far it turns aside, for so many more seconds
         } Held;
-        bool NeedsRunUp    = false;  ///< before it charges again
-        bool HasComplained = false;
+        bool                 NeedsRunUp = false;     ///< before it charges again
+        std::optional<Vec3f> ChargesOnTo;            ///< in a curve, however long that takes
+        bool                 HasMissed     = false;  ///< whom it charges at: it no longer hurts him
+        bool                 HasComplained = false;
     } Run;
 
     Wandering Wander;

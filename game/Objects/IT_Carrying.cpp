@@ -505,8 +505,8 @@ bool IT_Carrying::CanBeTaken() const
 
 IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature, bool (*isWanted)(const IT_Carrying&))
 {
-    constexpr float first = 2;     // more than two cosines differ
-    constexpr float step  = 0.1f;  // that he takes for what he is after: who stops short of it means it, too
+    constexpr float first = 2;      // more than two cosines differ
+    constexpr float step  = 0.25f;  // that he takes for what he is after: who stops short of it means it, too
 
     const Vec3f  chest    = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
     IT_Carrying* found    = nullptr;

@@ -304,7 +304,7 @@ void PutChores(Level& level, const Joinery& joinery)
                     Rules{ Rule::AskForSaveAfter,
                            { Rule::SceneBeforeClose, "PENNED" },
                            { Rule::StartScene, AddRamIsOut(level) },
-                           { Rule::MissedText, RanPastPen },
+                           { Rule::MissedText, NotInRing, TooSoon, TooLate },
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
                            { Rule::FeintText, OnlyFeigned } },
                     Vec3f{ PenHalf, tied, PenHalf });

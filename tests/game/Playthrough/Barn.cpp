@@ -538,6 +538,51 @@ TEST(Barn, PensTheRamWithWhoStandsInTheYellowRingAndStepsAsideWhenHeRearsUp)
     }
 }
 
+TEST(Barn, WhoWaitsInTheRingAndStepsAsideInTimeIsRewardedEachTimeWhereverTheRamComesFrom)
+{
+    constexpr float reaction = 0.95f, step = 0.4f;  // seconds since he began to paw the ground
+    constexpr Vec3f from[]  = { { 3.7f, 0, 4.3f }, { 3.7f, 0, 3.55f }, { 4.2f, 0, 5.1f },
+                                { 4.2f, 0, 2.8f }, { 3.2f, 0, 5 },     { 3.2f, 0, 2.8f } };
+    constexpr int   rates[] = { 30, 60, 144 }, places = std::size(from), rows = 3;
+
+    for (int run = 0; run < places; ++run) {
+        Pilot pilot({ .Play            = InTheBarn.Play,
+                      .Lines           = "CheatNoRtc ON",
+                      .FramesPerSecond = static_cast<float>(rates[run % std::size(rates)]),
+                      .AwaitsHero      = false });
+        SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+        AwaitMission(pilot, "MISSION_SWITCH2");
+        const auto countRows = [] { return IsWon("MISSION_SWITCH2") ? rows : FindMission("MISSION_SWITCH2")->GetTally()->Done; };
+        for (int row = 0, feints = 0; row < rows; ++row) {
+            const Vec3f& place = from[(run + row) % places];
+            const float  side  = run % 2 ? 1 : -1;
+            SCOPED_TRACE(testing::Message() << "row " << row << " from " << place.x << ", " << place.z << ", side " << side);
+            CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+            pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 0.1f, 0, 0 }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+            ram.TeleportOriented(place, {});
+            ram.MoveFlags.Set(MoveFlag::Noticed);
+            ram.ForceState(State::AttackCharge);
+            pilot.Wait(reaction);
+            const Vec3f aside = K_UpAxis.Cross(ram.GetForwardXZ()) * side;
+            for (const float end = pilot.GetTime() + step; pilot.GetTime() < end; pilot.RunFrame())
+                pilot.Steer(aside);
+            pilot.GetPad().Rest();
+            pilot.Until("see what he does", [&] { return IsWon("MISSION_SWITCH2") || ram.GetState() != State::AttackCharge; });
+            if (ram.GetState() == State::AttackSuccess && feints++ == 0) {
+                pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+                --row;
+                continue;
+            }
+            pilot.Until(
+                "see him penned", [&] { return countRows() > row; }, 2);
+            ASSERT_EQ(countRows(), row + 1);
+            if (row + 1 < rows)
+                pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+        }
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+    }
+}
+
 TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
@@ -581,7 +626,7 @@ TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
     CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
     ram.TeleportOriented(FlagByPen + Vec3f{ 0.6f, 0, 0.3f }, {});
     ram.ForceState(State::AttackChargeSlide);
-    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("He isn't penned yet!"); });
+    pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("That led him past the gate!"); });
     EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
 }
 
