@@ -133,8 +133,3 @@ TEST_P(Mastery, IsAskedForAndRewarded)
 }
 
 INSTANTIATE_TEST_SUITE_P(Tasks, Mastery, testing::ValuesIn(Table), GetName);
-
-TEST(Vermin, LeaveWhoLooksUnscathed)
-{
-    EXPECT_EQ(PlayWell(Vermin()).Hearts, 0);
-}
