@@ -15,6 +15,7 @@
 #include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -44,7 +45,6 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
 void RunDownRaftBonuses(Player_G& player, CreaturesMove_G& mover, float dt)
 {
     constexpr Name_K steersOther = K_NameCrc("FX_SteersOther");
-    constexpr int    steersAgain = 1069;  // a text
     constexpr float  toRead      = 2;
 
     const bool didSteerOther = player.RaftBonus.Invert > 0;
@@ -53,7 +53,7 @@ void RunDownRaftBonuses(Player_G& player, CreaturesMove_G& mover, float dt)
     const bool isOver = didSteerOther && player.RaftBonus.Invert <= 0;
     if (isOver) {
         mover.PlaySound(Sound::JumpBonus);
-        ScriptMgr().Hud->ShowNotice(steersAgain, toRead, player.GetPlayerIndex());
+        ScriptMgr().Hud->ShowNotice(TextId::SteersAgain, toRead, player.GetPlayerIndex());
     }
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
     Node_K* const            node      = mover.GetCreatureNode();

@@ -231,6 +231,7 @@ enum Id : int {
     TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
     PaddleOut     = 7287,  ///< of a whirlpool
     SteersOther   = 7391,  ///< on a raft, as long as his stick does the opposite
+    SteersAgain   = 1069,  ///< when it no longer does
     KeepOffBanks  = 7298,  ///< to who paddles, and still falls behind
     RunInTime     = 7289,  ///< down a slide, to who sets off
 

@@ -25,8 +25,7 @@ class LodMove_K;
 ///     Feelers.ResolveOcclusion   or free: where he is in sight,
 ///     Feelers.PushEyeOutOfWalls  and where it touches nothing
 ///
-///     Picture.StandOffWalls      where would he be seen better? Beside a wall from farther aside,
-///     Picture.LookAwayFromWall   and running along it with more of what is open,
+///     Picture.ShowMoreThanWalls  where would he be seen better? Beside a wall from farther aside, and with more of what is open,
 ///     Picture.GiveWay            and running at the eye from farther away
 ///     DampEyeAndTarget           the shot follows: from here on its eye and target are this frame's
 ///     Picture.Keep...            and he is whole, and in it
