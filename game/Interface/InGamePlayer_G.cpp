@@ -52,11 +52,12 @@ void InGamePlayer_G::Start()
     Pages = {
         &Energy,     &Collect,   &Colony, &Container, &Task,       &Match,    &Timer,     &TimeCount, &MiniGameGauge,
         &JudgeGauge, &WrongWay,  &Radar,  &Sight,     &Danger,     &ShakePad, &Stopwatch, &Orders,    &Trial,
-        &CakeTrack,  &CakeGauge, &Plates, &Soup,      &SoupChoice, &Potatoes, &Pause,
+        &CakeTrack,  &CakeGauge, &Plates, &Soup,      &SoupChoice, &Potatoes, &Plums,     &Pause,
     };
     Container.Above = &Task;
     Collect.Above   = &Container;
     Colony.Above    = &Collect;
+    Plums.Above     = &Colony;
 
     LookUpMaterials();
     for (InterfacePage* const page : Pages)
@@ -116,6 +117,11 @@ void InGamePlayer_G::CloseWhatIsOver()
 
 bool InGamePlayer_G::IsWatched(const Rect2D& box) const
 {
+    constexpr Rect2D onSlide[] = { { 0, 0, 1, 0.09f }, { 0.25f, 0.45f, 0.5f, 0.55f } };  // hearts and clock; himself, and what he comes to
+
+    if (MissionManager_G::Get().IsMissionTypeRunning(MissionType::Glissade)
+        && std::ranges::any_of(onSlide, [&](const Rect2D& part) { return VirtualScreen.Part(part).Overlaps(box); }))
+        return true;
     return std::ranges::any_of(Pages, [&](const InterfacePage* page) {
         const auto isThere = [&](const InterfaceItem& item) { return !item.Hidden && item.GetRect().Overlaps(box); };
         return page->Shown && (VirtualScreen.Part(page->Stage).Overlaps(box) || std::ranges::any_of(page->Items, isThere));

@@ -21,6 +21,7 @@
 #include "Interface/Pages/PageMGJauge.h"
 #include "Interface/Pages/PageMatch.h"
 #include "Interface/Pages/PageMorventiMaking.h"
+#include "Interface/Pages/PagePlums.h"
 #include "Interface/Pages/PageShakePad.h"
 #include "Interface/Pages/PageTask.h"
 #include "Interface/Pages/PageTimeCount.h"
@@ -63,6 +64,7 @@ public:
     PageEnergy           Energy;
     PageCollect          Collect;
     PageColony           Colony;
+    PagePlums            Plums;
     PageContainer        Container;
     PageTask             Task;
     PageMatch            Match;

@@ -454,6 +454,7 @@ void AddMissionIcons(Bundle& kit)
     offer("STAR", Star());
     offer("APPLE", Fruit(Red, { 0.72f, 0.66f }));
     offer("PLUM", Fruit({ 0.5f, 0.22f, 0.68f }, { 0.56f, 0.68f }));
+    offer("GOLDENPLUM", Fruit(Gold, { 0.56f, 0.68f }));
     offer("CHICK", Chick());
     offer("PANE", Pane());
     offer("SHEEP", Sheep());

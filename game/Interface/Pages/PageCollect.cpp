@@ -12,6 +12,7 @@ constexpr float  RowStep = 0.09f;
 
 // Seconds.
 constexpr float TargetDuration   = 1;
+constexpr float FlightDuration   = 0.6f;
 constexpr float InterestDuration = 5;
 constexpr float FadeDuration     = 0.25f;
 
@@ -100,11 +101,12 @@ void PageCollect::Draw(Viewport_K& viewport)
 /// It flies from there to the counter.
 void PageCollect::DrawIconAtTarget(const Canvas& canvas)
 {
-    const auto point = TargetTime > 0 ? canvas.Project(Target) : std::nullopt;
+    const float left  = TargetTime - (TargetDuration - FlightDuration);
+    const auto  point = left > 0 ? canvas.Project(Target) : std::nullopt;
     if (!point)
         return;
     const Rect2D size    = Items[FirstIcon].GetRect();
-    const float  flown   = 1 - TargetTime / TargetDuration;
+    const float  flown   = 1 - left / FlightDuration;
     const Vec2f  counter = GetPanel(canvas).Part(Items[FirstIcon].Box).GetCentre();
     const Vec2f  place   = *point + (counter - *point) * (flown * flown);
     Owner->DrawSprite({ .Icon = Items[FirstIcon].Icon, .Box = canvas.KeepShape(Rect2D::Around(place, size.Width, size.Height)) });

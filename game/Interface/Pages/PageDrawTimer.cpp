@@ -15,8 +15,8 @@ bool PageDrawTimer::IsToBeDrawn() const
 
 void PageDrawTimer::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.4f, 0.03f, 0.2f, 0.08f };
-    constexpr Rect2D below{ 0.4f, 0.11f, 0.2f, 0.05f };
+    constexpr Rect2D place{ 0.4f, 0.015f, 0.2f, 0.075f };  // above all texts
+    constexpr Rect2D below{ 0.4f, 0.09f, 0.2f, 0.05f };
     constexpr float  shortTime = 10, scale = 1.2f;
 
     DrawLabel(place, FormatTime(TimeLeft), TimerMode == Mode::Running && TimeLeft < shortTime ? Colors::Red : Colors::White, scale);

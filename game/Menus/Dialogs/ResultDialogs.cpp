@@ -248,11 +248,8 @@ private:
                                                                  : Mode == MenuMode::GameWon ? CountStars()
                                                                                              : hud->Collect.Text);
         }
-        const auto isTaken = [](const IT_COLLECT_G* item) {
-            return item->IsCollected() && GetObjectName(item->GetNode().Get()) == K_NameCrc("IT_GOLDENPLUM");
-        };
-        if (const auto plums = std::ranges::count_if(IT_COLLECT_G::GetAll(), isTaken); plums > 0)
-            AddTableRow(GetWords(goldenPlums), std::to_string(plums));
+        if (const MissionTally plums = PagePlums::Count(); plums.Done > 0)
+            AddTableRow(GetWords(goldenPlums), plums.GetText());
         if (Mode == MenuMode::LevelSuccess && MissionManager_G::Get().FindRunning(MissionType::Collect))
             AddText(GetWords(staysOpen));
     }

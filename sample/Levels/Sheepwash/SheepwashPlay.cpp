@@ -548,6 +548,7 @@ void PutHillside(Level& level)
     for (const Vec3f& meadow : { GetLand().On(6.2f, 22), GetLand().On(-3.6f, 20.3f) })
         PutEvent(level, meadow - K_UpAxis * 0.3f, { 4, 1.5f, 0.8f }, LongWayUp).Define(ToldOnce);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, { "SPOON", AboutCatapult });  // elsewhere no spoon throws him so far back
+    PutFlag(level, AtBottom(2.9f, 26.95f), { 1, 1, 0.95f });                  // the texts name it: another spoon stands as near
 }
 
 /// The last spoon throws him back to the pool.

@@ -1010,6 +1010,21 @@ TEST(Sheepwash, TheRadarLeadsFromThePoolsOuterStonesAshore)
     }
 }
 
+TEST(Sheepwash, AGoldenPlumCaughtOnTheSlideIsCountedThere)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, OnSlide(SlideFrom - 0.8f), { "MISSION_GOTO1" });
+    const PageCollect& plums = InGamePlayer_G::OfFirstPlayer()->Plums;
+    EXPECT_FALSE(plums.IsOpen());
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    const auto ontoPlum = [](float z) { return std::abs(z - SlidePlum.x) < 1 ? Across(OnSlide, z, SlidePlum.y) : OnSlide(z); };
+    pilot.Until(
+        "slide past it", [&] { return pilot.GetPosition().z > SlidePlum.x + 0.5f; }, 20, [&] { SlideAlong(pilot, ontoPlum); });
+    EXPECT_TRUE(plums.IsOpen());
+    EXPECT_THAT(plums.Text, testing::StartsWith("1/"));
+    pilot.TakePicture("sw-slide-plum");
+}
+
 TEST(Sheepwash, WhoRunsAgainstTheLastTorStaysBeforeIt)
 {
     Pilot pilot(OnTheMoor);
