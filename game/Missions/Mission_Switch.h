@@ -126,7 +126,7 @@ private:
     bool               IsSkidding = false;  ///< the enemy to lure, after a charge
     bool               IsGloating = false;  ///< the same, after a hit
     bool               HasFeinted = false;
-    bool               HasWaited  = false;  ///< the hero, at the bait, when it began to charge
+    bool               HasWaited  = false;  ///< the hero, at the bait, since it began to charge
     bool               IsAtBait   = false;  ///< still, when it reared up
     float              ReadsOn    = 0;      ///< seconds, about that
     struct {

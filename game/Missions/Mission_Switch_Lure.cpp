@@ -79,7 +79,7 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     if (std::exchange(IsSkidding, skids) && !skids)
         TellWhyNot(HasWaited ? 1 : 0);
     if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0)
-        TellWhyNot(2);
+        TellWhyNot(HasWaited && !IsAtBait ? 1 : 2);
 }
 
 void Mission_Switch::TellWhyNot(int reason) const
@@ -95,15 +95,15 @@ void Mission_Switch::WatchBait(const CreaturesMove_G& enemy, const CreaturesMove
 {
     constexpr float there = 0.4f, rearsUp = 0.65f;
 
-    const Node_K* const bait    = FindSonNamed(K_NameCrc("BAIT"));
-    const bool          charges = enemy.GetState() == State::AttackCharge;
-    if (!bait || (charges && enemy.GetStateTime() > rearsUp))
+    const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT"));
+    if (enemy.IsInStates(State::Walk, State::Run))
+        HasWaited = false;
+    if (!bait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() > rearsUp)
         return;
     const Vec3f place = bait->GetWorldPosition(), toGoal = Flat(FindGoalOfCharge(enemy).value_or(place) - place);
     const float along = (hero.GetPosition() - place).DotProduct(toGoal) * K_InverseOrZero(toGoal.GetNorm2());
     IsAtBait          = (hero.GetPosition() - place - toGoal * K_Clamp(along, 0, 1)).GetNormXZ() < there;
-    if (!charges)
-        HasWaited = IsAtBait;
+    HasWaited |= IsAtBait;
 }
 
 /// Who stood at the bait and stepped aside has won this charge, wherever it came from.

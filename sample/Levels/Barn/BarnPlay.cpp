@@ -28,7 +28,7 @@ void PutWaysInAndOut(Level& level)
     level.StartAt({ DoorX + 0.5f, 0, 1.4f }, 0.6f);  // the view of the second has the gate behind it, too
     PutExit(level, WayOut, K_Pi, "YARD", "MB").Define("WITHMENU " + std::to_string(WithoutFlask)).Define(Story::LampOil.OnlyMeanwhile());
     PutSavePoint(level, { 2.7f, 0, 0.45f });
-    PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
+    PutCheckpoint(level, FlagByPen, -0.1f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
     // Who has done a chore there starts again from there; from the hay towards the next one. Later the flags count alone.

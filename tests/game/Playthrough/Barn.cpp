@@ -630,6 +630,30 @@ TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
     EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
 }
 
+TEST(Barn, WhoLeavesTheRingBeforeTheRamRearsUpReadsThatItWasTooSoon)
+{
+    constexpr float tooSoon = 0.3f, rearedUp = 0.8f;  // seconds since he began to paw the ground
+
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    for (const bool isStruck : { false, true }) {
+        CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        ram.TeleportOriented({ 3.6f, 0, Pen.z }, {});
+        pilot.GetMover().TeleportOriented(BeforePen, {});
+        ram.MoveFlags.Set(MoveFlag::Noticed);
+        ram.ForceState(State::AttackCharge);
+        pilot.Wait(tooSoon);
+        pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 0.3f, 0, 0.8f }, {});
+        pilot.Wait(rearedUp - tooSoon);
+        if (!isStruck)
+            pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 1, 0, -1 }, {});
+        pilot.Until(
+            "read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Too soon!"); }, 5);
+        pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+    }
+}
+
 TEST(Barn, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheBarn);
