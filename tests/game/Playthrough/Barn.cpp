@@ -697,6 +697,29 @@ TEST(Barn, WhoStandsByTheScalesWithASackPutsItOntoThePanWhereverHeLooks)
     EXPECT_EQ(FindMission("MISSION_SWITCH3")->GetTally()->Done, 1);
 }
 
+TEST(Barn, WhoRunsPastTheScalesStillPutsTheSackOntoThePanAStrideLater)
+{
+    constexpr float stride = 0.25f;  // seconds
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
+    SkipTo(pilot, Sacks[0] + Vec3f{ 0.3f, 0, 0 }, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2" });
+    AwaitMission(pilot, "MISSION_SWITCH3");
+    Beat(pilot, "STOAT");
+    PickUp(pilot, "Sack1");
+    const Vec3f past = Scales + Vec3f{ 0, 0, 2 };
+    pilot.GetMover().TeleportOriented(Scales, {});
+    pilot.Wait(0.3f);
+    const auto readsButton = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
+    ASSERT_TRUE(readsButton());
+    pilot.Until(
+        "run past them", [&] { return !readsButton(); }, 3, [&] { pilot.SteerTo(past); });
+    for (const float end = pilot.GetTime() + stride; pilot.GetTime() < end; pilot.RunFrame())
+        pilot.SteerTo(past);
+    pilot.Press(Key::Context);
+    pilot.Wait(1);
+    EXPECT_EQ(FindMission("MISSION_SWITCH3")->GetTally()->Done, 1);
+}
+
 TEST(Barn, WhoWalksOnWithTheSackIsRobbedByTheStoatAndStrikesItBack)
 {
     for (const float rate : { 30.0f, 144.0f }) {
