@@ -296,6 +296,8 @@ void MissionTemplate_G::OnSuccess()
         missions.NotifyMissionWon(*this);
         ScriptMgr().UpdateUnlocks(false);
     }
+    if (HasDefine(Rule::GameWon))
+        ScriptMgr().Life.AddLife(PlayerLife::MostLife);  // what is left to find he begins hale
     Won = true;
     missions.OnMissionSuccess(*this);
 }

@@ -19,6 +19,8 @@
 #include "Progress/GameMgr_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/HudSounds.h"
+#include "Vocabulary/Sounds.h"
 #include "Volumes/CheckpointVolAgent_G.h"
 
 namespace {
@@ -32,6 +34,7 @@ constexpr float GuidedOnlyAfter = 10;
 // The pursuer's cut-scene plays faster by so much for each unit that the player is too far ahead.
 constexpr float HastePerUnit = 0.75f;
 constexpr float MostHaste    = 3;
+constexpr float Stumbling    = 0.5f;
 constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
@@ -80,7 +83,7 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Something that he could jump over.
+/// Something that he could jump over; below 0 it is behind him.
 bool IsLowAhead(const CreaturesMove_G& hero, float near)
 {
     constexpr float ankle = 0.06f, waist = 0.2f;
@@ -307,6 +310,7 @@ void Mission_Chase::Steer(float dt)
     if (!KillMarker || !hero)
         return;
     KeepShadeOnGround();
+    WatchLeap(*hero, dt);
     HopOverHurdle(*hero, dt);
     if (RunsHimDown) {
         ShowLead(Reach, dt);
@@ -336,8 +340,30 @@ void Mission_Chase::Steer(float dt)
     SetOffAnew(dt);
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
-        scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
+        const float haste  = tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1;
+        scene->SetSpeed(StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
     }
+}
+
+/// Who takes off by himself, and so clears what lies in his way, gains on his pursuer: that stumbles.
+void Mission_Chase::WatchLeap(const CreaturesMove_G& hero, float dt)
+{
+    constexpr float before = 0.7f, behind = 0.8f, seconds = 0.8f;
+
+    StumblesFor -= dt;
+    const bool leaps = !hero.IsLanded();
+    if (leaps == std::exchange(IsLeaping, leaps))
+        return;
+    if (leaps) {
+        IsOwnLeap = hero.IsJumping() && HeldUpFor == 0 && IsLowAhead(hero, before);
+        return;
+    }
+    if (!std::exchange(IsOwnLeap, false) || !IsLowAhead(hero, -behind))
+        return;
+    StumblesFor = seconds;
+    ScriptMgr().PlayHudSound(HudSound::Ring);
+    if (Node_K* const body = GetBody(); body && body->AgentHdl)
+        body->AgentHdl->PlaySound(Sound::Cry, SoundInWorld);
 }
 
 /// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once; who forgets to

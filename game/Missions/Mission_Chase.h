@@ -64,6 +64,7 @@ private:
     void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
+    void                    WatchLeap(const CreaturesMove_G& hero, float dt);
     void                    HopOverHurdle(CreaturesMove_G& hero, float dt);
     bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
@@ -92,10 +93,13 @@ private:
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Vec3f                  LastPlace;              ///< of the pursuer
-    float                  StoodFor   = 0;         ///< seconds for which it hasn't moved from there
-    float                  SinceJump  = 0;         ///< seconds, of the player
-    float                  HeldUpFor  = 0;         ///< seconds for which he has run against something low
-    bool                   HasSetOff  = false;     ///< since the stage began, or began again
-    float                  DawdledFor = 0;         ///< seconds
+    float                  StoodFor    = 0;        ///< seconds for which it hasn't moved from there
+    float                  SinceJump   = 0;        ///< seconds, of the player
+    float                  HeldUpFor   = 0;        ///< seconds for which he has run against something low
+    bool                   IsLeaping   = false;    ///< in the last frame, the player
+    bool                   IsOwnLeap   = false;    ///< at something low, before that held him up
+    float                  StumblesFor = 0;        ///< seconds, the pursuer
+    bool                   HasSetOff   = false;    ///< since the stage began, or began again
+    float                  DawdledFor  = 0;        ///< seconds
     Lunge                  Lunging;
 };

@@ -101,7 +101,7 @@ private:
     void               ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               LightLamps(const CreaturesMove_G* bearer);
     void               DropSpent(CreaturesMove_G& bearer) const;
-    void               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
+    bool               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     int                CountBouts() const;
     bool               MayCome(const Node_K& foe) const;
     void               TurnBouts(const CreaturesMove_G& bearer) const;

@@ -100,14 +100,17 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
         const float away     = Vec3f::Distance(gust->GetWorldPosition(), body);
-        const bool  isStruck = isFoe && away < SwingReach && swings;
+        bool        isStruck = false;
         if (isFoe) {
             const bool comes = brings && away < near && MayCome(*gust);
-            ShowWhenToSwing(*gust, comes, away, dt);
+            const bool isDue = ShowWhenToSwing(*gust, comes, away, dt);
             if (!comes)
                 continue;
             TouchedFor = away < touch ? TouchedFor + dt : 0;
-            if (hasSwung)
+            isStruck   = isDue && (hasSwung || (swings && away < SwingReach));  // also by who has begun a little before the sign
+            if (isDue && swings)
+                GetHeroMover()->FaceTowards(gust->GetWorldPosition());  // he is seen to hit him
+            if (hasSwung && !isStruck)
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
         }
         if (!brings || HasMetBearer(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
@@ -145,24 +148,27 @@ void Mission_Switch::DropSpent(CreaturesMove_G& bearer) const
     bearer.ChangeState(State::DashBump);
 }
 
-/// As long as a swing that begins now meets the foe. He shows it, too, when that time comes.
-void Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
+/// From when a swing that begins meets the foe until they have met, or he is past. He shows it, too, when that time comes.
+bool Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
 {
-    constexpr int   swing   = 1062;   // a text
-    constexpr float seconds = 0.28f;  // it takes a little longer
+    constexpr int   swing   = 1062;            // a text
+    constexpr float seconds = 0.28f;           // it takes a little longer
+    constexpr float fastest = 3, past = 1.6f;  // he may have leapt here from where he was last seen; and a distance
     constexpr Vec3f before{ 0, 0.15f, 0.3f };
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (hints && !hints->FindHint(&foe))
-        hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing });
+        hints->AddHint({ .Owner = &foe, .Position = before, .Delay = 0, .Deed = swing, .Disabled = true });
     const float nears = comes ? (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt) : 0;
     if (!hints)
-        return;
-    const bool  isDue  = comes && away < SwingReach + seconds * K_MaxFloat(nears, 0);
-    const bool  wasDue = !std::exchange(hints->FindHint(&foe)->Disabled, !isDue);
+        return false;
+    const bool  wasDue = !hints->FindHint(&foe)->Disabled;
+    const bool  isDue  = comes && away < (wasDue ? past : SwingReach + seconds * K_Clamp(nears, 0, fastest));
     const auto& anims  = static_cast<const CollisionVol_K&>(*foe.Object).Anims;
     if (isDue && !wasDue && anims.GetCount() > FoeIsDue && anims[FoeIsDue])
         anims[FoeIsDue]->Start();
+    hints->FindHint(&foe)->Disabled = !isDue;
+    return isDue;
 }
 
 /// Without a bearer those that were lit when he was last here.

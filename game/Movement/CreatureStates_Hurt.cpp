@@ -40,6 +40,7 @@ constexpr float KnockedDownTime = 2;
 constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
 constexpr float FallFade = 0.5f, FallTime = 1;
 constexpr float CaughtTime = 0.8f;  // in which he sees who has caught him
+constexpr float Startled   = 1.1f;  // the speed of his leap, then
 constexpr float SunkTime   = 0.9f;  // in which he sees what he has got into
 constexpr Vec3f Sinking{ 0, -0.25f, 0 };
 
@@ -460,7 +461,11 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         if (Hurt.IsFading)
             Fade::Out(*Creature, FallFade);
         else
-            SetVelocity({});
+            SetVelocity(isCaught ? K_UpAxis * Startled : K_ZeroVector);
+        if (isCaught) {
+            PlayAnim(Anim::ImpactBurning);  // with both paws on his tail
+            PlaySound(Sound::Cry);
+        }
         if (sinks) {
             constexpr Name_K mud = K_NameCrc("FX_Mire");
 

@@ -486,7 +486,7 @@ void PutArrows(Spot mission, const Places& way)
         next -= end;
     }
     arrows.Mesh.IsSolid = false;
-    ShowWhile(mission.Build(arrows, {}), "M_RUNNING " + mission->OwnName);
+    ShowWhile(mission.Build(arrows, {}).Named("WAY_ARROWS"), "M_RUNNING " + mission->OwnName);
 }
 
 void PutArrowBoard(Spot mission, const Vec3f& place, float heading)

@@ -485,14 +485,21 @@ Shape MakeLamp()
         lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);
     lamp.At({ 0, LampBowl, 0 }).Cylinder(0.09f, 0.045f, WickHeight - LampBowl - wick, 18);
     lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, WickHeight - wick, 0 }).Cylinder(0.022f, 0.018f, wick, 12);
+    return Unsolid(lamp);
+}
 
-    // He sees the wick between the bars, from all sides; but no eye that follows him gets in.
-    constexpr float bowl = LampRadius - 0.04f, inside = 0.1f;
-    lamp.Mesh.IsSolid = false;
-    lamp.Mesh.Boxes   = { { { { -bowl, 0, -bowl }, { bowl, LampBowl, bowl } }, SurfaceFlag::Solid },
-                          { { { -inside, 0, -inside }, { inside, LampRoof, inside } }, SurfaceFlag::Solid },
-                          { { { -bowl, 0, -bowl }, { bowl, LampRoof, bowl } }, SurfaceFlag::StopsCamera } };
-    return lamp;
+/// What holds him up and off stands there unseen: all that he has come for stays whole in the picture, and the eye that follows him round
+/// it passes between its bars, rather than over his head.
+void PutBodyOfLamp(Spot in)
+{
+    constexpr float bowl = LampRadius - 0.04f, inside = 0.1f, low = 0.01f;
+
+    Shape body;
+    body.Use(OfferUnseen(in.GetLevel())).Quad({ -low, 0, 0 }, { low, 0, 0 }, { low, low, 0 }, { -low, low, 0 });
+    body.Mesh.IsSolid = false;
+    body.Mesh.Boxes   = { { { { -bowl, 0, -bowl }, { bowl, LampBowl, bowl } }, SurfaceFlag::Solid },
+                          { { { -inside, 0, -inside }, { inside, LampRoof, inside } }, SurfaceFlag::Solid } };
+    in.Build(body, Lamp);
 }
 
 /// Cones in cones: brighter towards the middle, whichever way one looks at them or out of them.
@@ -525,6 +532,7 @@ void BuildCourt(Spot outdoors)
     LightCourt(outdoors);
     BuildTower(outdoors);
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
+    PutBodyOfLamp(outdoors);
     outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Sheet(LampSides - 1, 1, { LampSides - 1, 1 }, PlaceGlass)), Lamp);
 }
 

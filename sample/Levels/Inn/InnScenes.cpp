@@ -237,7 +237,7 @@ void AddStuck(Level& inn)
     const Actor gander  = scene.Bring("CHASING_GANDER", Nowhere, 0, "CHASING_GANDER_ANIM0");
     const Actor lantern = CastLamp(inn, scene, StrayCask + out * 0.9f + K_UpAxis * 0.8f,
                                    { .Color = { 0.45f, 0.33f, 0.2f }, .FadeStart = 0.6f, .Range = 2.4f, .OutshinesAll = true });
-    scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER"));
+    scene.Show(lantern).Hide(scene.Cast("CHASING_GANDER")).Hide(scene.Cast("WAY_ARROWS"));
     SticksInCask(scene, hero, gander, stuck);
     TearsItselfFree(scene, hero, gander, stuck);
     scene.Hide(lantern).Finish();
@@ -284,18 +284,28 @@ Vec3f OnMoor(const Vec3f& place)
     return { place.x, GetMoorHeight(place.x, place.z), place.z };
 }
 
-/// The hero's likeness, who waves.
-std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, bool isSeated, bool isGrey)
+enum class Rider { Waits, Drives, HoldsOn };
+
+/// The hero's likeness, or his cousin's. They wave, until he holds on to her, who is to his left.
+std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief, Rider is)
 {
+    const bool isGrey = is == Rider::Drives;
+
     Figure rider        = MakeHeroBody(neckerchief, isGrey);
-    rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [isSeated](float phase) {
+    rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [is](float phase) {
         Pose pose = Standing();
-        if (isSeated) {
+        if (is != Rider::Waits) {
             pose.Hips      = { 0, -0.028f, -0.016f };
             pose.RightFoot = { { 0.008f, 0, 0.018f }, -0.7f, 0 };
             pose.LeftFoot  = { { -0.008f, 0, 0.014f }, -0.6f, 0 };
         }
-        pose.RightArm = { 0.4f, 2 + 0.4f * Wave(2 * phase), 0.4f };
+        if (is == Rider::HoldsOn) {
+            pose.Body.z   = -0.2f;
+            pose.LeftArm  = { 0.3f, 1.45f, 0.1f };
+            pose.RightArm = { 0.3f, 0.15f, 0.6f };
+        } else {
+            (is == Rider::Drives ? pose.LeftArm : pose.RightArm) = { 0.4f, 2 + 0.4f * Wave(2 * phase), 0.4f };
+        }
         pose.Chest.z  = 0.08f * Wave(2 * phase);
         pose.TailSide = 0.5f * Wave(phase);
         return pose;
@@ -320,7 +330,7 @@ void LetMoorAnswer(Scene& scene, Actor hero)
         int   Key;
     } answers[FarmCount]   = { { 0.9f, 74 },  { 0.8f, 77 }, { 0.7f, 81 }, { 0.6f, 79 }, { 0.55f, 76 }, { 0.5f, 72 },
                                { 0.45f, 74 }, { 0.4f, 77 }, { 0.4f, 81 }, { 0.4f, 84 }, { 0.4f, 86 } };
-    constexpr float before = 1.6f, after = 3.2f;
+    constexpr float before = 1.6f, after = 1.8f;
 
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight;
     Synth       bells;
@@ -375,7 +385,7 @@ void WarmTheGander(Scene& scene, Actor hero, const Vec3f& stand)
 /// Who is still about on the moor.
 void WakeTheBeasts(Level& inn, Scene& scene)
 {
-    constexpr float until = 0.35f, beat = 0.4f;  // the light falls on them, and they move
+    constexpr float until = 0.35f, beat = 0.4f;  // they move
     constexpr int   beats = 4;
     constexpr float each  = until + beats * beat;
 
@@ -424,8 +434,8 @@ void WakeTheBeasts(Level& inn, Scene& scene)
                 actors.push_back(scene.Bring(beast.Name, OnMoor(middle + side * beast.Aside - way * beast.Behind),
                                              HeadingOf(way) + beast.Turn, std::string(beast.Name) + "_ANIM" + std::to_string(beast.Does)));
         const Vec3f faces = place + K_UpAxis * (0.15f * away);  // against the sky
-        scene.Shot({ faces + way * away + side * 0.2f, faces }, { faces + way * (0.8f * away), faces }, each);
-        scene.Wait(until).Sound(Synth().Bell(2.6f, PitchOf(key), 0.25f).Bell(2, PitchOf(key - 12), 0.1f).Once()).Show(light);
+        scene.Show(light).Shot({ faces + way * away + side * 0.2f, faces }, { faces + way * (0.8f * away), faces }, each);
+        scene.Sound(Synth().Bell(2.6f, PitchOf(key), 0.25f).Bell(2, PitchOf(key - 12), 0.1f).Once()).Wait(until);
         for (int now = 0; now < beats; ++now) {
             for (size_t number = 0; number < actors.size(); ++number) {
                 const auto& [name, aside, behind, does, leap, stride, turn] = beasts[number];
@@ -447,6 +457,24 @@ Pose HoldingRush(Pose pose, const Pose::Arm& arm, float forward)
     return pose;
 }
 
+/// It burns where the scene puts it.
+Actor CastFlame(Level& inn, Scene& scene)
+{
+    constexpr Spray flames{ .Color    = { 1, 0.42f, 0.1f },
+                            .Count    = 30,
+                            .Size     = 0.035f,
+                            .Growth   = 0.25f,
+                            .Speed    = 0.16f,
+                            .Spread   = 0.05f,
+                            .Lifetime = 0.4f,
+                            .Opacity  = 0.6f,
+                            .Radius   = 0.008f };
+    constexpr Spray embers{ .Color = { 1, 0.7f, 0.3f }, .Count = 5, .Size = 0.008f, .Speed = 0.3f, .Spread = 0.35f, .Lifetime = 0.8f };
+
+    OfferEffect(inn, "FX_WICK", { flames.Steady(inn), embers.Steady(inn) });
+    return scene.Cast(ShowWhile(inn.Put("FX_WICK", Nowhere), "R_RUNNING BEACON"));
+}
+
 /// Where a pane is left out he leaps onto the lamp's rim, and reaches in until the wick catches.
 void TouchTheWick(Level& inn, Scene& scene, Actor spark)
 {
@@ -458,7 +486,7 @@ void TouchTheWick(Level& inn, Scene& scene, Actor spark)
     Pose        looksUp = Standing(), reachesIn = Standing();
     looksUp.Head        = { -0.35f, 0, 0 };
     reachesIn.Body      = { 0.35f, 0, 0 };
-    reachesIn.Head      = { -0.25f, 0, 0 };
+    reachesIn.Head      = { 0.15f, 0, 0 };  // he looks at the wick
     reachesIn.RightFoot = { {}, 0.5f, 0 };
     reachesIn.LeftArm   = { -0.5f, 0.7f, 0.2f };
     reachesIn.Tail      = 0.5f;
@@ -487,7 +515,7 @@ void TouchTheWick(Level& inn, Scene& scene, Actor spark)
     scene.Wait(reaches + waits)
         .Show(CastLamp(inn, scene, wick + K_UpAxis * 0.1f,
                        { .Color = { 0.5f, 0.33f, 0.15f }, .FadeStart = 0.3f, .Range = 1, .OutshinesAll = true }));
-    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Bell(2, PitchOf(72), 0.2f).Once()).Move(spark, wick, 0.25f).Wait(burns);
+    scene.Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Bell(2, PitchOf(72), 0.2f).Once()).Place(spark, wick).Wait(burns);
     scene.Move(pako, below, leaps, 0.08f).Wait(leaps).Hide(pako);
 }
 
@@ -528,13 +556,12 @@ void LightTheLamp(Level& inn, Scene& scene)
     scene.Show(rush);
 
     // The rush lights the wick; but that alone is a candle, and no beacon. He holds one that leans towards the lamp.
-    const Vec3f wick = Lamp + K_UpAxis * WickHeight, paw = stand + Vec3f{ 0.05f, 0.05f, -0.01f };
+    const Vec3f paw  = stand + Vec3f{ 0.05f, 0.05f, -0.01f };
     const Quat  lean = Quat::SetAxisAngle(0.5f, { 1, 0, 0 });
     Shape       held;
-    scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
     scene.GetBundle().AddProp("HELD_RUSH", Unsolid(Attach(held, MakeRush(), {}, lean)), { .CastsShadow = false });
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Nowhere, -K_Pi / 2), torch = scene.Bring("HELD_RUSH", paw),
-                spark = scene.Bring("WICK_FLAME", wick - K_UpAxis * 0.1f);
+                spark = CastFlame(inn, scene);
     scene.Hide(hero).Hide(torch);
     TouchTheWick(inn, scene, spark);
     scene.Show(hero).Show(torch).Place(hero, stand, K_Pi / 2);
@@ -560,17 +587,16 @@ Vec3f OnRoad(float x)
 /// It comes from the higher x, stops at the gate, and goes on.
 void BringTheWagon(Level& inn, Scene& scene)
 {
-    constexpr float heading = -K_Pi / 2, coming = 6, looksUp = 0.5f, hop = 0.8f, together = 2.9f, going = 6;
+    constexpr float heading = -K_Pi / 2, coming = 6, looksUp = 0.5f, hop = 0.8f, together = 2.9f, going = 4.5f;
     constexpr int   leapsForJoy = 8;
-    constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
+    constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, 0.04f }, passenger = driver + Vec3f{ 0, 0, -0.095f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
     const Vec3f     wayside = halt + Vec3f{ driver.x - 0.4f, 0, -1.1f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
-    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place, bool isSeated = true,
-                                bool isGrey = false) {
-        const Actor rider = scene.Bring(AddRider(own, name, neckerchief, isSeated, isGrey), Nowhere, K_Pi, name + "_ANIM0");
+    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place, Rider is) {
+        const Actor rider = scene.Bring(AddRider(own, name, neckerchief, is), Nowhere, K_Pi, name + "_ANIM0");
         scene.Place(rider, place, K_Pi);
         return rider;
     };
@@ -578,8 +604,9 @@ void BringTheWagon(Level& inn, Scene& scene)
     const Actor rolling  = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM1"),
                 standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
     scene.Place(rolling, far, heading);
-    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, true, true);
-    const Actor pako = bringRider("WAITING_PAKO", Neckerchief, wayside, false), seated = bringRider("RIDING_PAKO", Neckerchief, Nowhere);
+    const Actor vesk   = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver, Rider::Drives);
+    const Actor pako   = bringRider("WAITING_PAKO", Neckerchief, wayside, Rider::Waits),
+                seated = bringRider("RIDING_PAKO", Neckerchief, Nowhere, Rider::HoldsOn);
     scene.Hide(scene.Cast("P_PAKO"));  // by the lamp, which is still to be seen
 
     scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
@@ -611,7 +638,7 @@ void BringTheWagon(Level& inn, Scene& scene)
 
     scene.Hide(standing).Show(rolling).Sound(MakeHoofbeats(going));
     // The fair's barrel organ, below what is said.
-    scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f), 0.45f);
+    scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.27f), 0.45f);
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(seated, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -5, -1.2f, 0 } }, going);

@@ -659,6 +659,64 @@ TEST(Inn, WhoSwingsTheRushWhenHeIsShownTheButtonMeetsTheGander)
         }
 }
 
+TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
+{
+    constexpr float before = 0.11f, early = 0.15f, held = 0.1f;  // a share of the ramp, and seconds
+
+    const auto showsSign = [] {
+        const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+        return hint && GetWords(hint->Deed) == "Swing";
+    };
+    float shown = 0;  // each run is like the one before
+    for (const bool swings : { false, true }) {
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Chase);
+        pilot.Command("CheckAutoStart");
+        AwaitMission(pilot, "MISSION_SWITCH1");
+        CarryRushTo(pilot, RampDives[0] - before);
+        const auto isTime = [&] { return swings ? pilot.GetTime() > shown - early : showsSign(); };
+        pilot.Until("come to the moment", isTime, 7, [&] { RunUpRamp(pilot); });
+        if (!swings) {
+            shown = pilot.GetTime();
+            pilot.Until(
+                "lose the rush", [&] { return !pilot.GetMover().GetCarried(); }, 3,
+                [&] {
+                    pilot.GetPad().SetStick(0, 0);
+                    EXPECT_TRUE(showsSign() || !pilot.GetMover().GetCarried());
+                });
+            continue;
+        }
+        EXPECT_FALSE(showsSign());
+        pilot.GetPad().Hold(Key::Context, true);
+        pilot.Wait(held);
+        pilot.GetPad().Rest();
+        pilot.Wait(2);
+        EXPECT_TRUE(pilot.GetMover().GetCarried());
+    }
+}
+
+TEST(Inn, WhoRunsRoundTheLampIsSeenFromBehindAndNotFromAbove)
+{
+    constexpr float away = 0.55f, usual = 0.7f, apart = 1.05f;  // a distance, and radians
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (float heading = 0.5f; heading < 2 * K_Pi; heading += apart) {
+        SCOPED_TRACE(heading);
+        pilot.GetMover().TeleportOriented(Lamp + Vec3f{ std::sin(heading), 0, std::cos(heading) } * away,
+                                          Quat::SetAxisAngle(heading, K_UpAxis));
+        pilot.Press(Key::RightStick);
+        for (const float aside : { 0.0f, 1.0f, 0.0f }) {
+            pilot.GetPad().SetStick(aside, 0);
+            pilot.Wait(0.7f);
+            const Vec3f way = pilot.GetEye() - pilot.GetPosition();
+            EXPECT_LT(std::atan2(way.y, way.GetNormXZ()), usual);
+        }
+    }
+}
+
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
 {
     Pilot pilot(AtTheFrontDoor);
@@ -1338,6 +1396,37 @@ TEST(Inn, WhoDashesSeesHisLeadOverTheGanderGrow)
         pilot.Steer({ 1, 0, 0 });
     }
     EXPECT_LT(used, before - much);
+}
+
+TEST(Inn, TheGanderStumblesBehindWhoLeapsABenchByHimself)
+{
+    constexpr float briefly = 0.35f, slower = 0.8f, takeOff = 0.75f;  // seconds, a share, and a distance
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const Vec3f bench = Hurdles[1].Place;
+    pilot.GetMover().TeleportAndHold(bench - Vec3f{ 2.4f, 0, 0 });
+    const auto run = [&] {
+        ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+        pilot.Steer({ 1, 0, 0 });
+    };
+    const auto getPace = [&] {
+        const Vec3f from = pilot.Locate("KILL");
+        for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame())
+            run();
+        return Vec3f::Distance(pilot.Locate("KILL"), from) / briefly;
+    };
+    pilot.Until(
+        "come to the bench", [&] { return pilot.GetPosition().x > bench.x - takeOff - 0.5f; }, 5, run);
+    const float before = getPace();
+    pilot.Until(
+        "be over it", [&] { return pilot.GetPosition().x > bench.x && pilot.IsOnGround(); }, 3,
+        [&] {
+            run();
+            pilot.GetPad().Hold(Key::Jump, bench.x - pilot.GetPosition().x < 0.5f);
+        });
+    EXPECT_LT(getPace(), slower * before);
 }
 
 TEST(Inn, TheBarOfWhoIsHeldUpOnlyShrinks)
