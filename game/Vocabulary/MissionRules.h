@@ -28,6 +28,7 @@ inline constexpr MissionRule StartEvenIfWon("STARTEVENIFWON");
 inline constexpr MissionRule StartEvenIfBlocked("EVENIFPERSOFROZEN");
 inline constexpr MissionRule StartsOnJumpPoint("POINTJUMP");
 inline constexpr MissionRule AskBeforeLaunch("ASKBEFORELAUNCH");
+inline constexpr MissionRule OnceHeLands("INACTIVEWHILEJUMPING");
 inline constexpr MissionRule PreventedBy("PREVENTSTART");
 inline constexpr MissionRule PreventedText("TTPREVENTED");
 inline constexpr MissionRule OnlyWhile("ONLYSTART");

@@ -105,7 +105,9 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
     if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" })) {
-        mission.Define("INACTIVEWHILEJUMPING");  // its words stop the game
+        // Its words stop the game, and a question stops who only runs across, unless his way ends there.
+        if (!HasAnyKey(mission, { Rule::OnceHeLands }))
+            mission.Define(asks ? "INACTIVEWHILERUNNING" : Rule::OnceHeLands);
         PutMarker(in, place, mission, kind);
     }
     return mission;

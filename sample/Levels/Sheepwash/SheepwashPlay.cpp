@@ -782,6 +782,7 @@ void PutRiver(Level& level)
                                                       Rule::StartEvenIfWon,
                                                       Rule::InSmell,
                                                       { Rule::AskBeforeLaunch, AskToBoard },
+                                                      Rule::OnceHeLands,  // and runs on to the rail
                                                       { Rule::StartScene, "ABOARD" },
                                                       { Rule::SceneBeforeClose, "ARRIVED" },
                                                       { Rule::FailScene, "ADRIFT" },
