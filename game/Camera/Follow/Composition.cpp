@@ -70,8 +70,9 @@ void Composition::ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal)
     constexpr float damping = 1.08f;
 
     const Vec3f side  = SideOf(goal.Target - goal.Eye);
-    const float right = step.Frame.IsOnFoot() ? MeasureWall(step, goal, side) : 0;
-    const float left  = step.Frame.IsOnFoot() ? MeasureWall(step, goal, -side) : 0;
+    const bool  looks = step.Frame.IsOnFoot() && !step.Frame.Gliding;  // between a slide's banks it looks down the way
+    const float right = looks ? MeasureWall(step, goal, side) : 0;
+    const float left  = looks ? MeasureWall(step, goal, -side) : 0;
     const float near  = GetShare(K_MaxFloat(left, right), Little, Much);
     BesideWall        = step.Reset ? near : DampFloat(BesideWall, near, damping, step.Dt);
     LookAwayFromWall(step, goal, right - left);

@@ -25,7 +25,11 @@ void JumpUntil(Pilot& pilot, const Goal& goal, State state, const std::string& w
     pilot.SteerTo(goal);
     pilot.Press(Key::Jump);
     pilot.Until(
-        what, [&] { return pilot.GetState() == state; }, 5, [&] { pilot.SteerTo(goal, pilot.GetDistanceTo(goal) > 0.05f ? 1 : 0); });
+        what, [&] { return pilot.GetState() == state; }, 5,
+        [&] {
+            pilot.SteerTo(goal, pilot.GetDistanceTo(goal) > 0.05f ? 1 : 0);
+            pilot.GetPad().Hold(Key::Jump, pilot.GetState() == State::NearFall);  // once more, from the brink
+        });
     LetGo(pilot);
 }
 
