@@ -163,6 +163,8 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     hero.TurnToward(enemy.GetPosition());
     if ((Crash.Lasts -= dt) > 0)
         return;
+    if (const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT")))  // there he is to wait again
+        camera->BeginFrom(FlatDirection(bait->GetWorldPosition() - hero.GetPosition()));
     camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
     Fade::CloseBands(closing);
 }

@@ -117,17 +117,14 @@ writer::Bitmap PaintTreacle()
         { 0.4f, 0.25f, 0.1f });
 }
 
-/// Clear gold, with the gleams of lamps and windows.
+/// Clear gold, and so smooth that one sees only lamps and windows in it.
 writer::Bitmap PaintOil()
 {
-    return ThinOut(
-        PaintPicture(512,
-                     [](float u, float v) {
-                         const float fold = Noise(u, v, 3, 3, 64), film = 0.5f + 0.5f * Wave(3 * fold + 0.4f * Noise(u, v, 6, 6, 65));
-                         const float gleam = Smooth(0.95f, 0.99f, film) * Smooth(0.5f, 0.7f, Noise(u, v, 7, 7, 66));
-                         return Mix(Mix({ 0.22f, 0.13f, 0.02f }, { 0.34f, 0.22f, 0.035f }, film), { 0.85f, 0.7f, 0.4f }, 0.35f * gleam);
-                     }),
-        { 0.8f, 0.62f, 0.28f });
+    return ThinOut(PaintPicture(512,
+                                [](float u, float v) {
+                                    return Mix({ 0.46f, 0.27f, 0.02f }, { 0.55f, 0.34f, 0.03f }, Noise(u, v, 2, 2, 64));
+                                }),
+                   { 0.85f, 0.66f, 0.28f });
 }
 
 /// Lamps and windows in a dark room.

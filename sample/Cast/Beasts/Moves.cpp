@@ -138,14 +138,15 @@ void BeastMoves::TeachEnmity()
                           .Squash = 0.18f * (Bump(0.47f, 0.1f, time) - start),
                           .Alert  = Ease(0, 0.12f, time) * (1 + 0.3f * start) };
     });
-    Loop(Anim::Taunt, 0.9f, [=](float phase) {
+    // Its feet stay on the ground: in a film one would take hops for floating.
+    Loop(Anim::Taunt, 0.9f, [](float phase) {
         const float laugh = std::abs(Wave(1.5f * phase));
-        return BeastPose{ .Hips     = { 0, 0.08f * height * laugh, 0 },
-                          .Body     = { -0.12f * laugh, 0, 0.12f * Wave(phase) },
+        return BeastPose{ .Body     = { -0.06f * laugh, 0, 0.06f * Wave(phase) },
                           .Head     = { -0.3f * laugh, 0, 0 },
                           .Jaw      = 0.5f * laugh,
                           .Wings    = 0.3f * laugh,
-                          .TailSide = 0.6f * Wave(2 * phase) };
+                          .TailSide = 0.6f * Wave(2 * phase),
+                          .Squash   = -0.12f * laugh };
     });
     Reuse(Anim::Taunt, { Anim::Alarm });
     Once(Anim::ImpactEnemy, 0.45f, [=](float time) {

@@ -4,6 +4,7 @@
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
+#include "Craft/Pictures.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -78,8 +79,9 @@ Spot HangHurdle(Level& level, const Vec3f& gate)
 /// behind him. He looks out through it at the hero, who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
 {
-    constexpr float running = 0.6f, looking = 0.5f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, getsUp = 2, comingBack = 1.1f,
+    constexpr float running = 1.7f, looking = 0.5f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, getsUp = 2, comingBack = 1.1f,
                     cheering = 1.5f, frame = 1 / 60.0f;  // seconds
+    constexpr float runs = 2.2f;  // so many times as fast as he walks: he is there before `running` is over, or all that follows is late
 
     const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.5f, 0, 0 };
     const Vec3f       trough = gate - Vec3f{ 0.85f, 0, 0 };
@@ -90,13 +92,13 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
     scene.Place(hero, gate + Vec3f{ 0.16f, 0, -0.3f }, -QuarterTurn);  // he may have run in with the ram
     scene.Place(bar, gate + Raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0.2f }, -QuarterTurn);
-    scene.Shot(wide).Walk(ram, trough, 1).Wait(running);
+    scene.Shot(wide).Walk(ram, trough, runs).Wait(running);
     scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Dazed));
     scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(looking);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Wait(pulling);
     scene.Hide(scene.Cast(hanging)).Show(bar).Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Move(bar, gate, bouncing, 0.04f);
-    scene.Wait(getsUp - looking - pulling - falling).Walk(ram, bars, 1).Wait(comingBack);
+    scene.Wait(getsUp - looking - pulling - falling).Walk(ram, bars, runs).Wait(comingBack);
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
     scene.Place(hero, after, QuarterTurn).Wait(frame);  // until he is there
     scene.Shot({ after + Vec3f{ -0.75f, 0.35f, 0 }, after + K_UpAxis * 0.2f }).Finish();
@@ -408,6 +410,20 @@ Shape MakeEmptyLamp()
     return Unsolid(lamp.At({}).Use("PAINT").Tint({ 0.96f, 0.94f, 0.86f }, 1).Beam({ 0, 0.01f, 0 }, { 0, 0.075f, 0 }, 0.004f));
 }
 
+/// Uncorked: one sees how much is in it.
+Shape MakeEmptyFlask(Level& level)
+{
+    constexpr char  name[] = "FLASK_GLASS";
+    constexpr Vec3f tint{ 0.62f, 0.74f, 0.66f };
+
+    writer::Bitmap clear = PaintPicture(16, [&](float, float) { return tint; });
+    for (Vec4f& pixel : clear.Pixels)
+        pixel.w = 0.35f;
+    clear.Kind = Transparency::Blended;
+    AddPainted(level, name, clear, { .CollisionWord = 0, .EnvMap = "SURROUNDINGS" });
+    return Shape().Use(name).Ball({ 0, 0.028f, 0 }, { 0.03f, 0.029f, 0.03f }, 14).At({ 0, 0.05f, 0 }).Cylinder(0.011f, 0.009f, 0.022f);
+}
+
 /// He empties the flask, which he holds in his paws, into the lamp. Its bowl fills, it burns, and he cheers in its light. Answers its name.
 std::string AddPouring(Level& level)
 {
@@ -432,16 +448,21 @@ std::string AddPouring(Level& level)
     };
     const Quat upright = Quat::SetAxisAngle(0, K_ForwardAxis), over = Quat::SetAxisAngle(tipped, K_ForwardAxis);
     onlyThen(level.Build(MakeEmptyLamp(), lamp).Named("LAMP_TO_FILL"));
-    Shape full;
-    Attach(full, MakeFlask(), -middle);
-    const Spot flask = moving(level.Build(Unsolid(full), held).Named("FLASK_POURED"),
-                              { .Rotation = { { 0, upright }, { lifts, upright }, { pours, over }, { ends, over }, { done, upright } },
-                                .Scale    = { { 0, whole }, { done + burns - 0.02f, whole }, { done + burns, hidden } } });
-    const Spot jet   = moving(
-          level
-              .Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Beam({}, { -0.004f, -0.03f, 0 }, 0.005f)), held + Vec3f{ -0.05f, -0.022f, 0 })
-              .Named("OIL_POURED"),
-          { .Scale = { { 0, hidden }, { pours, hidden }, { pours + 0.1f, whole }, { ends - 0.1f, whole }, { ends, hidden } } });
+    const writer::Curve<Quat> tipping{ { 0, upright }, { lifts, upright }, { pours, over }, { ends, over }, { done, upright } };
+    const Shape               glass = MakeEmptyFlask(level);
+    Shape                     aroundMiddle;
+    Attach(aroundMiddle, glass, -middle);
+    const Spot flask =
+        moving(level.Build(Unsolid(aroundMiddle), held).Named("FLASK_POURED"),
+               { .Rotation = tipping, .Scale = { { 0, whole }, { done + burns - 0.02f, whole }, { done + burns, hidden } } });
+    const Spot oil = moving(
+        level.Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Ball({}, { 0.027f, 0.026f, 0.027f }, 14)), held).Named("OIL_IN_FLASK"),
+        { .Scale = { { 0, whole }, { pours, whole }, { ends, hidden }, { done, hidden } } });
+    const Spot jet = moving(
+        level
+            .Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Beam({}, { -0.004f, -0.03f, 0 }, 0.005f)), held + Vec3f{ -0.05f, -0.022f, 0 })
+            .Named("OIL_POURED"),
+        { .Scale = { { 0, hidden }, { pours, hidden }, { pours + 0.1f, whole }, { ends - 0.1f, whole }, { ends, hidden } } });
     const Spot pool =
         moving(level.Build(Unsolid(Shape().Use("PAINT").Tint(gold, 1).Ball({}, { 0.05f, 0.008f, 0.05f }, 16)), lamp + Vec3f{ 0, 0.028f, 0 })
                    .Named("OIL_IN_LAMP"),
@@ -449,7 +470,7 @@ std::string AddPouring(Level& level)
     const Spot flame = later(level.Build(Unsolid(MakeFlame()), lamp + K_UpAxis * 0.07f).Named("LAMP_FLAME"));
     const Spot glow  = later(PutLight(level, lamp + Vec3f{ 0.05f, 0.25f, 0.12f },
                                       { .Color = { 0.42f, 0.25f, 0.09f }, .FadeStart = 0.3f, .Range = 1.8f, .OutshinesAll = true }));
-    const Spot empty = later(level.Build(Unsolid(MakeFlask()), stands + Vec3f{ 0.12f, 0, 0.03f }).Named("FLASK_EMPTIED"));
+    const Spot empty = later(BuildRoundWithShadow(level, Unsolid(glass), stands + Vec3f{ 0.12f, 0, 0.03f }).Named("FLASK_EMPTIED"));
 
     const auto pouring = [](float time) {
         const float up   = Ease(lifts, pours, time) - Ease(ends, done, time);
@@ -465,7 +486,7 @@ std::string AddPouring(Level& level)
     const Actor putDown = scene.Cast(empty);
     scene.Place(hero, stands, -QuarterTurn).Play(hero, Puppet(MakeHeroSkeleton()).Record(done + burns, false, pouring));
     scene.StartMotion(inPaws);
-    for (const Spot& thing : { jet, pool })
+    for (const Spot& thing : { oil, jet, pool })
         scene.StartMotion(scene.Cast(thing->OwnName));
     const Vec3f       aim = lamp + Vec3f{ 0.06f, 0.1f, 0 };
     const Scene::View near{ aim + Vec3f{ -0.05f, 0.12f, 0.36f }, aim };

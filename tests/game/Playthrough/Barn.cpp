@@ -418,7 +418,8 @@ TEST(Barn, SeesTheRamRunIntoTheBalesWhichBurstAtHisHorns)
         pilot.Wait(0.5f);
         EXPECT_EQ(tup.GetState(), State::Dazed);
         WaitForControl(pilot);
-        EXPECT_GT(LooksAlong(pilot, FlatDirection(tup.GetPosition() - pilot.GetPosition())), 0.5f) << "he comes from there";
+        EXPECT_TRUE(IsOnScreen(pilot, { BeforePen.x, 0, Pen.z })) << "there he is to wait again";
+        EXPECT_TRUE(IsOnScreen(pilot, tup.GetPosition())) << "he comes from there";
     }
     pilot.Until(
         "let him run in", [] { return IsWon("MISSION_SWITCH2"); }, 60,
@@ -448,6 +449,14 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     ram.ForceState(State::AttackChargeSlide);
     pilot.Until(
         "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
+
+    constexpr float settles = 0.3f;  // until the film has put everybody in his place
+    WaitForScene(pilot, "PENNED");
+    pilot.Wait(settles);
+    int framesWithoutHim = 0;
+    for (; GetScene(); pilot.RunFrame())
+        framesWithoutHim += !IsOnScreen(pilot, pilot.GetPosition());
+    EXPECT_LE(framesWithoutHim, 3) << "he is seen to the film's end";
 }
 
 TEST(Barn, NobodySeesTheRamVanishAfterHisFilm)
