@@ -74,7 +74,7 @@ inline constexpr Vec3f Bonfire{ 6.95f, 0, 6.65f };
 inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
 inline constexpr Vec3f Lamp     = Tower + Vec3f{ 0, TowerHeight, 0 };
-inline constexpr float LampBowl = 0.15f, LampRim = 0.245f;       ///< how high one stands on its rim, and how far from the wick
+inline constexpr float LampBowl = 0.15f, LampRim = 0.22f;        ///< how high one stands on its rim, and how far from the wick
 inline constexpr float OpenPane   = -5 * K_Pi / 6;               ///< the side on which the lamp has no glass
 inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the lamp's foot: before the eyes of who stands there
 

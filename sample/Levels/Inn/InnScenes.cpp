@@ -478,8 +478,8 @@ Actor CastFlame(Level& inn, Scene& scene)
 /// Where a pane is left out he leaps onto the lamp's rim, and reaches in until the wick catches.
 void TouchTheWick(Level& inn, Scene& scene, Actor spark)
 {
-    constexpr float     looks = 1, leaps = 0.4f, reaches = 0.5f, waits = 0.5f, burns = 1.2f;
-    constexpr Pose::Arm upright{ 2, -0.9f, 0 }, stretched{ 1.6f, -0.1f, 0 };
+    constexpr float     looks = 1, leaps = 0.4f, lands = 0.2f, reaches = 0.5f, waits = 0.5f, burns = 1.2f;
+    constexpr Pose::Arm upright{ 2, -0.9f, 0 }, stretched{ 1.25f, 1, 0 };
 
     const Vec3f way = Around(OpenPane), below = Lamp + way * 0.5f, rim = Lamp + way * LampRim + K_UpAxis * LampBowl;
     const Vec3f wick = Lamp + K_UpAxis * WickHeight, side = way.Cross(K_UpAxis);
@@ -491,8 +491,8 @@ void TouchTheWick(Level& inn, Scene& scene, Actor spark)
     reachesIn.LeftArm   = { -0.5f, 0.7f, 0.2f };
     reachesIn.Tail      = 0.5f;
     const Pose before = HoldingRush(looksUp, upright, 0), crouches = HoldingRush(Squatting(), upright, 0),
-               inTheAir = HoldingRush(Tucked(), upright, 0), there = HoldingRush(reachesIn, stretched, 1.25f);
-    const float up = looks + leaps, touches = up + reaches, down = touches + waits + burns;
+               inTheAir = HoldingRush(Tucked(), upright, 0), there = HoldingRush(reachesIn, stretched, 1.1f);
+    const float up = looks + leaps, touches = up + lands + reaches, down = touches + waits + burns;
     PoseTrack   track;
     track.At(0, before).At(looks - 0.3f, before).At(looks - 0.05f, crouches).At(looks + leaps / 2, inTheAir).At(up, crouches);
     track.At(touches, there).At(down - 0.25f, there).At(down, crouches).At(down + leaps / 2, inTheAir).At(down + leaps, crouches);
@@ -509,8 +509,8 @@ void TouchTheWick(Level& inn, Scene& scene, Actor spark)
     // From beside him; then past the wick into his face.
     const Vec3f face = below + K_UpAxis * 0.17f, lit = rim + K_UpAxis * 0.12f;
     scene.Shot({ face + side * 0.75f + way * 0.25f + K_UpAxis * 0.1f, Vec3f::Lerp(face, wick, 0.4f) }).Wait(looks);
-    scene.Move(pako, rim, leaps, 0.08f).Wait(leaps);
-    scene.Shot({ wick - way * 0.2f + side * 0.2f + K_UpAxis * 0.08f, lit }, { wick - way * 0.12f + side * 0.2f + K_UpAxis * 0.06f, lit },
+    scene.Move(pako, rim, leaps, 0.08f).Wait(leaps + lands);
+    scene.Shot({ wick - way * 0.25f + side * 0.1f + K_UpAxis * 0.06f, lit }, { wick - way * 0.18f + side * 0.11f + K_UpAxis * 0.05f, lit },
                reaches + waits + burns);
     scene.Wait(reaches + waits)
         .Show(CastLamp(inn, scene, wick + K_UpAxis * 0.1f,
