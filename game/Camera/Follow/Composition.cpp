@@ -167,11 +167,11 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
 /// Beside a wall he may jump, or be thrown, at the eye: it goes up before him, as far as there is room.
 void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
 {
-    constexpr float height = 0.65f, radius = 1.2f, overHead = 1, margin = 0.3f;  // sizes
+    constexpr float height = 0.65f, radius = 1.2f, margin = 0.3f;  // sizes
 
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              middle = frame.Position + K_UpAxis * (height * frame.Size);
-    const float              aside = (shot.Eye - middle).GetNormXZ(), reach = std::lerp(radius, overHead, step.Arm.Lift) * frame.Size;
+    const float              aside = (shot.Eye - middle).GetNormXZ(), reach = radius * frame.Size;
     const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y : 0;
     if (frame.Tall || rise <= 0 || rise > 2 * reach)
         return;
@@ -182,34 +182,28 @@ void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
     shot.Eye.y += MeasureRoom(step.Zone, { shot.Eye, left, K_UpAxis }, margin * frame.Size);
 }
 
-/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. In a low picture an edge
-/// that he has dropped from would hide him, too, and its stones fill the lower half, while the eye is still right above them.
+/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large; while it shows a way, no
+/// larger than usual. In a low picture an edge that he has dropped from would hide him, too, and its stones fill the lower half, while the
+/// eye is still right above them.
 void Composition::Rise(const FollowStep& step, CameraShot& shot)
 {
     constexpr float chest = 0.65f, nearest = 0.56f;                       // sizes, and of the wanted distance
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
     constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
-    constexpr float overHead = 3.2f;                                      // sizes, of an eye that has no room behind him
-    constexpr float head = 0.8f, steepestShown = 1.5f;                    // likewise, while it shows a way
     constexpr float damping = 1.3f;
 
     const CameraTargetFrame& frame = step.Frame;
     if (frame.Tall)
         return;
     const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float    reach = nearest * frame.GetDistance(), aside = K_MinFloat((shot.Eye - middle).GetNormXZ(), reach);
+    const float    reach  = (step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : nearest) * frame.GetDistance();
+    const float    aside  = K_MinFloat((shot.Eye - middle).GetNormXZ(), reach);
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y, 0);
     const Segment  down{ shot.Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
     if (step.HasLowPicture())
         wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - shot.Eye.y, 0, wanted);
-    if (step.Orbit.ShowsWay) {  // to a scent it looks over his head, and sees that
-        const float most = frame.Position.y + head * frame.Size + steepestShown * aside - shot.Eye.y;
-        wanted           = step.HasLowPicture() || !step.Arm.IsOn || step.Arm.Shows < 1 ? 0 : K_Clamp(most, 0, wanted);
-        if (!step.HasLowPicture())
-            wanted = std::lerp(wanted, K_MaxFloat(frame.Position.y + overHead * frame.Size - shot.Eye.y, 0), step.Arm.Lift);
-    }
     if (TestSegment(step.Zone, middle, shot.Eye + K_UpAxis * wanted))
         wanted = 0;
     if (step.HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
@@ -238,18 +232,17 @@ void Composition::KeepAboveWater(const FollowStep& step, CameraShot& shot)
 /// down on.
 void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
-    constexpr float tallest = 1.2f, knees = 0.2f;               // sizes
-    constexpr float steepest = -1.35f, steepestShown = -0.45f;  // radians: one sees where he runs; the second: to a scent
-    constexpr float steepestOverHead = -0.7f;                   // likewise, with no room behind him: it looks down on him
-    constexpr float heel             = 0.3f;                    // a low picture, or one from above, needs room below his heels
-    constexpr float atEdge           = 0.95f;                   // like share: no slow tilt leaves his toes below it
+    constexpr float tallest = 1.2f, knees = 0.2f;  // sizes
+    constexpr float steepest = -1.35f;             // radians: one sees where he runs
+    constexpr float heel     = 0.3f;               // a low picture, or one from above, needs room below his heels
+    constexpr float atEdge   = 0.95f;              // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame  = step.Frame;
     const bool               isLow  = step.HasLowPicture();
     const PictureLimits&     limits = frame.Tall ? CookPicture : isLow ? LowPicture : UsualPicture;
 
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
-    const float bent = step.Arm.GetBend(frame), above = K_MaxFloat(step.Arm.Lift, K_MinFloat(Risen / frame.Size, 1));
+    const float bent = step.Arm.GetBend(frame), above = K_MinFloat(Risen / frame.Size, 1);
     const float half = std::lerp(limits.Edge, limits.FromAbove, bent) * std::atan(step.Viewport.VRatio);
     const Vec3f way  = shot.Target - shot.Eye;
     if (half <= 0 || way.GetNormXZ() < K_Epsilon)
@@ -264,9 +257,7 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
     const float bottom = K_MinFloat(feet, head), top = K_MaxFloat(feet, head);  // the eye may be past him
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const Vec3f shown   = ground + K_UpAxis * (limits.Shown * frame.Size);
-    const float usual   = K_Clamp(K_MinFloat(pitchTo(shown), head) + half, steepest, limits.Steepest);
-    const float shownTo = isLow ? steepestShown : std::lerp(steepestShown, steepestOverHead, step.Arm.Lift);
-    const float least   = std::lerp(usual, shownTo, isLow ? step.Arm.Lift : K_MaxFloat(step.Arm.Lift, step.Arm.Shows));
+    const float least   = K_Clamp(K_MinFloat(pitchTo(shown), head) + half, steepest, limits.Steepest);
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(top - half > bottom + half ? cramped : K_Clamp(pitch, top - half, bottom + half), least);
     Tilt                = StepTilt(step, wanted - pitch);

@@ -14,7 +14,6 @@ namespace {
 
 constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
 constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
-constexpr float LeastBehind  = 0.12f;  ///< likewise, of an eye that looks over his head
 constexpr float SideLeap     = 0.5f;   ///< radians, by which the eye's other side must be nearer
 
 /// The floor that he has dropped from is right below the eye, and would fill the picture.
@@ -79,7 +78,6 @@ void EyeArm::UpdateArm(const FollowStep& step, EyeFeelers& feelers)
     if (step.Reset || !frame.IsOnFoot()) {
         IsOn       = false;
         Aside      = 0;
-        Lift       = 0;
         HiddenTime = 0;
         return;
     }
@@ -88,7 +86,7 @@ void EyeArm::UpdateArm(const FollowStep& step, EyeFeelers& feelers)
         const Vec3f free      = step.Centre + step.Orbit.ToEye;
         const bool  comesDown = std::atan2(step.Orbit.ToEye.y, step.Orbit.ToEye.GetNormXZ()) > step.Orbit.RestPitch + fromAbove
                             && !step.ProbeSightFromCentre(step.Orbit.ToEye);
-        if (isSteered || comesDown || Length < 0.98f * step.Orbit.ToEye.GetNorm() || std::abs(Aside) > 0.02f || Lift > 0
+        if (isSteered || comesDown || Length < 0.98f * step.Orbit.ToEye.GetNorm() || std::abs(Aside) > 0.02f
             || TestSegment(step.Zone, feelers.ResolvedEye, free) || step.ProbeEyeSphere(step.Orbit.ToEye))
             return;
         IsOn = false;
@@ -108,7 +106,6 @@ void EyeArm::UpdateArm(const FollowStep& step, EyeFeelers& feelers)
     View       = 0;
     Slides     = 1;
     Shows      = 0;
-    Lift       = 0;
     HiddenTime = 0;
 }
 
@@ -121,17 +118,16 @@ ShotGoal EyeArm::StretchArm(const FollowStep& step)
     // onto.
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              base  = frame.GetBasePoint();
-    LiftArm(step);
-    const float    lower  = GetBend(frame) * lowering * (1 - Lift) * frame.Size;
+    ShowWay(step);
+    const float    lower  = GetBend(frame) * lowering * frame.Size;
     const float    rise   = K_MaxFloat(step.Centre.y - lower - base.y, 0);
     const float    margin = Margin * frame.Size;
     CollisionHit_K hit;
-    const bool     isLow  = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
-    Vec3f          root   = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
-    const float    behind = std::lerp(MarginBehind, LeastBehind, Lift);
+    const bool     isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
+    Vec3f          root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
     for (int round = 0; round < 3; ++round) {
         root += Flat(GetPushOut(step.Zone, root, margin)).ProjectOnPlane(FlatDirection(step.Orbit.ToEye));
-        root += Flat(GetPushOut(step.Zone, root, behind * frame.Size));
+        root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
     }
 
     Vec3f way = step.Centre + step.Orbit.ToEye - root;
@@ -139,33 +135,21 @@ ShotGoal EyeArm::StretchArm(const FollowStep& step)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     ShotGoal goal;
     way              = StepAside(step, root, way, isLow, goal.Cuts);
-    const float room = MeasureReach(step, root, way, behind);
+    const float room = MeasureReach(step, root, way, MarginBehind);
     Length           = K_MinFloat(DampFloat(Length, room, stretching, step.Dt), room);
     goal.Eye         = root + Unit(way) * Length;
     return goal;
 }
 
-/// Whom it shows a way, with his back to a wall, it looks over his head, and sees no more of him than his snout. It stays there until he
-/// goes, unless a low picture would lose him.
-void EyeArm::LiftArm(const FollowStep& step)
+/// Once it looks there, and as long as he is to see that.
+void EyeArm::ShowWay(const FollowStep& step)
 {
-    constexpr float pace  = 3;                    // a second
-    constexpr float ample = 0.5f, little = 0.3f;  // of the wanted distance
-    constexpr float nearlyThere = 0.95f;          // cosine
+    constexpr float pace        = 3;      // a second
+    constexpr float nearlyThere = 0.95f;  // cosine
 
-    const CameraTargetFrame& frame   = step.Frame;
-    const bool               isShown = !frame.LookDir.IsEqual({});
-    float                    wanted  = step.Orbit.ShowsWay && (isShown || !step.HasLowPicture()) ? Lift : 0;
-    if (step.Orbit.ShowsWay && isShown) {
-        const Vec3f head = frame.Position + K_UpAxis * frame.Size, way = frame.LookDir * frame.GetDistance();
-        float       room = 0;
-        for (const float share : { -1.0f, -0.5f, 0.0f, 0.5f, 1.0f })
-            room = K_MaxFloat(room, MeasureReach(step, head, TurnedAboutUp(way, share * step.GetPictureEdge()), MarginBehind));
-        wanted = K_MaxFloat(wanted, K_Clamp((ample - room / frame.GetDistance()) / (ample - little), 0, 1));
-    }
-    const bool arrived = !isShown || FlatDirection(frame.LookDir).DotProduct(FlatDirection(step.Orbit.ToEye)) > nearlyThere;
-    Lift += K_Clamp(wanted - Lift, -pace * step.Dt, pace * step.Dt);
-    Shows = K_Clamp(Shows + (step.Orbit.ShowsWay && arrived ? pace : -pace) * step.Dt, 0, 1);
+    const Vec3f& way     = step.Frame.LookDir;
+    const bool   arrived = way.IsEqual({}) || FlatDirection(way).DotProduct(FlatDirection(step.Orbit.ToEye)) > nearlyThere;
+    Shows                = K_Clamp(Shows + (step.Orbit.ShowsWay && arrived ? pace : -pace) * step.Dt, 0, 1);
 }
 
 float EyeArm::GetBend(const CameraTargetFrame& frame) const
@@ -207,7 +191,7 @@ Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float 
                          : straightening * std::abs(step.Orbit.YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
     const float edge = step.Orbit.ShowsWay ? step.GetPictureEdge() - inwards * std::abs(View) : nearMiddle * step.GetPictureEdge();
     if (step.Orbit.ShowsWay) {
-        const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * step.GetPictureEdge(), 0, mostOff * Shows * (1 - Lift)), goal);
+        const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * step.GetPictureEdge(), 0, mostOff * Shows), goal);
         View += K_Clamp(off - View, -step.Dt, step.Dt);
     } else {
         View -= K_Clamp(View, -turn, turn);

@@ -19,7 +19,6 @@ public:
     bool  IsOn  = false;
     float Aside = 0;  ///< radians from where the view wants it
     float Shows = 0;  ///< 0 to 1: it shows him a way, and him nearer to the middle
-    float Lift  = 0;  ///< 0 to 1: how far it looks over his head for that
 
 private:
     /// How far it must turn to each side until it has room there.
@@ -27,7 +26,7 @@ private:
         float Left, Right;
     };
 
-    void  LiftArm(const FollowStep& step);
+    void  ShowWay(const FollowStep& step);
     Vec3f StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow, bool& cuts);
     Vec3f StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal);
     float ChooseSide(float left, float right) const;

@@ -71,7 +71,7 @@ void FollowCamera::TakeShot(FollowStep& step)
     Picture.KeepLensOutOfWalls(step, Shot);
     Picture.KeepInPicture(step, Shot);
 
-    const float widest = step.HasLowPicture() ? 1 : Arm.Lift / 2;
+    const float widest = step.HasLowPicture() ? 1 : Arm.Shows / 2;
     const float wide   = std::lerp(CameraTargetFrame::WideFov, CameraTargetFrame::WidestFov, widest);
     const float fov    = std::lerp(frame.FovDeg, wide, K_MinFloat(Arm.GetBend(frame) + std::abs(Arm.Aside), 1));
     const float near   = Lens.UpdateNearPlane(step);

@@ -94,6 +94,31 @@ TEST(SplitScreen, WhoHasAWallBehindHimIsSeenWithTheWayAhead)
     }
 }
 
+TEST(SplitScreen, WhoSniffsInACornerStaysInThePicture)
+{
+    constexpr float soon = 0.6f, chest = 0.1f, ears = 0.24f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -3, 0, 0.2f }, { 1, 1.5f, 0.5f }, "BRICKS");
+    PutBlock(course, { 0.2f, 0, -3 }, { 0.5f, 1.5f, 0.2f }, "BRICKS");
+    course.Mark("SMELLO", { -2.5f, 0, -2 }).Define("CONDITION_OBJECT");
+    AddWays(course, { { {}, { -2.5f, 0, -2 } } });
+    PilotOfTwo pilot(course);
+    for (int heading = 0; heading < 8; ++heading) {
+        SCOPED_TRACE(heading);
+        pilot.GetMover().TeleportOriented({ 0.04f, 0, 0.04f }, TurnAbout(K_UpAxis, static_cast<float>(heading) * K_Pi / 4));
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(1);
+        pilot.Press(Key::Search, 0.1f);
+        pilot.Wait(soon - 0.1f);
+        for (const float end = pilot.GetTime() + 2.4f; pilot.GetTime() < end; pilot.RunFrame())
+            for (const float height : { chest, ears })
+                ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * height)) << height;
+        pilot.TakePicture("corner");
+    }
+}
+
 TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
 {
     for (const float rate : { 30.0f, 144.0f }) {

@@ -497,7 +497,7 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
 TEST(Nose, LooksAlongTheTrailAndNotDownOnHimWhereverHeHasHisBackToAWall)
 {
     constexpr float turned = 1.5f, watched = 1;  // seconds
-    constexpr float steepest = 0.72f;            // radians: he is in the picture, too
+    constexpr float steepest = 0.9f;             // radians: he is in the picture, too
     constexpr float near = 1, far = 2;           // ahead of him
 
     struct Place {
@@ -527,6 +527,69 @@ TEST(Nose, LooksAlongTheTrailAndNotDownOnHimWhereverHeHasHisBackToAWall)
                 const Vec3f feet = pilot.GetPosition();
                 ASSERT_GT(std::asin(LensOf(pilot).GetDirection().y), -steepest);
                 ASSERT_TRUE(IsOnScreen(pilot, feet + way * near) && IsOnScreen(pilot, feet + way * far));
+            }
+        }
+    }
+}
+
+namespace {
+
+struct WalledCorners {
+    const char*        Name;
+    const char*        Level;
+    std::vector<Vec3f> Places;
+};
+
+void PrintTo(const WalledCorners& corners, std::ostream* stream)
+{
+    *stream << corners.Name;
+}
+
+const WalledCorners AllCorners[] = {
+    { "Yard", "YARD", { { 4.94f, 0, -2.83f }, { 4.67f, 0.03f, -4.67f }, { 4.67f, 0, 1.93f }, { -4.67f, 0, 4.67f } } },
+    { "Barn", "MB", { { 1.79f, 0, -0.45f }, { 0.33f, 0, 0.33f } } },
+    { "Moor", "SW", { { 4.88f, sheepwash::Tops, -10.38f }, { -7.88f, sheepwash::Tops, -5.02f }, { -7.98f, sheepwash::Tops, -1.92f } } },
+    { "Inn", "KN", { { -5.8f, 0, 1.81f }, { -5.8f, 0, 0.39f }, { -0.47f, 0, 2.76f }, { -5.61f, -0.7f, -0.57f } } },
+};
+
+}  // namespace
+
+using NoseInCorners = testing::TestWithParam<WalledCorners>;
+INSTANTIATE_TEST_SUITE_P(Playthrough, NoseInCorners, testing::ValuesIn(AllCorners), [](const auto& info) { return info.param.Name; });
+
+TEST_P(NoseInCorners, ShowsAllOfWhoSniffsAndNeverLarge)
+{
+    constexpr float soon = 0.7f, watched = 2.3f;  // seconds
+    constexpr float largest = 1 / 3.0f;           // of the picture's height
+    constexpr Vec2f parts[]{ { 0, 0.01f }, { 0, 0.24f }, { -0.05f, 0.12f }, { 0.05f, 0.12f } };
+
+    Pilot pilot({ .Play            = std::string("PlayLevel ") + GetParam().Level + " P_PAKO",
+                  .Lines           = "CheatNoRtc ON",
+                  .FramesPerSecond = 30,
+                  .AwaitsHero      = false });
+    WaitForControl(pilot, 60);
+    pilot.Command("PlayerInvincible");
+    for (const Vec3f& place : GetParam().Places) {
+        for (int heading = 0; heading < 8; ++heading) {
+            SCOPED_TRACE(testing::Message() << place.x << ", " << place.z << ", heading " << heading);
+            pilot.GetMover().TeleportOriented(place, TurnAbout(K_UpAxis, static_cast<float>(heading) * K_Pi / 4));
+            pilot.GetHero().ResetCamera();
+            pilot.Wait(1);
+            pilot.Press(Key::Search, 0.1f);
+            pilot.Wait(soon - 0.1f);
+            for (const float end = pilot.GetTime() + watched; pilot.GetTime() < end; pilot.RunFrame()) {
+                const Vec3f side = SideOf(pilot.GetPosition() - pilot.GetEye());
+                float       top = 1, bottom = 0;
+                for (const Vec2f& part : parts) {
+                    Vec2f       seen;
+                    float       depth;
+                    const Vec3f point = pilot.GetPosition() + side * part.x + K_UpAxis * part.y;
+                    ASSERT_TRUE(IsOnScreen(pilot, point)) << part.x << ", " << part.y;
+                    CameraOf(pilot).GetViewport()->ProjectPoint(point, seen, depth);
+                    top    = std::min(top, seen.y);
+                    bottom = std::max(bottom, seen.y);
+                }
+                ASSERT_LT(bottom - top, largest);
             }
         }
     }
