@@ -470,7 +470,7 @@ std::string AddPouring(Level& level)
     const Spot flame = later(level.Build(Unsolid(MakeFlame()), lamp + K_UpAxis * 0.07f).Named("LAMP_FLAME"));
     const Spot glow  = later(PutLight(level, lamp + Vec3f{ 0.05f, 0.25f, 0.12f },
                                       { .Color = { 0.42f, 0.25f, 0.09f }, .FadeStart = 0.3f, .Range = 1.8f, .OutshinesAll = true }));
-    const Spot empty = later(BuildRoundWithShadow(level, Unsolid(glass), stands + Vec3f{ 0.12f, 0, 0.03f }).Named("FLASK_EMPTIED"));
+    const Spot empty = later(level.Build(Unsolid(glass), stands + Vec3f{ 0.12f, 0, 0.03f }).Named("FLASK_EMPTIED"));
 
     const auto pouring = [](float time) {
         const float up   = Ease(lifts, pours, time) - Ease(ends, done, time);
