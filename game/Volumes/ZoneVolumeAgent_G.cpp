@@ -1,7 +1,9 @@
 #include "Volumes/ZoneVolumeAgent_G.h"
 
+#include "Camera/CameraMaths.h"
 #include "Flow/Defines.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Physics/V_RaftMove.h"
 #include "Scene/Node_K.h"
 #include "Volumes/Visitors.h"
@@ -81,6 +83,8 @@ void BehindCameraAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     All.Add(*this);
     if (const auto winds = GetAgentDefine(Node.Get(), "WINDS"))
         DistanceOfWay = winds->Float();
+    if (const auto body = GetAgentDefine(Node.Get(), "BODY"))
+        BodyRadius = body->Float();
 }
 
 const BehindCameraAgent_G* BehindCameraAgent_G::FindWinding(HandleTo<Agent_K> player)
@@ -91,6 +95,23 @@ const BehindCameraAgent_G* BehindCameraAgent_G::FindWinding(HandleTo<Agent_K> pl
             && (!tightest || volume->DistanceOfWay < tightest->DistanceOfWay))
             tightest = volume;
     return tightest;
+}
+
+Vec3f BehindCameraAgent_G::GoRoundBody(HandleTo<Agent_K> player, const Vec3f& from, const Vec3f& toEye)
+{
+    for (const BehindCameraAgent_G* const volume : All) {
+        if (volume->BodyRadius <= 0 || !volume->Node || !volume->IsInside(player))
+            continue;
+        const Vec3f toBody = Flat(volume->Node->GetWorldPosition() - from);
+        const float away = toBody.GetNorm(), length = toEye.GetNormXZ(), radius = volume->BodyRadius;
+        if (away < K_Epsilon || length < K_Epsilon)
+            continue;
+        const float least = std::acos(K_Clamp((away * away + length * length - radius * radius) / (2 * away * length), -1, 1));
+        const float off   = YawBetween(toBody, toEye);
+        if (std::abs(off) < least)
+            return TurnedAboutUp(toEye, std::copysign(least, off) - off);
+    }
+    return toEye;
 }
 
 void BehindCameraAgent_G::Tell(Agent_K& agent, bool inside)

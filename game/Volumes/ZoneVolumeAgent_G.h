@@ -51,6 +51,7 @@ class PlatformCameraAgent_G : public AgentClassOf<PlatformCameraAgent_G, ZoneVol
 };
 
 /// The camera stays behind the player. "WINDS 1.35": it leads him along a way that winds round the node at that distance, as on a rail.
+/// "BODY 0.4": so thick is what stands in the node's middle, and the eye goes round it.
 class BehindCameraAgent_G : public AgentClassOf<BehindCameraAgent_G, ZoneVolumeAgent_G> {
 public:
     ~BehindCameraAgent_G() override { All.Remove(*this); }
@@ -60,11 +61,14 @@ public:
     /// The one with such a way that he is in, or the tightest of these; null: none.
     static const BehindCameraAgent_G* FindWinding(HandleTo<Agent_K> player);
     float                             GetDistanceOfWay() const { return DistanceOfWay; }
+    /// From there to an eye that follows him, which is outside the body: else it goes so far round him, and as far away as it was.
+    static Vec3f GoRoundBody(HandleTo<Agent_K> player, const Vec3f& from, const Vec3f& toEye);
 
 private:
     void Tell(Agent_K& agent, bool inside) override;
 
     float DistanceOfWay = 0;  ///< from the node; 0: there is none
+    float BodyRadius    = 0;  ///< likewise
 
     static inline InstanceList<BehindCameraAgent_G> All;
 };

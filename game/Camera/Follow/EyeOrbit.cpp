@@ -208,7 +208,7 @@ Vec3f EyeOrbit::Turn(const FollowStep& step)
     toEye       = ApplyLookDirPull(step, toEye);
     toEye       = ApplySwing(step, toEye);
     toEye       = LevelOut(step, toEye);
-    return KeepDistance(step, toEye);
+    return BehindCameraAgent_G::GoRoundBody(step.Frame.Agent, step.Centre, KeepDistance(step, toEye));
 }
 
 void EyeOrbit::Keep(const CameraTargetFrame& frame, const Vec3f& toEye)

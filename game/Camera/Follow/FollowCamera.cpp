@@ -4,10 +4,12 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
+#include "Creatures/Creatures_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
+#include "Volumes/ZoneVolumeAgent_G.h"
 
 namespace {
 
@@ -64,6 +66,7 @@ void FollowCamera::TakeShot(FollowStep& step)
 
     See.EnterSmallThings(step);
     DampEyeAndTarget(step, FindGoal(step));
+    Shot.Eye = step.Centre + BehindCameraAgent_G::GoRoundBody(frame.Agent, step.Centre, Shot.Eye - step.Centre);
 
     Picture.KeepOutOfHim(step, Shot);
     Picture.Rise(step, Shot);

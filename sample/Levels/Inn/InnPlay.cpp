@@ -457,12 +457,13 @@ void PutViewOfTower(Level& inn)
 {
     // Nearer to the rail than to the tower, which would fill a third of the picture.
     constexpr float way = 0.37f * TowerRadius + 0.63f * RampRadius, turnsIn = 0.93f, aside = 0.95f, below = 0.02f;
+    constexpr float lamp = 0.42f;  // with its roof, and a little room
 
-    const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size) {
-        HideWhile(inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance)),
+    const auto wind = [&](const Vec3f& round, float distance, const Vec3f& size, const std::string& body = {}) {
+        HideWhile(inn.PutVolume("BehindCameraAgent_G", round, size).Define("WINDS " + std::to_string(distance) + body),
                   Story::Gander.IsRunning());  // who flees past the ramp looks along his way
     };
-    wind(Tower, way, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius });
+    wind(Tower, way, { 2 * RampRadius, TowerHeight + 0.5f, 2 * RampRadius }, ";BODY " + std::to_string(lamp));
     Vec3f edge = OnRamp(turnsIn, way);
     edge.y     = Lamp.y;
     wind(Vec3f::Lerp(Lamp, edge, 0.5f) - K_UpAxis * below, way / 2, { 2 * aside, 0.5f, 2 * aside });

@@ -151,6 +151,13 @@ void Flee(Pilot& pilot)
 }
 
 /// As if the story had just come so far.
+/// The sign at the gander who dives.
+bool ShowsSwing()
+{
+    const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+    return hint && GetWords(hint->Deed) == "Swing";
+}
+
 void SkipPast(Pilot& pilot, std::string_view mission)
 {
     WaitForControl(pilot, 40);
@@ -181,15 +188,11 @@ void FleeTowards(Pilot& pilot, const Goal& goal)
 
 void CarryRushUp(Pilot& pilot)
 {
-    constexpr float before = 0.65f, within = 0.25f, near = 1, dives = 1.1f;
+    constexpr float before = 0.65f, within = 0.25f, near = 1;
 
-    const std::vector<Vec3f> way    = GetWayUp();
-    const Vec3f              at     = pilot.GetPosition();
-    const auto               isNear = [&](const std::string& gander) { return Vec3f::Distance(pilot.Locate(gander), at) < dives; };
-    bool                     swings = isNear("FREED_GANDER");
-    for (int bout = 0; bout < Bouts; ++bout)
-        swings |= isNear("LAST_GANDER" + std::to_string(bout));
-    pilot.GetPad().Hold(Key::Context, swings && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
+    const std::vector<Vec3f> way = GetWayUp();
+    const Vec3f              at  = pilot.GetPosition();
+    pilot.GetPad().Hold(Key::Context, ShowsSwing() && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
     for (int number = 0; const Gust& each : RampGusts) {
         const Vec3f gust  = OnRamp(each.Share);
         const float away  = Vec3f::Distance(gust, at);
@@ -579,13 +582,7 @@ TEST(Inn, TheGanderIsSeenBesideTheLampAndBeatenOffByWhoSwingsAtTheSign)
                 CarryRushTo(pilot, RampDives[0] - 0.1f);
                 pilot.GetMover().TeleportAndHold(Lamp + Vec3f{ std::sin(heading), 0, std::cos(heading) } * 0.6f);
                 for (int bout = 0; bout < Bouts; ++bout) {
-                    pilot.Until(
-                        "see the sign",
-                        [] {
-                            const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
-                            return hint && GetWords(hint->Deed) == "Swing";
-                        },
-                        6);
+                    pilot.Until("see the sign", ShowsSwing, 6);
                     EXPECT_TRUE(IsOnScreen(pilot, pilot.Locate("LAST_GANDER" + std::to_string(bout))));
                     pilot.TakePicture("inn-9-bout" + std::to_string(bout));
                     pilot.Wait(reacts);
@@ -663,10 +660,6 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
 {
     constexpr float before = 0.11f, early = 0.15f, held = 0.1f;  // a share of the ramp, and seconds
 
-    const auto showsSign = [] {
-        const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
-        return hint && GetWords(hint->Deed) == "Swing";
-    };
     float shown = 0;  // each run is like the one before
     for (const bool swings : { false, true }) {
         Pilot pilot(AtTheFrontDoor);
@@ -674,7 +667,7 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
         pilot.Command("CheckAutoStart");
         AwaitMission(pilot, "MISSION_SWITCH1");
         CarryRushTo(pilot, RampDives[0] - before);
-        const auto isTime = [&] { return swings ? pilot.GetTime() > shown - early : showsSign(); };
+        const auto isTime = [&] { return swings ? pilot.GetTime() > shown - early : ShowsSwing(); };
         pilot.Until("come to the moment", isTime, 7, [&] { RunUpRamp(pilot); });
         if (!swings) {
             shown = pilot.GetTime();
@@ -682,11 +675,11 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
                 "lose the rush", [&] { return !pilot.GetMover().GetCarried(); }, 3,
                 [&] {
                     pilot.GetPad().SetStick(0, 0);
-                    EXPECT_TRUE(showsSign() || !pilot.GetMover().GetCarried());
+                    EXPECT_TRUE(ShowsSwing() || !pilot.GetMover().GetCarried());
                 });
             continue;
         }
-        EXPECT_FALSE(showsSign());
+        EXPECT_FALSE(ShowsSwing());
         pilot.GetPad().Hold(Key::Context, true);
         pilot.Wait(held);
         pilot.GetPad().Rest();
@@ -715,6 +708,39 @@ TEST(Inn, WhoRunsRoundTheLampIsSeenFromBehindAndNotFromAbove)
             EXPECT_LT(std::atan2(way.y, way.GetNormXZ()), usual);
         }
     }
+}
+
+TEST(Inn, TheEyeGoesRoundTheLampAndNeverIntoIt)
+{
+    constexpr float body = 0.37f, away = 0.55f, apart = 1.57f, lasts = 2;  // distances, radians and seconds
+    constexpr float steep = 0.75f;                                         // radians
+
+    for (const float rate : { 30.0f, 60.0f })
+        for (const Vec2f& way : { Vec2f{ 1, 0 }, Vec2f{ -1, 0 }, Vec2f{ 0, -1 }, Vec2f{ 0.7f, -0.7f } }) {
+            Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+            SkipPast(pilot, Chase);
+            pilot.Command("CheckAutoStart");
+            AwaitMission(pilot, "MISSION_SWITCH1");
+            CarryRushTo(pilot, RampDives[0] - 0.1f);
+            for (const float speed : { 1.0f, 0.5f })
+                for (float heading = 0.5f; heading < 2 * K_Pi; heading += apart) {
+                    SCOPED_TRACE(testing::Message() << way.x << " " << way.y << " at " << rate << ", " << speed << " from " << heading);
+                    pilot.GetMover().TeleportOriented(Lamp + Vec3f{ std::sin(heading), 0, std::cos(heading) } * away,
+                                                      Quat::SetAxisAngle(heading + K_Pi, K_UpAxis));
+                    pilot.GetHero().ResetCamera();
+                    pilot.Wait(0.1f);
+                    float nearest = away, steepest = 0;
+                    for (const float end = pilot.GetTime() + lasts; pilot.GetTime() < end; pilot.RunFrame()) {
+                        pilot.GetPad().SetStick(way.x * speed, way.y * speed);
+                        pilot.GetPad().Hold(Key::Context, ShowsSwing() && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
+                        const Vec3f eye = pilot.GetEye(), sight = eye - pilot.GetPosition();
+                        nearest  = std::min(nearest, (eye - Lamp).GetNormXZ());
+                        steepest = std::max(steepest, std::atan2(sight.y, sight.GetNormXZ()));
+                    }
+                    EXPECT_GT(nearest, body);
+                    EXPECT_LT(steepest, steep);
+                }
+        }
 }
 
 TEST(Inn, WhoCarriesFireUpTheRampLightsItsLampsForGood)
