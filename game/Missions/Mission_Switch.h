@@ -138,6 +138,8 @@ private:
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
+    bool                 IsTooSoon  = false;  ///< that swing
+    float                Winded     = 0;      ///< seconds, by such a one: the next swing is none
     int                  BoutsWon   = 0;
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings

@@ -89,13 +89,19 @@ bool Mission_Switch::MayCome(const Node_K& foe) const
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, near = 5;
-    constexpr float late = 0.12f;  // seconds: so long he may still strike who has just reached him
+    constexpr float late     = 0.12f;  // seconds: so long he may still strike who has just reached him
+    constexpr float early    = 0.4f;   // likewise, before the sign, which comes later to who stands still to swing
+    constexpr float recovers = 0.6f;   // after a swing that was too soon
 
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
     const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), hasSwung = std::exchange(IsSwinging, swings) && !swings;
-    const Vec3f    body = player.GetPosition() + K_UpAxis * chest;
+    const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
+    const bool     hasSwung = wasSwinging && !swings;
+    const Vec3f    body     = player.GetPosition() + K_UpAxis * chest;
+    if (swings && !wasSwinging)
+        IsTooSoon = Winded > 0;
+    Winded = swings && IsTooSoon ? recovers : Winded - dt;
     for (Node_K* const gust : FindGusts()) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
@@ -107,7 +113,11 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             if (!comes)
                 continue;
             TouchedFor = away < touch ? TouchedFor + dt : 0;
-            isStruck   = isDue && (hasSwung || (swings && away < SwingReach));  // also by who has begun a little before the sign
+            if (!isDue && (hasSwung || (swings && player.GetStateTime() > early))) {
+                IsTooSoon = true;
+                Winded    = recovers;
+            }
+            isStruck = isDue && !IsTooSoon && (hasSwung || (swings && away < SwingReach));
             if (isDue && swings)
                 GetHeroMover()->FaceTowards(gust->GetWorldPosition());  // he is seen to hit him
             if (hasSwung && !isStruck)

@@ -564,9 +564,14 @@ constexpr Leg AtTheLampLegs[] = {
     { 0, 0.3f, 3.2f, 1.6f },   { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
     { 2.9f, 0, 0.42f, 0.08f }, { 3.1f, 0, 0.15f, 0.08f }, { 3.4f, 0, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
+/// The last time he is quicker.
+constexpr Leg AtTheLampAgainLegs[] = {
+    { 0, 0.3f, 3.2f, 1.6f },    { 0.6f, 0, 1.7f, 0.5f },   { 1.1f, 0, 1.6f, 0.45f }, { 1.7f, 0, 0.55f, 0.12f },
+    { 2.05f, 0, 0.42f, 0.08f }, { 2.2f, 0, 0.15f, 0.08f }, { 2.5f, 0, 0.15f, 0.1f }, { 3.3f, 1, 3, 4 },
+};
 
 constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
-constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f };
+constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f }, AtTheLampAgain{ AtTheLampAgainLegs, 0.5f, 2.6f };
 
 using Round = std::function<Vec3f(float share, float radius)>;
 
@@ -804,8 +809,9 @@ void PutFreedGander(Level& inn, Spot errand)
     }
     const Spot bouts = errand.Mark("BOUTS", {});
     for (int bout = 0; bout < Bouts; ++bout) {
+        const Dive& kind = bout + 1 < Bouts ? AtTheLamp : AtTheLampAgain;
         const Diver last = PutDiver(bouts, bouts, "LAST_GANDER" + std::to_string(bout));  // the one before may still be whirling away
-        PutAlarm(errand, Lamp, { dive(last, AtTheLamp, RoundHero, {}), last.Wings.Animate(MakeDive(AtTheLamp, RoundHero, {})) })
+        PutAlarm(errand, Lamp, { dive(last, kind, RoundHero, {}), last.Wings.Animate(MakeDive(kind, RoundHero, {})) })
             .Define("BOUT;PEACE 1.2;TEXT " + std::to_string(bout + 1 < Bouts ? GanderDives : GanderTurnsBack) + " 0.1");
     }
 }

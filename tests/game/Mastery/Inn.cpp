@@ -82,11 +82,11 @@ private:
     bool                            Dares;  ///< to dash all the way, also at the benches
 };
 
-/// Along the way, from wherever he is.
+/// Along the way, from wherever he is. At a sign he strikes once, and sees what comes of it before he does so again.
 Task::Skill ClimbTower()
 {
-    return [](Pilot& pilot) {
-        static constexpr float ahead = 0.3f, beat = 0.2f;
+    return [shown = 0.0f](Pilot& pilot) mutable {
+        static constexpr float ahead = 0.3f, beat = 0.2f, sees = 0.9f;
 
         const std::vector<Vec3f> way  = GetWayUp();
         const Vec3f              at   = pilot.GetPosition();
@@ -97,10 +97,11 @@ Task::Skill ClimbTower()
             pilot.SteerTo("IT_RUSH", isThere ? 0.35f : 1);
             return pilot.GetPad().Hold(Key::Context, isThere && std::fmod(pilot.GetTime(), beat) < beat / 2);
         }
-        if (!isUp)
-            return CarryRushUp(pilot);
-        pilot.SteerTo(Lamp, 0.4f);
-        pilot.GetPad().Hold(Key::Context, ScriptMgr().ActionHints->GetShownHint() && std::fmod(pilot.GetTime(), 2 * beat) < beat);
+        isUp ? pilot.SteerTo(Lamp, 0.4f) : CarryRushUp(pilot);
+        if (!ScriptMgr().ActionHints->GetShownHint())
+            shown = pilot.GetTime();
+        const float since = pilot.GetTime() - shown;
+        pilot.GetPad().Hold(Key::Context, since > 0 && std::fmod(since, sees) < beat);
     };
 }
 

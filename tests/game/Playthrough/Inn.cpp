@@ -150,7 +150,6 @@ void Flee(Pilot& pilot)
     WaitForControl(pilot);
 }
 
-/// As if the story had just come so far.
 /// The sign at the gander who dives.
 bool ShowsSwing()
 {
@@ -158,6 +157,7 @@ bool ShowsSwing()
     return hint && GetWords(hint->Deed) == "Swing";
 }
 
+/// As if the story had just come so far.
 void SkipPast(Pilot& pilot, std::string_view mission)
 {
     WaitForControl(pilot, 40);
@@ -686,6 +686,29 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
         pilot.Wait(2);
         EXPECT_TRUE(pilot.GetMover().GetCarried());
     }
+}
+
+TEST(Inn, WhoSwingsTheRushAgainAndAgainLosesItToTheGander)
+{
+    constexpr float before = 0.11f;  // a share of the ramp
+
+    for (const float beat : { 0.15f, 0.2f, 0.4f })
+        for (const bool isUp : { false, true }) {
+            SCOPED_TRACE(testing::Message() << "each " << beat << (isUp ? " at the lamp" : ""));
+            Pilot pilot(AtTheFrontDoor);
+            SkipPast(pilot, Chase);
+            pilot.Command("CheckAutoStart");
+            AwaitMission(pilot, "MISSION_SWITCH1");
+            CarryRushTo(pilot, RampDives[0] - before);
+            if (isUp)
+                pilot.GetMover().TeleportAndHold(Lamp + Vec3f{ 0.6f, 0, 0 });
+            pilot.Until(
+                "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 9,
+                [&] {
+                    isUp || ScriptMgr().ActionHints->GetShownHint() ? pilot.GetPad().SetStick(0, 0) : RunUpRamp(pilot);
+                    pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat / 2);
+                });
+        }
 }
 
 TEST(Inn, WhoRunsRoundTheLampIsSeenFromBehindAndNotFromAbove)
