@@ -179,7 +179,7 @@ void AddBogOak(Shape& shape, Dice&)
 /// Peat that was carried out onto the grass, in tongues. It begins on the slide, whose end would lie under the grass in places.
 Shape MakeSpill()
 {
-    constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f, overlap = 0.6f;
+    constexpr float length = 1.2f, thickness = 0.002f, sunk = 0.03f, overlap = 0.6f;
 
     constexpr float floor = 0.4f;  // so much of the picture of the slide, from its middle
 
@@ -188,7 +188,7 @@ Shape MakeSpill()
         const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
         const float end    = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
         const float out    = (overlap + length) * u - overlap;
-        const Vec3f place  = OnSlide(SlideTo + std::min(out, 0.0f)) + Vec3f{ across * SlideWidth / 2, 0, std::max(out, 0.0f) };
+        const Vec3f place  = OnSlide(SlideTo + out) + Vec3f{ across * SlideWidth / 2, 0, 0 };
         const float begins = Smooth(-overlap, -overlap / 2, out - 0.2f * tongues);  // without an edge
         return place + K_UpAxis * std::lerp(-sunk, thickness, begins * Smooth(1.2f * end, 0.8f * end, out / length));
     });
@@ -197,24 +197,24 @@ Shape MakeSpill()
     return Unsolid(spill);
 }
 
-/// Thin, and frayed on all sides.
+/// Frayed on all sides, and so thin on the land that it hides nobody's feet.
 Shape MakeFringe(float end, float outwards)
 {
-    constexpr float length = 1.9f, overlap = 0.55f, halfWidth = 0.95f, thickness = 0.014f, mouth = 1.5f;
+    constexpr float length = 1.9f, overlap = 0.55f, halfWidth = 0.95f, onSlide = 0.014f, onLand = 0.004f, mouth = 1.5f;
 
     return Unsolid(Shape().Use("MUD_FRINGE").Sheet(16, 16, { 1, 1 }, [=](float u, float v) {
         const float out = (overlap + length) * u - overlap, z = end + outwards * out;
         const float across = outwards * (2 * v - 1) * std::lerp(SlideWidth / 2, halfWidth, Smooth(0, overlap, out));  // between its rims
         const float rise   = GetSlideRise(2 * across / SlideWidth) * Ease(0, mouth, std::max(-out, 0.0f));
         const Vec3f land = GetLand().On(across, z), slide = OnSlide(z) + Vec3f{ across, rise, 0 };
-        return Vec3f{ across, std::max(land.y, slide.y) + thickness, z };
+        return Vec3f{ across, std::max(land.y, slide.y) + std::lerp(onSlide, onLand, Smooth(-overlap, 0, out)), z };
     }));
 }
 
 /// Rain stands on it and mirrors the sky, and some bents have come through.
 Shape MakeWetGround(Level& level)
 {
-    constexpr float above = 0.02f, rim = 1.4f;
+    constexpr float above = 0.012f, rim = 1.4f;
     constexpr int   tufts = 26;
 
     AddPainted(level, "PUDDLE", PaintPuddle(), { .CollisionWord = 0, .EnvMap = "SURROUNDINGS" });

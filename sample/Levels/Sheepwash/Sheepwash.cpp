@@ -113,8 +113,8 @@ writer::Bitmap PaintTrackEnd(writer::Bitmap track)
 /// Stony. At the slide they are under its mud.
 void PutPaths(Level& level)
 {
-    constexpr float step = 0.2f, aboveGround = 0.012f, rounding = 0.8f;
-    constexpr int   along = 6, across = 4;  // parts of a picture
+    constexpr float step = 0.2f, aboveGround = 0.005f, rounding = 0.8f;  // his feet are seen on it
+    constexpr int   along = 6, across = 4;                               // parts of a picture
 
     const auto isMuddy = [](const Vec3f& place) { return place.z > SlideFrom - 0.9f && place.z < SlideTo + 1; };
 
@@ -155,7 +155,7 @@ void PutPaths(Level& level)
                     vertex.Uv.x = 1 - vertex.Uv.x;  // it ends there, too
         }
         level.Build(Unsolid(stones));
-        height += 0.002f;  // where they meet, one lies on the other
+        height += 0.0007f;  // where they meet, one lies on the other
     }
 }
 

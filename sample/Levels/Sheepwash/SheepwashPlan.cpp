@@ -49,9 +49,11 @@ float GetDip(float z)
 /// The slide lies in a groove, as level across as that. Its rims run into the turf.
 float GetShoulders(float x, float z)
 {
-    constexpr float sunk = 0.25f, rim = 0.42f, shoulder = 0.34f;
+    constexpr float deepest = 0.25f, ending = 0.3f, rim = 0.42f, shoulder = 0.34f;
 
-    const auto getRise = [](float at) {
+    // Only below the slide: who stands before its ends would stand in it.
+    const float sunk    = deepest * Smooth(SlideFrom, SlideFrom + ending, z) * Smooth(SlideTo, SlideTo - ending, z);
+    const auto  getRise = [](float at) {
         return Smooth(SlideFrom - 0.3f, SlideFrom + 0.9f, at) * Smooth(SlideTo + 0.3f, SlideTo - 0.9f, at);
     };
     if (z < SlideFrom - 1 || z > SlideTo + 1)

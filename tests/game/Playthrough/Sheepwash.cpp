@@ -1174,6 +1174,23 @@ TEST(Sheepwash, TheSlideEndsUnderItsArchAndNotBesideIt)
         "win", [] { return IsWon("MISSION_GLISSADE1"); }, 8, [&] { SteerDownSlide(pilot); });
 }
 
+TEST(Sheepwash, WhoStandsInTheMudAtEitherEndOfTheSlideIsSeenFromHeadToFoot)
+{
+    constexpr float onIt = 0.015f, apart = 0.2f;  // the mud lies as level as the slide's ends
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Bottom, SlideTo + 1 }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    for (const float outwards : { 1.0f, -1.0f })
+        for (float out = 0.04f; out < 1.5f; out += apart)
+            for (float x = -0.6f; x < 0.7f; x += apart) {
+                const Vec3f    end = OnSlide(outwards > 0 ? SlideTo : SlideFrom), place = end + Vec3f{ x, 0, outwards * out };
+                CollisionHit_K ground;
+                ASSERT_TRUE(pilot.GetHero().GetNode()->GetWorld()->QueryRay({ place + K_UpAxis * 0.3f, 1, -K_UpAxis }, ground,
+                                                                            { SurfaceFlag::Solid, HitKind::Scenery }, {}));
+                EXPECT_GT(ground.Point.y, end.y - onIt) << "at " << place.x << ' ' << place.z;
+            }
+}
+
 TEST(Sheepwash, TheSlideIsFastForWhoSteersAndSlowForAllOthers)
 {
     constexpr float fast = 34, patience = 50;  // the last one of who gets stuck on the rim
@@ -1343,6 +1360,7 @@ TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhea
             for (const float across : { -0.5f, 0.0f, 0.5f }) {
                 const float from = GoDown(OnSlide, step.Z, -runUp);
                 pilot.GetPad().Rest();
+                pilot.GetMover().Reset();  // of his last jump
                 pilot.GetMover().TeleportOriented(Across(OnSlide, from, across) + K_UpAxis * 0.1f,
                                                   Quat::SetAxisAngle(YawBetween(K_ForwardAxis, wayAt(from)), K_UpAxis));
                 ResetHeroCamera();
