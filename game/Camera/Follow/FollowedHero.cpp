@@ -376,6 +376,12 @@ float SpeedTowardView(const FollowStep& step, float low, float high)
     return K_MinFloat((speed - low) / (high - low), 1) * K_MaxFloat(away, 0);
 }
 
+/// By a bog.
+bool IsSwallowed(const CameraTargetFrame& frame)
+{
+    return frame.GetPlayer() && frame.Agent->GetCreatureMover()->MoveFlags.Has(MoveFlag::IgnoresScenery);
+}
+
 /// Later rules win.
 void TuneForState(FollowStep& step)
 {
@@ -432,6 +438,8 @@ void TuneForState(FollowStep& step)
         frame.PitchAngle = -0.4f;
     if (frame.OnPole)
         frame.DistanceFactor = 3.5f;
+    if (IsSwallowed(frame))
+        frame.PitchAngle = -0.7f;  // over the rim of the bog
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)
@@ -667,6 +675,10 @@ void FollowedHero::MeasureJump(FollowStep& step)
     if (frame.OnBumpers && !frame.IsThrown)
         frame.FallHeight = K_MaxFloat(isOverWater ? frame.Position.y - surface.Point.y : frame.GroundHeight, 0);
 
+    if (IsSwallowed(frame)) {  // it stays where it was, and watches him
+        frame.JumpHeight = K_MinFloat(frame.Position.y - JumpRefY, 0);
+        return;
+    }
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
                      || frame.OnRope || frame.OnRaft || frame.OnBall;
     if (isHeld || frame.GroundHeight < standing) {
