@@ -609,7 +609,7 @@ void PutLivestock(Level& yard)
 {
     // The stoat runs right through them.
     const Vec3f mother = OnGround(HensLawn.x, HensLawn.y);
-    PutAngryHen(yard, mother, { 0.75f, 0.6f, 0.75f });  // and lets pass who goes to the barn
+    PutAngryHen(yard, mother, { 0.45f, 0.6f, 0.45f });  // and lets pass who goes to the barn
     PutEvent(yard, mother, { 1.7f, 0.6f, 1.7f }, AboutHen).Define(ToldOnce);
     for (const auto& [x, z, heading] : { Vec3f{ -0.55f, 0.35f, 1 }, { 0.5f, 0.5f, 2.4f }, { 0.15f, -0.55f, 4 } })
         PutHen(yard, OnGround(HensLawn.x + x, HensLawn.y + z), heading);
