@@ -2,6 +2,7 @@
 
 #include "Agents/VolumeAgent_K.h"
 #include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 #include "Vocabulary/InstanceList.h"
 
 #include <algorithm>

@@ -1787,10 +1787,10 @@ TEST(Sheepwash, WhateverTheRaftRunsIntoHoldsNobodyWhoHoldsAKey)
     const BeckLine line = Beck.GetLine();
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
-    V_RaftMove* const  raft   = pilot.GetMover().GetRiddenRaft();
-    std::vector<Vec2f> things = { { BeckForksAt, 0 } };
-    things.insert(things.end(), std::begin(BeckRocks), std::end(BeckRocks));
-    things.insert(things.end(), std::begin(BeckFlock), std::end(BeckFlock));
+    V_RaftMove* const  raft = pilot.GetMover().GetRiddenRaft();
+    std::vector<Vec2f> things(std::begin(BeckRocks), std::end(BeckRocks));
+    std::ranges::copy(BeckFlock, std::back_inserter(things));
+    things.push_back({ BeckForksAt, 0 });
     for (const auto& [along, left] : things)
         for (const float turn : { -0.6f, 0.1f, 0.6f }) {
             SCOPED_TRACE(testing::Message() << "at " << along << ", " << left << ", turned by " << turn);
