@@ -241,8 +241,6 @@ void AfterMission::PutTrophyAway()
 
 void AfterMission::TellTimeOfTurn(const Mission& mission)
 {
-    constexpr int rivalBeaten = 3647;  // a text
-
     // Elsewhere a dialog tells it, with the result.
     const bool isToldNow = mission.Record && (Missions().GetPlayMode() == PlayMode::Championship || GetTextWhenSaved(*mission.Record) >= 0);
     if (!isToldNow)
@@ -255,7 +253,7 @@ void AfterMission::TellTimeOfTurn(const Mission& mission)
     const ChampionshipToBePlayed* const cup   = ChampionshipToBePlayed::GetInTurns();
     const std::string                   rival = cup && lag == 0 ? cup->GetBestBefore() : "";
     LevelAgent().SetTextValue(K_NameCrc("rival"), rival);
-    ScriptMgr().Hud->ShowResult(rival.empty() ? static_cast<int>(TextId::TimeOfTurn) : rivalBeaten);
+    ScriptMgr().Hud->ShowResult(rival.empty() ? TextId::TimeOfTurn : TextId::RivalBeaten);
 }
 
 void AfterMission::UpdateCheer(float dt)

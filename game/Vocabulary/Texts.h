@@ -227,6 +227,7 @@ enum Id : int {
     FillScreen   = 7198,  ///< the last row there
 
     TimeOfTurn    = 7284,  ///< to who has just ended his turn
+    RivalBeaten   = 3647,  ///< the same, where he has beaten whoever led before
     TimeOfRun     = 7266,  ///< down a slide, to who was told of no clock
     TimeOfFastRun = 7286,  ///< the same, where he would have beaten it
     PaddleOut     = 7287,  ///< of a whirlpool

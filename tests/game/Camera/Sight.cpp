@@ -699,9 +699,10 @@ TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
     }
 }
 
-TEST(FollowCamera, LooksALittleAwayFromAWallThatHeRunsAlong)
+TEST(FollowCamera, LooksALittleAwayFromAWallThatHeRunsAlongAndKeepsHimNearTheMiddle)
 {
     constexpr float wall = 0.26f, away = 0.2f;  // the second in radians
+    constexpr float most = 0.09f;               // of the picture's width
 
     Course course;
     PutLawn(course);
@@ -711,18 +712,6 @@ TEST(FollowCamera, LooksALittleAwayFromAWallThatHeRunsAlong)
     pilot.Wait(1.5f);
     EXPECT_GT(YawBetween(LensOf(pilot).GetDirection(), Ahead), away);
     EXPECT_NEAR(pilot.GetPosition().x, 0, 0.05f) << "he runs straight on";
-}
-
-TEST(FollowCamera, KeepsWhoRunsAlongAHedgeInThePicturesMiddle)
-{
-    constexpr float wall = 0.26f, most = 0.09f;  // behind the hedge; the second: of the picture's width
-
-    Course course;
-    PutLawn(course);
-    PutBlock(course, { wall, 0, -3 }, { wall + 0.3f, 1.5f, 6 }, "BRICKS");
-    Pilot pilot(course);
-    pilot.GetPad().SetStick(0, 1);
-    pilot.Wait(1.5f);
     Vec2f place;
     float depth = 0;
     ASSERT_TRUE(CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * Ears / 2, place, depth));
