@@ -293,10 +293,11 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
     // While he lifts it: often he has come back for it, and looks the wrong way.
     if (load && load == fallen && Wanted.What == Goal::UseNamedObject && !HasSeenWay && player.GetState() == State::CarryPickUp)
         ShowHeroHisWay();
-    if (LooksForIt && (player.GetState() != State::DashBump || player.GetStateTime() > startled)) {  // it lies behind him
+    LooksForIt &= !load;
+    const bool isStartled = player.GetState() == State::DashBump && player.GetStateTime() < startled;
+    if (LooksForIt && !isStartled && player.RawStick.IsEqual({})) {  // it lies behind him
         LooksForIt = false;
-        if (!load)
-            ShowHeroHisWay();
+        ShowHeroHisWay();
     }
     HasSeenWay = load && load == fallen;
     Peace      = load && load == fallen ? Peace + dt : 0;

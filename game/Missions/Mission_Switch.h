@@ -143,7 +143,7 @@ private:
     int                  BoutsWon   = 0;
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings
-    bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself
+    bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself, and no key is held
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
     std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
     int                  FallText      = -1;  ///< below 0: what falls stays where it lands

@@ -388,7 +388,8 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     const bool  isMatch = FollowStep::IsMatch();
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
     const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
-    const float share   = sent ? 1 : std::lerp(least, 1.0f, away * away * gently);
+    const bool  isLeap  = !isOnGround && frame.IsOnFoot() && !frame.InBehindVolume;  // it would bend the way to where he lands
+    const float share   = sent ? 1 : isLeap ? 0 : std::lerp(least, 1.0f, away * away * gently);
     Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
@@ -433,7 +434,8 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
     const Vec3f              wish  = frame.GetWish();
     const bool isAtEye  = frame.IsOnFoot() && !frame.Gliding && !frame.OnBumpers && wish.DotProduct(FlatDirection(toEye)) > straight;
     const bool isTaking = frame.Agent && frame.Agent->GetCreatureMover()->IsInStates(State::CarryStart, State::CarryEndDrop);
-    RunsAtEye           = isAtEye && !isTaking && !step.Reset ? RunsAtEye + step.Dt : 0;
+    const bool isLeap   = frame.JumpHeight > CameraTargetFrame::Airborne;  // from stone to stone he leaps back, too
+    RunsAtEye           = isAtEye && !isTaking && !step.Reset ? RunsAtEye + (isLeap ? 0 : step.Dt) : 0;
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 

@@ -603,7 +603,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
 void FollowedHero::LookOnFromLanding(FollowStep& step)
 {
     constexpr float stillLands = 0.1f, looksRound = 0.3f, longest = 2;  // seconds
-    constexpr float back = -0.5f;                                       // cosine
+    constexpr float back = -0.5f, room = 5;                             // a cosine, and sizes
 
     CameraTargetFrame& frame = step.Frame;
     if (frame.IsThrown) {
@@ -623,8 +623,12 @@ void FollowedHero::LookOnFromLanding(FollowStep& step)
         return;
     const Vec3f view = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (!Landing->Ahead) {
-        const std::optional<Vec3f> next = ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex());
-        Landing->Ahead                  = next ? FlatDirection(*next - frame.Position) : view;
+        CollisionHit_K             wall;
+        const bool                 isBarred = step.HitsWall({ frame.GetBasePoint(), room * frame.Size, view }, wall);
+        const std::optional<Vec3f> next     = isBarred ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+        if (!next)
+            return Landing.reset();
+        Landing->Ahead = FlatDirection(*next - frame.Position);
     }
     if (Landing->Ahead->DotProduct(view) < back)
         return Landing.reset();

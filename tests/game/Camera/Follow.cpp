@@ -452,6 +452,27 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
     EXPECT_NEAR(CameraOf(pilot).GetTarget().y, 0.4f, 0.04f);
 }
 
+/// On small ground another leap follows, and the keys mean what they meant.
+TEST(FollowCamera, KeepsTheViewOfWhoLeapsFromStoneToStone)
+{
+    constexpr float little = 0.1f;  // radians
+
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    for (const Vec2f& key : { Vec2f{ 1, 0 }, { 1, 1 }, { 1, -1 }, { 0, -1 } }) {
+        pilot.GetMover().TeleportOriented({}, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.GetPad().SetStick(key.x, key.y);
+        pilot.Press(Key::Jump, 0.1f);
+        pilot.Until("land", [&] { return pilot.IsOnGround(); });
+        pilot.GetPad().Rest();
+        pilot.Wait(1);
+        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), std::cos(little)) << key.x << ", " << key.y;
+    }
+}
+
 TEST(FollowCamera, SeesWhereHeGetsToBeforeHeHasClimbedALedge)
 {
     constexpr float top = 0.62f;

@@ -64,7 +64,7 @@ const View Views[] = {
           PutLawn(course);
           PutPole(course, { 0, 0.45f, 0.4f }, 0.45f).Named("Hold");
       },
-      TakeHold, 0.7f, -0.14f, 95, 0.8f },
+      TakeHold, 0.7f, -0.14f, 95, 0.75f },
     { "a rope",
       [](Course& course) {
           PutLawn(course);

@@ -437,6 +437,8 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
         const auto getAway = [&] { return Vec3f::Distance(pilot.Locate("IT_RUSH"), pilot.GetPosition()); };
         EXPECT_LT(getAway(), steps);
+        pilot.GetPad().Rest();  // while a key is held, the view doesn't turn
+        pilot.Wait(1);
         pilot.GetPad().SetStick(0, 1);
         pilot.Until(
             "be led back to it by the key ahead", [&] { return getAway() < reach; }, 2);

@@ -392,6 +392,7 @@ TEST(Sheepwash, FromSpoonToSpoonWhoSteersInTheAirGetsUpToTheGoldenPlumsAndBack)
     jumpOnto(pilot.Locate("LastSpoon"));
     pilot.Until("be back by the pool", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < Bottom + 0.1f; });
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+    ExpectViewToStay(pilot, false);
 }
 
 TEST(Sheepwash, WhoHoldsTheStickIsThrownOntoASmallRockAndHasTimeToLetGo)
