@@ -224,6 +224,7 @@ private:
     bool   IsStickAtRest() const;
     bool   FollowsViewToPerch() const;
     bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
+    bool   SlidesRoundSeat(const Vec3f& way) const;
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight PredictFlight(const Vec3f& stick) const;
     Flight PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;

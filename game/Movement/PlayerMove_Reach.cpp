@@ -40,6 +40,12 @@ bool ThrowsByItself(const Node_K& node)
     return bumper && (bumper->IsImmediate() || bumper->GetMode() == BumperMode::Catapult);
 }
 
+bool IsCatapult(const Node_K* node)
+{
+    const auto* const bumper = node ? dynamic_cast<const IT_Bumper*>(node->AgentHdl.Get()) : nullptr;
+    return bumper && bumper->GetMode() == BumperMode::Catapult;
+}
+
 /// Near enough, somewhere on a flight, to be caught.
 bool ComesNear(std::span<const Vec3f> flight, const Vec3f& target, const Grip& grip, float height)
 {
@@ -199,7 +205,9 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) && !IsToPass(thing, node, place) : stands;
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
-    if (stands && (SteersElsewhere(place - GetPosition(), TakesOffRoughly) || LeadsElsewhereFromPerch(thing, place)))
+    const Vec3f way         = place - GetPosition();
+    const bool  isElsewhere = SteersElsewhere(way, TakesOffRoughly) && !(IsCatapult(&node) && SlidesRoundSeat(way));
+    if (stands && (isElsewhere || LeadsElsewhereFromPerch(thing, place)))
         return {};  // a jump wouldn't lead him there
     if (const Rope_G* const beam = thing == Reachable::Rope ? FindBeamUnderfoot() : nullptr; beam && beam->Node.Get() == &node)
         return {};  // he is there
@@ -241,6 +249,14 @@ bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }
 
+/// Who runs against a catapult's seat is led round it, and still means it: he was told to jump only a moment ago.
+bool PlayerMove_G::SlidesRoundSeat(const Vec3f& way) const
+{
+    constexpr float beside = 0.3f, past = 0.4f;  // the second a cosine
+
+    return !IsStickAtRest() && way.GetNormXZ() < beside && FlatDirection(way).DotProduct(FlatDirection(RawStick)) > -past;
+}
+
 /// While the view still turns to where the row of perches leads, the key ahead means there, and every other one what it says.
 bool PlayerMove_G::FollowsViewToPerch() const
 {
@@ -275,6 +291,8 @@ void PlayerMove_G::AimJumpAtSign()
     const bool aims = !IsStickAtRest(), isLed = aims || !Perch.Left || (!IsUpARow && !ScriptMgr().IsLevelSWOpen());
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
+    else if (isSigned && IsCatapult(sign->Owner.Get()) && SlidesRoundSeat(way))
+        JumpAtSign = { GetPosition() + way, ahead };
     else if (Perch.Left && (aims || !IsUpARow) && FollowsViewToPerch())
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
             on && on->y > -level)  // never down again

@@ -689,6 +689,8 @@ void FollowedHero::MeasureJump(FollowStep& step)
         JumpRefY = frame.Position.y;
         return;
     }
+    if (step.Reset)  // let go in the air: the eye waits for him where he lands
+        JumpRefY = frame.Position.y - frame.GroundHeight;
     JumpRefY           = K_MaxFloat(JumpRefY, frame.Position.y - frame.GroundHeight);
     const float lowest = isOverWater ? K_MinFloat(frame.Position.y - surface.Point.y, 0) - plunge * frame.Size : 0;
     frame.JumpHeight   = K_Clamp(frame.Position.y - JumpRefY, lowest, frame.Size * (frame.Landing ? highestLanding : highestJump));

@@ -533,7 +533,11 @@ TEST_F(Guards, TheCollieFlingsHimAway)
     pilot.GetMover().MoveFlags.Set(MoveFlag::EnemyHit);
     pilot.RunFrame();
     EXPECT_EQ(pilot.GetState(), State::ReleasedByDog) << "nothing hurts him meanwhile";
-    pilot.WaitFor(State::Wait);
+    pilot.Until(
+        "land", [&] { return pilot.GetState() == State::Wait; }, 10,
+        [&] {
+            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() - K_UpAxis * (pilot.GetMover().GetHeight() / 2))) << "well in the picture";
+        });
 
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::SeenByHuman, State::CaughtByHuman, State::ReleasedByDog, State::Wait));
     EXPECT_GT(pilot.GetDistanceTo("E_COLLIE"), 1.2f);

@@ -2,6 +2,8 @@
 
 #include "Agents/AnimatedAgent_K.h"
 #include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -185,6 +187,29 @@ TEST(Catapult, ThrowsHimToItsOwnDestination)
 
         EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), target), 0.15f);
     }
+}
+
+/// He reads its sign while he runs at it, and is round its seat before he has pressed.
+TEST(Catapult, TakesUpWhoJumpsAMomentAfterHeWasTold)
+{
+    constexpr int sides = 8;
+
+    for (int side = 0; side < sides; ++side)
+        for (const float late : { 0.15f, 0.3f }) {
+            const Vec3f way = TurnedAboutUp(K_ForwardAxis, 2 * K_Pi * static_cast<float>(side) / sides);
+            Course      course;
+            PutLawn(course);
+            PutCatapult(course, Ahead, { 0, 0, 4 });
+            Pilot pilot(course);
+            pilot.GetMover().TeleportAndHold(Ahead - way * 0.6f);
+            const auto isTold = [&] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
+            pilot.Until("be told", isTold, 2, [&] { pilot.Steer(way); });
+            pilot.Wait(late);
+            pilot.Press(Key::Jump, 0.1f);
+            pilot.Until(
+                "be taken up " + std::to_string(late) + " s later, on side " + std::to_string(side),
+                [&] { return pilot.GetMover().IsOnBumper(); }, 1);
+        }
 }
 
 TEST(Catapult, StaysWholeBeforeTheEyeWhileHeSitsOnIt)
