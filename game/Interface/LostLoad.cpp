@@ -50,6 +50,11 @@ void TellOfWantedLoad()
         ScriptMgr().Hud->ShowNotice(IsWantedAgain, told);
 }
 
+bool IsThiefAnnounced()
+{
+    return ScriptMgr().Hud->IsStillTold(IsWantedAgain);
+}
+
 void TellOfReturnedLoad()
 {
     Tell(IsReturned);

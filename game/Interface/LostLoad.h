@@ -9,6 +9,7 @@ void TellOfStolenLoad();
 void TellOfWonLoad();       ///< he has struck the thief who had it
 void TellOfBurrow();        ///< the thief is off with it, and out of his reach
 void TellOfWantedLoad();    ///< the thief bursts out of the ground before who has won it back
+bool IsThiefAnnounced();    ///< he still reads that
 void TellOfReturnedLoad();  ///< whoever had it has left it there
 /// He has one in his hands.
 void ForgetLostLoad();

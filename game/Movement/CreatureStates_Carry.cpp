@@ -156,7 +156,7 @@ bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
     const IT_Carrying* const load = condition ? GetLoad() : nullptr;
     if (condition)
         ThrowCarriedObject(false);
-    if (load && (next == State::Impact || next == State::ImpactEnemies || next == State::Punch))
+    if (load && (next == State::Impact || next == State::ImpactEnemies))
         IsPlayer() ? TellOfFallenLoad(*load) : TellOfWonLoad();
     return LeaveIf(condition, next);
 }
@@ -172,9 +172,9 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
     const bool isToBring = !isThrown && GetLoad() && IsToBring(*GetLoad());
     // Who was striking until he took it presses the button once too often, and more often while his foe lies there.
     const bool isOneTooMany = GetTimeSinceState(State::CarryPickUp) < justTaken || IsBeatenFoeInReach();
-    // In a fight the button strikes: what he has to bring just falls.
-    if (isToBring && (HasFoeInReach() || IsAttackerNear()))
-        return LeaveLoadIf(true, State::Punch);
+    // In a fight the button strikes, and what he has to bring stays with him.
+    if (isToBring && (HasFoeInReach() || IsAttackerAround() || IsThiefAnnounced()))
+        return LeaveIf(true, State::Punch);
     if (isToBring && isOneTooMany && !input[Button::Fight].Pressed)
         return false;
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);

@@ -177,8 +177,9 @@ protected:
     void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
     bool GoForFoe(float dt);  ///< true while it moves him
     void EndStrike();
-    bool HasFoeInReach() const;   ///< one who attacks him, or whom his fist reaches without a step
-    bool IsAttackerNear() const;  ///< a few steps away
+    bool HasFoeInReach() const;     ///< one who attacks him, or whom his fist reaches without a step
+    bool IsAttackerNear() const;    ///< a few steps away
+    bool IsAttackerAround() const;  ///< the same, also behind him
     bool IsBeatenFoeInReach() const;
 
     HandleTo<Creatures_G> Foe;

@@ -1,6 +1,7 @@
 // The punch, whom a strike is for and whom the stick hits, and the fisherman's stand.
 //
 //   Wait, Walk, Run, RunEnd, NearFall --context button--> Punch --> Wait, Impact, Fall
+//   CarryWait, CarryWalk, in a fight <-------------------> Punch
 //   FishingWait is set and ended from outside.
 
 #include "Movement/CreatureStates_G.h"
@@ -77,6 +78,14 @@ Vec3f GetWayTo(const CreaturesMove_G& struck, const Vec3f& from)
     return way;
 }
 
+/// How far an enemy gets away from the blow while it comes: it is struck where he has aimed at it.
+Vec3f GetFlight(const CreaturesMove_G& struck, const Vec3f& forward)
+{
+    constexpr float lag = 0.1f;  // seconds
+
+    return struck.IsPlayer() ? Vec3f() : forward * (lag * K_MaxFloat(struck.Velocity.DotProduct(forward), 0));
+}
+
 /// The first blow that lands makes the thud of this strike.
 void PunchCreatures(CreaturesMove_G& mover, bool& isHeard)
 {
@@ -84,7 +93,7 @@ void PunchCreatures(CreaturesMove_G& mover, bool& isHeard)
     const Vec3f fist    = mover.Position + forward * Fist.Ahead;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         CreaturesMove_G* const struck   = MayStrike(mover, *other) ? other->GetCreatureMover() : nullptr;
-        const float            distance = struck ? GetWayTo(*struck, fist).GetNorm() : Fist.Radius;
+        const float            distance = struck ? (GetWayTo(*struck, fist) - GetFlight(*struck, forward)).GetNorm() : Fist.Radius;
         if (!(distance < Fist.Radius))
             continue;
         if (!std::exchange(isHeard, true))
@@ -290,6 +299,11 @@ bool CreatureStates_G::IsAttackerNear() const
     return IsPlayer() && !GetCreature()->IsHumanCook() && FindNear(*this, { *this, RawStick }, GetAttacker);
 }
 
+bool CreatureStates_G::IsAttackerAround() const
+{
+    return IsPlayer() && !GetCreature()->IsHumanCook() && FindNear(*this, { *this, {} }, GetAttacker);
+}
+
 // ---- The punch -----------------------------------------------------------------------------------------------------
 
 bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
@@ -309,7 +323,8 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
         PlaySound(Sound::Punch);
         IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight(), *this);
     }
-    if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(ShouldFall(true), State::Fall))
+    if (LeaveIf(StateTime > AnimEnd, GetLoad() ? State::CarryWait : State::Wait) || LeaveLoadIf(IsHurtByContact(), State::Impact)
+        || LeaveLoadIf(ShouldFall(true), State::Fall))
         return;
 
     if (IsInStrikeWindow()) {

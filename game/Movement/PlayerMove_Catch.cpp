@@ -47,7 +47,8 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     HearSniffWish(dt, input);
     ExplainLoad(input);
 
-    if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper() && GetState() != State::ImpactWater) {
+    const bool hasFreeHands = !HasStateFlags(StateFlag::CatchesNothing) && !(GetState() == State::Punch && GetLoad());
+    if (Creature->CanUseBumpers() && hasFreeHands && !IsOnBumper() && GetState() != State::ImpactWater) {
         Bumper.Agent = FindBumperUnder(input);
         if (!Bumper.Agent)
             Bumper.Agent = FindBumperInReach(input[Button::Context].IsMeant());
@@ -62,7 +63,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
         Rope.Left  = {};
         Perch.Left = {};
     }
-    if (input[Button::Context].IsMeant() && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
+    if (input[Button::Context].IsMeant() && Creature->CanCatchRopesAndPoints() && hasFreeHands) {
         if (IsJumping() || GetState() == State::ImpactWater)
             CatchAlongJump();
         else if (Velocity.y < 0)

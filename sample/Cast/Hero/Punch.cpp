@@ -9,6 +9,17 @@
 
 namespace {
 
+/// What he brings stays on his head meanwhile, and leans with him.
+void KeepOnHead(Pose& pose)
+{
+    constexpr float waist = 0.05f, high = 0.165f;
+
+    const float lean = pose.Body.x + pose.Chest.x;
+    pose.Load        = { pose.Hips + Vec3f{ 0, waist + (high - waist) * std::cos(lean), (high - waist) * std::sin(lean) },
+                         { lean, pose.Body.y, 0 },
+                         1 };
+}
+
 /// From -1, wound up, to 1, the right arm at its longest.
 Pose Boxing(float reach)
 {
@@ -24,6 +35,7 @@ Pose Boxing(float reach)
     pose.Ears      = 0.45f + 0.45f * reach;
     pose.Tail      = 0.25f * reach;
     pose.TailSide  = -0.6f * reach;
+    KeepOnHead(pose);
     return pose;
 }
 
@@ -39,6 +51,7 @@ Pose WhirlAt(float time)
     pose.Ears                    = 0.9f * air;
     pose.Tail                    = -0.4f * air;
     pose.TailSide                = 0.9f * air;
+    KeepOnHead(pose);
     return pose;
 }
 
@@ -53,8 +66,10 @@ void Strikes(writer::Animation& animation, float from, float to)
 
 void TeachPunch(Repertoire& hero)
 {
+    Pose rests = Standing();
+    KeepOnHead(rests);
     const PoseTrack punch =
-        PoseTrack().At(0, Boxing(-0.3f)).At(0.07f, Boxing(-1)).At(0.14f, Boxing(1)).At(0.23f, Boxing(0.9f)).At(0.4f, Standing());
+        PoseTrack().At(0, Boxing(-0.3f)).At(0.07f, Boxing(-1)).At(0.14f, Boxing(1)).At(0.23f, Boxing(0.9f)).At(0.4f, rests);
     Strikes(hero.Once(Anim::Punch, punch), 0.1f, 0.22f);
     Strikes(hero.Once(Anim::PunchBonus, 0.42f, WhirlAt), 0.1f, 0.3f);
 

@@ -485,8 +485,9 @@ Places GetWayUpTheHill()
 /// A block before the wall, with coping, moss on its top and ivy at its sides: from afar, too, one sees that it is no part of that.
 void PutPlatform(Level& yard, const Vec3f& foot)
 {
-    constexpr Vec3f size{ 0.7f, 0.58f, 0.85f };
+    constexpr Vec3f size{ 0.7f, 0.5f, 0.85f };  // so low that also a second jump that comes late brings him up
     constexpr float course = 0.05f, over = 0.012f, hair = 0.002f, half = size.x / 2;
+    constexpr float leaf = 0.08f;  // none hangs past an edge
 
     PutLedge(yard, foot, size, K_Pi);
     const Vec3f top{ 0, size.y, 0 };
@@ -496,7 +497,7 @@ void PutPlatform(Level& yard, const Vec3f& foot)
         .Box({ -half - over, top.y - course, -over }, { half + over, top.y + hair, size.z });
     dress.Use("LAWN").Tint({}, 0).Box({ 0.08f - half, top.y, 0.08f }, { half - 0.08f, top.y + 2 * hair, size.z });
     for (const float side : { -1.0f, 1.0f })
-        Attach(dress, MakeIvy(size.z, size.y - course, side < 0 ? 3 : 5), { side * (half + hair), 0, size.z / 2 },
+        Attach(dress, MakeIvy(size.z - 2 * leaf, size.y - course - leaf, side < 0 ? 3 : 5), { side * (half + hair), 0, size.z / 2 },
                TurnedTo(-side * QuarterTurn));
     yard.Build(Unsolid(dress), foot, K_Pi);
 }

@@ -309,7 +309,7 @@ TEST(Punch, GivesWayToTakingWhatABeatenEnemyHasDropped)
         }
 }
 
-TEST(Punch, ComesAtOnceWhenWhatHeBringsIsInHisPaws)
+TEST(Punch, ComesAtOnceAndLeavesHimWhatHeBrings)
 {
     Course course;
     PutLawn(course);
@@ -324,7 +324,8 @@ TEST(Punch, ComesAtOnceWhenWhatHeBringsIsInHisPaws)
     pilot.Press(Key::Context);
     pilot.Until(
         "strike it", [&] { return IsStruck(frog); }, 0.5f);
-    EXPECT_FALSE(pilot.GetMover().GetLoad());
+    pilot.WaitFor(State::CarryWait);
+    EXPECT_TRUE(pilot.GetMover().GetLoad());
 }
 
 TEST(Flail, IsForTheEnemyBehindToo)
