@@ -413,6 +413,27 @@ float SmellWays::Measure(const Vec3f& to)
     return points.empty() ? farAway + straight : MeasureWay(points);
 }
 
+std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vector<Vec3f>& rivals, const std::vector<Vec3f>& places)
+{
+    const auto measureFrom = [&](const Vec3f& start) {
+        SmellWays          ways(world, start);
+        std::vector<float> lengths;
+        for (const Vec3f& place : places)
+            lengths.push_back(ways.Measure(place));
+        return lengths;
+    };
+    if (places.empty())
+        return {};
+    const std::vector<float> own  = measureFrom(from);
+    std::vector<float>       hunt = own;
+    for (const Vec3f& rival : places.size() > 1 ? rivals : std::vector<Vec3f>()) {
+        const std::vector<float> others = measureFrom(rival);
+        for (size_t i = 0; i < places.size(); ++i)
+            hunt[i] = std::max(hunt[i], 2 * own[i] - others[i]);
+    }
+    return hunt;
+}
+
 // ---- Leading along them ------------------------------------------------------------------------------------------------
 
 namespace {

@@ -130,6 +130,16 @@ private:
     bool          StandsSomewhere = true;
 };
 
+std::vector<Vec3f> ListRivalsOf(int player)
+{
+    std::vector<Vec3f> rivals;
+    if (MultiGameToBePlayed::GetMatch())
+        for (const Player_G* const other : Friends_G::GetPlayers())
+            if (other->GetPlayerIndex() != player)
+                rivals.push_back(other->GetNode()->GetWorldPosition() + K_UpAxis * TrailHeight);
+    return rivals;
+}
+
 }  // namespace
 
 // ---- With the game -----------------------------------------------------------------------------------------------------
@@ -297,7 +307,7 @@ void Smell_G::Nose::Follow(const Player_G& player)
 
 std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
-    if (ScriptMgr().Conditions->FindShownByName(K_NameCrc("NOSMELLO"), [](const Vec3f&) { return 0.0f; }))
+    if (!ScriptMgr().Conditions->ListShownByName(K_NameCrc("NOSMELLO")).empty())
         return {};
     if (const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(MissionManager_G::Get().FindCountedMission()))
         if (const IT_COLLECT_G* const prize = hunt->GetPrize())
@@ -331,23 +341,29 @@ const Node_K* Smell_G::FindScent(int player)
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && (!hero.IsOnFoot() || Vec3f::Distance(nose.ScentFrom, place) < Stride))
         return nose.Scent.Get();
 
-    std::optional<SmellWays> ways;  // only where there is something to smell
-    const auto               measure = [&](const Vec3f& scent) {
-        if (!ways && hero.GetWorld())
-            ways.emplace(*hero.GetWorld(), place);
-        return ways ? ways->Measure(scent) : 0;
-    };
-    const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
-        const float way = measure(scent);
-        if (!nose.Scent || !nose.Scent->GetWorldPosition().IsEqual(scent))
-            return way;
-        return way - (way > nose.ScentWay + turnsBack ? K_MinFloat(little, share * way) : habit * way);
-    });
-    const HandleTo<Node_K>       scent   = nearest ? nearest->Node : HandleTo<Node_K>();
-    const float                  way     = scent ? measure(scent->GetWorldPosition()) : 0;
-    nose.ScentWay                        = scent == nose.Scent ? K_MinFloat(nose.ScentWay, way) : way;
-    nose.Scent                           = scent;
-    nose.ScentFrom                       = place;
+    const std::vector<const Node_K*> scents = ScriptMgr().Conditions->ListShownByName(K_NameCrc("SMELLO"));
+    std::vector<Vec3f>               places;
+    for (const Node_K* const scent : scents)
+        places.push_back(scent->GetWorldPosition());
+    const std::vector<float> ways =
+        hero.GetWorld() ? MeasureHunt(*hero.GetWorld(), place, ListRivalsOf(player), places) : std::vector<float>(scents.size());
+
+    const Node_K* nearest = nullptr;
+    float         least = 0, leastWay = 0;
+    for (size_t i = 0; i < scents.size(); ++i) {
+        const float way  = ways[i];
+        const float gain = scents[i] != nose.Scent.Get()   ? 0
+                         : way > nose.ScentWay + turnsBack ? K_MinFloat(little, share * way)
+                                                           : habit * way;
+        if (nearest && way - gain >= least)
+            continue;
+        nearest  = scents[i];
+        least    = way - gain;
+        leastWay = way;
+    }
+    nose.ScentWay  = nearest && nearest == nose.Scent.Get() ? K_MinFloat(nose.ScentWay, leastWay) : leastWay;
+    nose.Scent     = nearest;
+    nose.ScentFrom = place;
     return nose.Scent.Get();
 }
 
@@ -381,10 +397,10 @@ bool Smell_G::Nose::LeadsToNothing() const
 {
     if (Trail.GetLength() <= 0 || !MultiGameToBePlayed::GetMatch())
         return false;
-    const Vec3f                  end = Trail.GetPoint(1);
-    const ConditionObject* const nearest =
-        ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) { return Vec3f::Distance(scent, end); });
-    return nearest && Vec3f::Distance(nearest->Node->GetWorldPosition(), end) > Stride;
+    const std::vector<const Node_K*> scents = ScriptMgr().Conditions->ListShownByName(K_NameCrc("SMELLO"));
+    return !scents.empty() && std::ranges::none_of(scents, [&](const Node_K* scent) {
+        return Vec3f::Distance(scent->GetWorldPosition(), Trail.GetPoint(1)) <= Stride;
+    });
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)

@@ -17,10 +17,7 @@ constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
 // Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest, or
 // only hold a key, have stopped.
-constexpr float LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f, LongRestOfEach = 2;  // seconds
-// Whoever has won, and by how much, is read first.
-constexpr float TimeForResult = 4;
-
+constexpr float              LongestHaste = 3, RestTime = 0.45f, LongRestTime = 1.2f, LongRestOfEach = 2;  // seconds
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
 struct Source {
@@ -93,8 +90,7 @@ void MenuInput::AwaitLongRest()
 {
     Rest = RestsAlone ? LongRestOfEach : LongRestTime;
     for (Hands& hands : Players)
-        hands.Surprise =
-            std::max(hands.Surprise, RestsAlone ? TimeForResult : Rest);  // also for who only waited for the next thing to jump over
+        hands.Surprise = std::max(hands.Surprise, Rest);  // also for who only waited for the next thing to jump over
 }
 
 void MenuInput::ForgetPresses()
@@ -131,7 +127,15 @@ FlagSet<MenuPress> MenuInput::ReadDown(const Hands& hands) const
     return down;
 }
 
-/// Who still plays.
+/// Also with buttons that mean nothing to a menu.
+bool MenuInput::StillPlays(const Hands& hands)
+{
+    constexpr InputAction played[]{ InputAction::CameraReset, InputAction::Context, InputAction::Jump, InputAction::Fight,
+                                    InputAction::Dash };
+
+    return std::ranges::any_of(played, [&](InputAction action) { return GetInputAction(hands.Context, action).Pressed; });
+}
+
 void MenuInput::Startle(Hands& hands)
 {
     for (Hands& one : Players)
@@ -148,7 +152,7 @@ MenuPresses MenuInput::Read(float dt)
         if ((hands.Surprise -= dt) <= 0) {
             down.Set(own);
             pressed.Set(isNew);
-        } else if ((Haste > 0 || NeedsRest) && !isNew.IsEmpty()) {
+        } else if ((Haste > 0 || NeedsRest) && (!isNew.IsEmpty() || StillPlays(hands))) {
             Startle(hands);
         }
     }

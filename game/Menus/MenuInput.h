@@ -67,6 +67,7 @@ private:
     };
 
     FlagSet<MenuPress> ReadDown(const Hands& hands) const;
+    static bool        StillPlays(const Hands& hands);
     void               Startle(Hands& hands);
 
     std::array<Hands, 2> Players;

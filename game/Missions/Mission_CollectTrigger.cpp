@@ -98,14 +98,18 @@ float MeasureStart(const std::vector<Vec3f>& places)
     return nearest / farthest * std::min(longWay / farthest, 1.0f);
 }
 
-/// Nobody begins with a run into the camera: he looks where his arrow will lead, to what has the shortest way.
+/// Nobody begins with a run into the camera: he looks where his arrow will lead.
 void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
 {
     constexpr Vec3f nose{ 0, 0.1f, 0 };
 
-    const Vec3f from = player.GetNode()->GetWorldPosition();
-    SmellWays   ways(*player.GetNode()->GetWorld(), from + nose);
-    const Vec3f nearest = std::ranges::min(places, {}, [&](const Vec3f& place) { return ways.Measure(place); });
+    const Vec3f        from = player.GetNode()->GetWorldPosition();
+    std::vector<Vec3f> rivals;
+    for (const Player_G* const other : Friends_G::GetPlayers())
+        if (other != &player)
+            rivals.push_back(other->GetNode()->GetWorldPosition() + nose);
+    const std::vector<float> ways    = MeasureHunt(*player.GetNode()->GetWorld(), from + nose, rivals, places);
+    const Vec3f              nearest = places[static_cast<size_t>(std::ranges::min_element(ways) - ways.begin())];
     player.GetCreatureMover()->TurnToward({ nearest.x, from.y, nearest.z });
     if (CameraMove_G* const camera = player.GetCamera())
         camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
@@ -199,10 +203,12 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
-        int                      lesson = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
+        const bool isAway  = other && match.GetRoundEntry(rival) > 0 && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
+        bool&      seesWay = HasSeenWay[static_cast<size_t>(player)];
+        int        lesson  = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
-            lesson = HasSeenWay[static_cast<size_t>(player)] ? TextId::None : TextId::LookToPlum;
-        HasSeenWay[static_cast<size_t>(player)] |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
+            lesson = !seesWay ? TextId::LookToPlum : isAway && match.IsNewTo(player, TextId::FindRival) ? TextId::FindRival : TextId::None;
+        seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
         if (lesson != TextId::None)
             ScriptMgr().Hud->ShowNotice(lesson, reading, player);
     }

@@ -6,6 +6,7 @@
 
 #include "Movement/CreatureStates_G.h"
 
+#include "Creatures/Player_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Scene/Node_K.h"
@@ -25,12 +26,22 @@ bool CreatureStates_G::StandsOnBumper() const
     return agent && agent->Kind.Has(AgentKind::Bumper);
 }
 
+bool CreatureStates_G::IsHeldByAnother(const IT_Bumper& bumper) const
+{
+    return std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* player) {
+        const PlayerMove_G* const other = player->GetPlayerMover();
+        return other && other != this && other->IsInStates(State::BumpersLink, State::BumpersEject) && other->Bumper.Agent.Get() == &bumper;
+    });
+}
+
 IT_Bumper* CreatureStates_G::FindBumperUnder(const CreatureInput& input) const
 {
     if (!IsPlayer() || !StandsOnBumper())
         return nullptr;
-    auto* const bumper  = static_cast<IT_Bumper*>(GetContactAgent());
-    const bool  isAsked = bumper->GetMode() != BumperMode::Inactive && input[Button::Context].Down;
+    auto* const bumper = static_cast<IT_Bumper*>(GetContactAgent());
+    if (IsHeldByAnother(*bumper))
+        return nullptr;
+    const bool isAsked = bumper->GetMode() != BumperMode::Inactive && input[Button::Context].Down;
     return bumper->IsImmediate() || isAsked ? bumper : nullptr;
 }
 

@@ -331,7 +331,8 @@ protected:
     // ---- Bumpers: CreatureStates_Bumper.cpp -------------------------------------------------------------------------
 
     Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
-    bool       StandsOnBumper() const;  ///< or has just come down on it
+    bool       StandsOnBumper() const;                          ///< or has just come down on it
+    bool       IsHeldByAnother(const IT_Bumper& bumper) const;  ///< it throws one after the other
     IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
     bool       LeaveIfOnBumper(const CreatureInput& input);
     IT_Bumper* StayWithBumper();

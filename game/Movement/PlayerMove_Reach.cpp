@@ -447,7 +447,7 @@ IT_Bumper* PlayerMove_G::FindBumperInReach(bool isMeant) const
     if (!IsJumping() && !(races && IsDashing()))
         return nullptr;
     IT_Bumper* const bumper = IT_Bumper::FindNearest(GetPosition());
-    if (!bumper || bumper->GetMode() == BumperMode::Inactive)
+    if (!bumper || bumper->GetMode() == BumperMode::Inactive || IsHeldByAnother(*bumper))
         return nullptr;
     const bool comesDown = Velocity.y < 0 && ThrowsByItself(*bumper->GetNode().Get());
     if (IsJumping() ? !(isMeant || races || comesDown) : bumper->GetMode() != BumperMode::Catapult)

@@ -58,17 +58,11 @@ void IT_Condition::SetSuspended(HandleTo<Node_K> node, bool suspended)
             object.Suspended = suspended;
 }
 
-const ConditionObject* IT_Condition::FindShownByName(Name_K name, const Distance& distanceTo) const
+std::vector<const Node_K*> IT_Condition::ListShownByName(Name_K name) const
 {
-    const ConditionObject* nearest = nullptr;
-    float                  least   = 0;
-    for (const ConditionObject& object : Objects) {
-        if (!object.Node || object.Node->GetNameId() != name || object.Node->Flags.Has(NodeFlag::OutOfWorld))
-            continue;
-        if (const float distance = distanceTo(object.Node->GetWorldPosition()); !nearest || distance < least) {
-            nearest = &object;
-            least   = distance;
-        }
-    }
-    return nearest;
+    std::vector<const Node_K*> shown;
+    for (const ConditionObject& object : Objects)
+        if (object.Node && object.Node->GetNameId() == name && !object.Node->Flags.Has(NodeFlag::OutOfWorld))
+            shown.push_back(object.Node.Get());
+    return shown;
 }

@@ -5,7 +5,7 @@
 #include "Objects/ConditionObject.h"
 #include "Vocabulary/SceneManager_G.h"
 
-#include <functional>
+#include <vector>
 
 /// Hides, shows, moves and resets the objects of a level by the rules in their defines: in each frame, and once more
 /// when a mission starts or ends or the player dies.
@@ -26,9 +26,8 @@ public:
     void Suspend(HandleTo<Node_K> node) { SetSuspended(node, true); }
     void Resume(HandleTo<Node_K> node) { SetSuspended(node, false); }
 
-    /// Of those with that name that are in the world, the nearest; null when there is none.
-    using Distance = std::function<float(const Vec3f& place)>;
-    const ConditionObject* FindShownByName(Name_K name, const Distance& distanceTo) const;
+    /// Those with that name that are in the world.
+    std::vector<const Node_K*> ListShownByName(Name_K name) const;
 
 private:
     void SetSuspended(HandleTo<Node_K> node, bool suspended);

@@ -209,6 +209,7 @@ enum Id : int {
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     FollowArrow   = 7316,  ///< to who hunts for the first time
     LookToPlum    = 7394,  ///< likewise, in each later round: the keys may have changed hands
+    FindRival     = 7396,  ///< to who has lost sight of one who has something to lose
     StrikeRival   = 7317,  ///< to who is beside one who has something to lose
     PlumHunt      = 7290,  ///< what is played together, and how it is won
     Place         = 7291,  ///< where

@@ -87,10 +87,10 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
     else
         drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
-    const bool isMatchPoint = match->IsMatchPoint(countLeft);
-    if (isMatchPoint)
-        DrawMatchPoint(canvas, panel.Part(banner), *match);
-    Top = isMatchPoint ? panel.Part(banner).GetBottom() : panel.GetBottom();
+    const std::string news = GetNews(*match, countLeft, mission->IsWon());
+    if (!news.empty())
+        DrawNews(canvas, panel.Part(banner), news);
+    Top = news.empty() ? panel.GetBottom() : panel.Part(banner).GetBottom();
     if (viewport.IsLow())
         Top = K_MaxFloat(Top, BelowTexts);
     Marks.clear();
@@ -113,15 +113,23 @@ void PageMatch::Draw(Viewport_K& viewport)
 }
 
 /// All read it, and for whom it holds.
-void PageMatch::DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const MultiGameToBePlayed& match) const
+std::string PageMatch::GetNews(const MultiGameToBePlayed& match, int countLeft, bool isOver)
+{
+    const int         leader = match.FindWinner();
+    const std::string name   = leader < 0 ? "" : match.GetNames()[static_cast<size_t>(leader)];
+    if (isOver)
+        return leader < 0 ? std::string(GetWords(TextId::Draw)) : std::string(GetWords(TextId::Winner)) + ": " + name;
+    if (!match.IsMatchPoint(countLeft))
+        return "";
+    return (leader < 0 ? "" : name + ": ") + std::string(GetWords(TextId::MatchPoint));
+}
+
+void PageMatch::DrawNews(const Canvas& canvas, const Rect2D& box, const std::string& news) const
 {
     constexpr float corner = 11, textScale = 2.2f;
 
-    const int         leader = match.FindWinner();
-    const std::string name   = leader < 0 ? "" : match.GetNames()[static_cast<size_t>(leader)] + ": ";
-    const std::string text   = name + std::string(GetWords(TextId::MatchPoint));
     canvas.DrawFrame(Owner->GetPicture(HudPicture::Plate), box, corner);
-    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White, .Scale = textScale });
+    canvas.DrawText({ .Text = news, .Box = box, .Color = Colors::White, .Scale = textScale });
 }
 
 /// Above who was hit, for all to see: so who has struck knows that it counted.

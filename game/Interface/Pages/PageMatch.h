@@ -2,6 +2,7 @@
 
 #include "Interface/InterfacePage.h"
 
+#include <string>
 #include <vector>
 
 class Canvas;
@@ -20,8 +21,10 @@ public:
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 
 private:
-    void DrawMatchPoint(const Canvas& canvas, const Rect2D& box, const MultiGameToBePlayed& match) const;
-    void DrawLoss(const Mission_CollectTrigger& hunt) const;
+    /// Whom the next find would make the winner, or who has won; else empty.
+    static std::string GetNews(const MultiGameToBePlayed& match, int countLeft, bool isOver);
+    void               DrawNews(const Canvas& canvas, const Rect2D& box, const std::string& news) const;
+    void               DrawLoss(const Mission_CollectTrigger& hunt) const;
     /// As dots on the ground, where somebody is about to charge: all see whom it concerns.
     void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);

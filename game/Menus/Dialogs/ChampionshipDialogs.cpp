@@ -110,6 +110,8 @@ public:
     void Update(float dt, const MenuPresses& presses) override
     {
         Heroes.Update(dt);
+        if (Heroes.AreAlone())
+            Menus.AwaitLongRestOfEach();  // what the panel tells is read before any key counts
         Dialog_Turn::Update(dt, presses);
     }
 

@@ -257,7 +257,9 @@ void PutBreakfast(Level& yard)
         PutToadstool(yard, OnGround(x, z));
     PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
     PutLilyPads(yard);
-    PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f).Named("POND_SPOON");
+    // Two who begin their hunt there run up and down between the gate and the house.
+    const Spot notInHunt = HideWhile(yard.Mark("NOT_IN_HUNT", {}), Story::YardPlums.IsRunning());
+    PutCatapult(notInHunt, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f).Named("POND_SPOON");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());
@@ -472,7 +474,7 @@ void PutAsides(Level& yard)
     Places plums = GetPlumPlaces();
     for (int post = 0; post < 3; ++post)
         plums.push_back(PostTop(post));
-    PutMischief(yard, PutMatch(yard, {}, plums), OnGround(2.5f, -2.8f),
+    PutMischief(yard, PutMatch(yard, {}, plums).Define("AT_ONCE 2"), OnGround(2.5f, -2.8f),
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
 

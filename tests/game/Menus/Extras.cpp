@@ -67,7 +67,7 @@ struct Fair : Course {
 /// Nothing, or what a hunt teaches everybody once, when there is nothing else to say.
 auto IsALessonAtMost()
 {
-    return testing::AnyOf(std::string(), HasSubstr("shows the nearest plum"), HasSubstr("a plum drops out"));
+    return testing::AnyOf(std::string(), HasSubstr("shows your next plum"), HasSubstr("a plum drops out"));
 }
 
 const Setup OwningAll{ .Play = "PlayLevel MENU02", .Lines = "BuyAll", .AwaitsHero = false };
