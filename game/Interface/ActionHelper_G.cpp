@@ -124,12 +124,15 @@ void MoveBeside(Rect2D& label, const Rect2D& corner, const Rect2D& view)
         label.Y += isAtTop ? along : -along;
 }
 
-/// Wholly in the picture, and beside what the player's HUD shows in its corners.
-Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, const InGamePlayer_G* hud)
+/// Wholly in the picture, above or below what is told, and beside what the player's HUD shows in its corners.
+Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, int player)
 {
     const Rect2D view = canvas.GetViewportBox();
     label.X           = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
     label.Y           = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
+    if (const auto text = ScriptMgr().Hud->FindTextPanel(player); text && text->Overlaps(label))
+        label.Y = text->GetCentre().y > view.GetCentre().y ? text->Y - label.Height : text->GetBottom();
+    const InGamePlayer_G* const hud = ScriptMgr().GetPlayer(player)->GetHud();
     if (!hud)
         return label;
     if (hud->Radar.IsToBeDrawn())
@@ -314,7 +317,7 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     Rect2D box = Rect2D::Around(*point - Vec2f{ 0, height / 2 }, width, height);
     for (const Player_G* const hero : Friends_G::GetPlayers())
         box = MoveOff(box, *hero, canvas);
-    box = FindRoomFor(box, canvas, ScriptMgr().GetPlayer(player)->GetHud());
+    box = FindRoomFor(box, canvas, player);
     ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

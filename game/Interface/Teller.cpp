@@ -90,13 +90,18 @@ Rect2D FindRoomFor(const Canvas& canvas, std::string_view text, const Rect2D& vi
     return usual;
 }
 
+Rect2D GetTextPanel(const Canvas& canvas, std::string_view text, int player)
+{
+    const Rect2D view = GetViewOf(canvas, player);
+    const float  room = view.Width * (IsLow(canvas, view) ? 0.5f : 1) - 2 * (FromEdge + TextMargin.x);
+    return FindRoomFor(canvas, text, view, K_MinFloat(InGameTextBox.Width, room));
+}
+
 void DrawTextBox(const Canvas& canvas, std::string_view text, int player)
 {
     constexpr float opacity = 0.85f, slack = 1;
 
-    const Rect2D view  = GetViewOf(canvas, player);
-    const float  room  = view.Width * (IsLow(canvas, view) ? 0.5f : 1) - 2 * (FromEdge + TextMargin.x);
-    const Rect2D panel = FindRoomFor(canvas, text, view, K_MinFloat(InGameTextBox.Width, room));
+    const Rect2D panel = GetTextPanel(canvas, text, player);
     ScriptMgr().Hud->DrawPanel(canvas, panel, opacity);
     canvas.DrawText({ .Text = text, .Box = panel.Grown(slack - TextMargin.x, -TextMargin.y), .Color = Colors::White });
 }
@@ -340,6 +345,17 @@ std::string Teller::GetInGameTextOf(int player) const
 {
     const Text* const text = FindTextOf(player);
     return text ? NameButtons(text->Parts.front(), player) : std::string();
+}
+
+std::optional<Rect2D> Teller::FindTextPanel(int player) const
+{
+    const Text* const text = FindTextOf(player);
+    if (!text || text->Purpose == For::Result)
+        return {};
+    const Canvas screen(gData.MainRdr->GetViewport(Renderer_K::ScreenLayer));
+    const Rect2D view = GetViewOf(screen, player), panel = GetTextPanel(screen, NameButtons(text->Parts.front(), player), player);
+    return VirtualScreen.Part(
+        { (panel.X - view.X) / view.Width, (panel.Y - view.Y) / view.Height, panel.Width / view.Width, panel.Height / view.Height });
 }
 
 void Teller::UpdateTexts(float dt)

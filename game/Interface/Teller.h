@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Interface/Drawing2D.h"
+
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +39,8 @@ public:
     void        EndInGameText(int textId, float seconds, int player = -1);
     std::string GetInGameText() const;              ///< the part that is shown now
     std::string GetInGameTextOf(int player) const;  ///< the same in his view, with his keys; empty when it concerns another one
+    /// Where he reads it, on the virtual screen of his view.
+    std::optional<Rect2D> FindTextPanel(int player) const;
     /// To who is still there, or has had no time to read most of it. What can wait makes room between two of its parts.
     /// A text doesn't wait for itself.
     bool IsBeingTold(int waitingText = 0) const;

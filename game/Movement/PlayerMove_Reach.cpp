@@ -237,14 +237,19 @@ bool PlayerMove_G::IsStickAtRest() const
     return RawStick.GetNormXZ() <= StickAtRest;
 }
 
-/// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back. From a perch nothing leads back without
-/// the stick.
+/// Right before a thing a small miss is a wide angle: it counts as seen from a few steps back. Without the stick he means what he looks
+/// at; from a perch nothing leads back then.
 bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
 {
-    constexpr float stepsBack = 0.4f, behind = 0.4f;  // the second a cosine
+    constexpr float stepsBack = 0.4f, behind = 0.4f, aside = 0.3f;  // the last two are cosines
 
-    if (IsStickAtRest())
-        return (Perch.Point || Perch.Left) && FlatDirection(way).DotProduct(GetForwardXZ()) < -behind;
+    if (IsStickAtRest()) {
+        const Vec3f looks = GetForwardXZ();
+        if (Perch.Point || Perch.Left)
+            return FlatDirection(way).DotProduct(looks) < -behind;
+        const Vec3f fromHeels = Flat(way) + looks * Underfoot;
+        return fromHeels.DotProduct(looks) < aside * fromHeels.GetNorm();
+    }
     const Vec3f ahead = FlatDirection(RawStick), fromBack = Flat(way) + ahead * stepsBack;
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }

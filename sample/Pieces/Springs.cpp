@@ -1,14 +1,18 @@
 #include "Pieces/Springs.h"
 
 #include "Agents/Messages.h"
+#include "Animation/KeyMessages.h"
 #include "Craft/Bearings.h"
 #include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Waypoints.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
+#include "Writer/Effects.h"
 
 namespace {
 
@@ -171,6 +175,28 @@ Figure MakeLever()
     return figure;
 }
 
+/// Around a lily pad.
+std::vector<writer::Particles::Emitter> MakeSplash(Level& level)
+{
+    constexpr Spray rings{ .Looks    = Spray::Look::Ring,
+                           .Count    = 2,
+                           .Size     = 1.1f * LilyPadRadius,
+                           .Growth   = 2.4f,
+                           .Speed    = 0.001f,
+                           .Lifetime = 1.1f,
+                           .Opacity  = 0.8f };
+    constexpr Spray drops{ .Looks    = Spray::Look::Chip,
+                           .Color    = { 0.75f, 0.9f, 1 },
+                           .Count    = 30,
+                           .Size     = 0.014f,
+                           .Speed    = 0.8f,
+                           .Spread   = 0.5f,
+                           .Lifetime = 0.5f,
+                           .Gravity  = 3,
+                           .Radius   = 1.2f * LilyPadRadius };
+    return { rings.Burst(level), drops.Burst(level) };
+}
+
 }  // namespace
 
 Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
@@ -192,15 +218,24 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
     return in.Put(row.Name, place);
 }
 
-Spot PutLilyPad(Spot in, const Vec3f& onWater, float heading)
+Spot PutLilyPad(Spot in, const Vec3f& onWater, float heading, std::vector<std::string> stirs)
 {
     constexpr float aboveWater = 0.03f, reach = 0.94f * LilyPadRadius;
 
-    if (in.GetLevel().IsFirst("IT_LILYPAD")) {
+    Level& level = in.GetLevel();
+    if (level.IsFirst("IT_LILYPAD")) {
         const writer::Sound boing =
             Synth().Hiss(0.22f, 1500, 500, 0.3f).At(0.06f).Tone(0.4f, 130, 520, 0.5f, 0.35f).At(0.2f).Tone(0.3f, 430, 340, 0.15f).Once();
-        AddSpring(in.GetLevel(), "IT_LILYPAD", MakeLilyPad(), "BUMPER_IMMEDIAT", boing, {}, reach);
+        AddSpring(level, "IT_LILYPAD", MakeLilyPad(), "BUMPER_IMMEDIAT", boing, {}, reach);
+        writer::AddParticles(level.File, "PAD_SPLASH", { .Emitters = MakeSplash(level) });
     }
+    stirs.push_back(in.Put("PAD_SPLASH", onWater)
+                        .Animate({ .Duration  = 0.1f,
+                                   .Position  = { { 0, onWater } },
+                                   .Messages  = { { 0, MsgRestartEmitter } },
+                                   .AutoStart = false,
+                                   .PlaysOnce = true }));
+    PutEvent(in, onWater, { 2 * LilyPadRadius, 0.12f, 2 * LilyPadRadius }, 0, stirs).Define("ALWAYS_ACTIVE");
     return in.Put("IT_LILYPAD", onWater + K_UpAxis * (aboveWater - Seat), heading);
 }
 

@@ -10,8 +10,8 @@ enum class Toadstool {
     Blue,   ///< gathers strength while he holds the context button, and throws him when he lets go
 };
 Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind = Toadstool::Red);
-/// A large leaf that floats there, and throws him like the red one.
-Spot            PutLilyPad(Spot in, const Vec3f& onWater, float heading = 0);
+/// A large leaf that floats there, and throws him like the red one. The water splashes around, and what has one of those names begins.
+Spot            PutLilyPad(Spot in, const Vec3f& onWater, float heading = 0, std::vector<std::string> stirs = {});
 constexpr float LilyPadRadius = 0.22f;
 
 /// The context button on its spoon throws him to the target, that high above the straight way. The arc is kept flat enough

@@ -118,7 +118,8 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
     if (const std::optional<Vec3f> goal = IsAllDone() ? std::nullopt : ScriptMgr().Smells->FindNextBend()) {
         const float rise  = ScriptMgr().Smells->GetRise();
-        const Vec2f place = view.IsAt(*goal) ? Vec2f{} : view.PlaceBeside(*goal, LeastGoalDistance);
+        const auto  end   = Smell_G::FindTarget();  // a bend that he has reached still leads on
+        const Vec2f place = end && view.IsAt(*end) ? Vec2f{} : view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Leap)
             drawDot(place, GoalSize, Colors::Gold);
         else if (rise < 0 || !IsGliding(*Owner->Owner.Get()))  // he can't turn back on a slide

@@ -560,6 +560,7 @@ bool WriteSheepwash(const std::string& folder)
     sheepwash::BuildScenery(level);
     sheepwash::Furnish(level);
     sheepwash::Populate(level);
+    sheepwash::PutFrogChoir(level);
     sheepwash::AddScenes(level);
     level.Declare("AddMUSIC % SW");
     return level.Save(folder) && SaveTune(folder, "SW", PlayTune(sheepwash::Song));

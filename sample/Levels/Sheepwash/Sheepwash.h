@@ -12,6 +12,7 @@ namespace sheepwash {
 void BuildScenery(Level& level);
 void Furnish(Level& level);
 void Populate(Level& level);
+void PutFrogChoir(Level& level);  ///< in the wash pool
 void AddScenes(Level& level);
 
 }  // namespace sheepwash

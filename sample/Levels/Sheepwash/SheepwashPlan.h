@@ -37,6 +37,9 @@ inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight
                                          { -7.8f, Tops, LaneZ - 0.7f } };
 
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
+/// One in each of its corners, so close to the stones that whoever holds the stick gets on from each to the next, and round. x and z; the
+/// first is the nearest to the slide.
+inline constexpr Vec2f PoolPads[] = { { -1.68f, 28.4f }, { -1.68f, 29.6f }, { -2.92f, 29.6f }, { -2.92f, 28.4f } };
 // Their x and z, and the height, or the size.
 inline constexpr Vec3f Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -11.2f, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { -1.5f, 5, 0.3f },

@@ -4,10 +4,10 @@
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
-#include "Levels/Yard/Leaps.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Leaps.h"
 #include "Pieces/Missions.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
-#include "Levels/Yard/Leaps.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Leaps.h"
 #include "Pieces/MissionFrame.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Struck.h"
@@ -24,29 +24,6 @@ namespace {
 constexpr float ToadstoolTop = 0.1f;  ///< above the ground
 constexpr float OnApple      = FloatHeight + 0.085f;
 constexpr int   FrogShowsWay = 1534;  ///< a line
-
-/// It looks along z. In spring they are that blue; those that are green are no friends of his.
-Shape MakeLittleFrog()
-{
-    constexpr Vec3f blue{ 0.25f, 0.62f, 0.95f }, belly{ 0.95f, 0.95f, 0.85f }, dark{ 0.05f, 0.05f, 0.08f };
-
-    Shape frog;
-    frog.Use("PAINT").Tint(blue, 1).Ball({ 0, 0.03f, -0.004f }, { 0.028f, 0.023f, 0.037f }, 14);
-    frog.Ball({ 0, 0.046f, 0.028f }, { 0.027f, 0.014f, 0.023f }, 14);
-    frog.Tint(belly, 1)
-        .Ball({ 0, 0.026f, 0.017f }, { 0.021f, 0.018f, 0.023f }, 12)
-        .Ball({ 0, 0.041f, 0.029f }, { 0.025f, 0.009f, 0.022f }, 12);
-    for (const float side : { -1.0f, 1.0f }) {
-        frog.Tint(blue, 1).Ball({ side * 0.015f, 0.058f, 0.026f }, { 0.0105f, 0.0105f, 0.0105f }, 10);
-        frog.Ball({ side * 0.03f, 0.017f, -0.018f }, { 0.012f, 0.015f, 0.024f }, 10);
-        frog.Ball({ side * 0.037f, 0.003f, 0.002f }, { 0.012f, 0.003f, 0.02f }, 8);
-        frog.Beam({ side * 0.02f, 0.028f, 0.02f }, { side * 0.026f, 0.003f, 0.034f }, 0.005f);
-        frog.Ball({ side * 0.027f, 0.003f, 0.038f }, { 0.01f, 0.003f, 0.01f }, 8);
-        frog.Tint(belly, 1).Ball({ side * 0.017f, 0.06f, 0.032f }, { 0.0075f, 0.0075f, 0.0065f }, 10);
-        frog.Tint(dark, 1).Ball({ side * 0.018f, 0.06f, 0.037f }, { 0.004f, 0.005f, 0.003f }, 8);
-    }
-    return Unsolid(frog);
-}
 
 void AddFrogSounds(Level& yard)
 {

@@ -199,38 +199,11 @@ void PutMountingStone(Level& yard)
     yard.Build(stone.Core(half * -0.85f, half * 0.85f), OnGround(MountingStone.x, MountingStone.y));
 }
 
-/// Whoever slips off the log, or jumps past it, is back in the air; and the water splashes around.
+/// Whoever slips off the log, or jumps past it, is back in the air.
 void PutLilyPads(Level& yard)
 {
-    constexpr Spray rings{ .Looks    = Spray::Look::Ring,
-                           .Count    = 2,
-                           .Size     = 1.1f * LilyPadRadius,
-                           .Growth   = 2.4f,
-                           .Speed    = 0.001f,
-                           .Lifetime = 1.1f,
-                           .Opacity  = 0.8f };
-    constexpr Spray drops{ .Looks    = Spray::Look::Chip,
-                           .Color    = { 0.75f, 0.9f, 1 },
-                           .Count    = 30,
-                           .Size     = 0.014f,
-                           .Speed    = 0.8f,
-                           .Spread   = 0.5f,
-                           .Lifetime = 0.5f,
-                           .Gravity  = 3,
-                           .Radius   = 1.2f * LilyPadRadius };
-
-    writer::AddParticles(yard.File, "PAD_SPLASH", { .Emitters = { rings.Burst(yard), drops.Burst(yard) } });
-    for (const Vec2f& pad : LilyPads) {
-        const Vec3f place{ pad.x, WaterLevel, pad.y };
-        PutLilyPad(yard, place, 5 * pad.x);
-        const std::string splash = yard.Put("PAD_SPLASH", place)
-                                       .Animate({ .Duration  = 0.1f,
-                                                  .Position  = { { 0, place } },
-                                                  .Messages  = { { 0, MsgRestartEmitter } },
-                                                  .AutoStart = false,
-                                                  .PlaysOnce = true });
-        PutEvent(yard, place, { 2 * LilyPadRadius, 0.12f, 2 * LilyPadRadius }, 0, { splash }).Define("ALWAYS_ACTIVE");
-    }
+    for (const Vec2f& pad : LilyPads)
+        PutLilyPad(yard, { pad.x, WaterLevel, pad.y }, 5 * pad.x);
 }
 
 void PutBreakfast(Level& yard)

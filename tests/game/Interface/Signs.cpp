@@ -187,6 +187,24 @@ TEST(Sign, LeadsWhoRunsAndLooksNotQuiteAtTheThing)
         }
 }
 
+TEST(Sign, LeadsNobodyToASpoonThatHeHasHisBackTo)
+{
+    constexpr float away = 0.55f;
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, {}, { 0, 0, 4 });
+    course.StartAt({ away, 0, 0 }, K_Pi / 2);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(0.4f);
+    EXPECT_FALSE(ReadSign(pilot));
+    pilot.Press(Key::Jump, 0.2f);
+    pilot.Wait(1.5f);
+    EXPECT_FALSE(pilot.WasIn(State::BumpersLink));
+    EXPECT_GT(pilot.GetPosition().x, away - 0.1f);
+}
+
 TEST(Sign, LeadsWhoStandsRightBelowTheRopeUpOntoIt)
 {
     for (const float aside : { 0.0f, 0.07f }) {

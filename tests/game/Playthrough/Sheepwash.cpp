@@ -974,6 +974,41 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
     }
 }
 
+TEST(Sheepwash, FromPadToPadTheKeyHeldLeadsRoundThePoolAndFrogsLeapAlong)
+{
+    constexpr float lap = 7, onPad = 0.2f, beside = 0.5f, high = Bottom + 0.4f;
+
+    const auto at = [](size_t pad) {
+        const Vec2f& place = PoolPads[pad % std::size(PoolPads)];
+        return Vec3f{ place.x, 0, place.y };
+    };
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { at(0).x, Bottom, Pool.Min.z - 0.2f }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetState() == State::BumpersJump; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.Release(Key::Jump);
+    const float begin = pilot.GetTime();
+    for (size_t pad = 1; pad <= std::size(PoolPads); ++pad) {
+        const Vec3f way = FlatDirection(at(pad) - at(pad - 1));
+        pilot.Until(
+            "be on the next one", [&] { return pilot.GetState() == State::BumpersEject && pilot.GetDistanceTo(at(pad)) < onPad; }, 3,
+            [&] { pilot.Steer(way); });
+    }
+    EXPECT_LT(pilot.GetTime() - begin, lap);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    EXPECT_THAT(InGamePlayer_G::OfFirstPlayer()->Plums.Text, testing::StartsWith("1/"));
+
+    const auto leapsAlong = [&](const Node_K* node) {
+        const Vec3f place = node->GetWorldPosition();
+        return node->GetNameId() == K_NameCrc("SINGING_FROG") && place.y > high && pilot.GetDistanceTo(place) < beside;
+    };
+    pilot.GetPad().Rest();
+    pilot.Until(
+        "see a frog in the air",
+        [&] { return std::ranges::any_of(GetTree(*pilot.GetMover().GetNode()->GetWorld()->GetRoot()), leapsAlong); }, 2);
+}
+
 TEST(Sheepwash, TheRadarLeadsToThePaneInThePoolByItsStonesAndNotThroughTheWater)
 {
     constexpr float roughly = 0.9f;  // cosine: he sees the pane before him

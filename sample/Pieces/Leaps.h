@@ -2,6 +2,8 @@
 
 #include "Craft/Level.h"
 
+// Small ones that leap.
+
 inline constexpr Vec3f Gone{ 0, -3, 0 };  ///< below everything
 
 struct Leap {
@@ -15,3 +17,6 @@ struct Leap {
 
 /// One after the other, when something starts it.
 writer::AnimFrame Hop(Vec3f from, const std::vector<Leap>& leaps);
+
+/// It looks along z. In spring they are that blue; those that are green are no friends of his.
+Shape MakeLittleFrog();
