@@ -110,6 +110,17 @@ Shape MakeStandingCask(float height, float radius)
     return cask.Barrel(height, [=](float up) { return radius + 0.025f * std::sin(K_Pi * up); });
 }
 
+/// From what is hot, and has just come to where it belongs.
+constexpr Spray Steam{ .Looks    = Spray::Look::Puff,
+                       .Count    = 7,
+                       .Size     = 0.07f,
+                       .Growth   = 3,
+                       .Speed    = 0.3f,
+                       .Spread   = 0.35f,
+                       .Lifetime = 1.3f,
+                       .Opacity  = 0.3f,
+                       .Radius   = 0.08f };
+
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -182,6 +193,27 @@ public:
         ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed);
     }
 
+    /// Meanwhile something else simmers behind her, in a pot of that colour.
+    void LetPotSimmer(float aside, const Vec3f& enamel, const Vec3f& stew) const
+    {
+        constexpr char  effect[] = "FX_SIMMER";
+        constexpr float cask = 0.6f, behind = 1.1f, radius = 0.14f, height = 0.17f;
+
+        Spray steam   = Steam;
+        steam.Opacity = 0.45f;
+        OfferEffect(GetLevel(), effect, { steam.Steady(GetLevel()) });
+        Shape pot = MakeStandingCask(cask, 0.15f);
+        AddBowl(pot.Use("PAINT").Tint(enamel, 1).At(K_UpAxis * cask), radius, height, 0.12f);
+        for (const float side : { -1.0f, 1.0f })
+            pot.Ball({ (radius + 0.01f) * side, height - 0.03f, 0 }, { 0.03f, 0.01f, 0.03f }, 8);
+        pot.Tint(stew, 1).At(K_UpAxis * (cask + height - 0.03f)).Cylinder(radius - 0.015f, radius - 0.015f, 0.004f, Round);
+        pot.Tint(Beech, 1).Beam({ 0.03f, 0, 0 }, { 0.1f, 0.17f, 0.02f }, 0.009f);
+        const std::string isPlayed = "M_RUNNING " + Mission->OwnName;
+        const Spot place = In.Mark("SIMMERS", Where.Table + TurnOf(Where.Heading).RotateVec3({ aside, 0, behind }), Where.Heading + K_Pi);
+        ShowWhile(place.Build(Unsolid(pot)), isPlayed);
+        ShowWhile(place.Put(effect, K_UpAxis * (cask + height)), isPlayed);
+    }
+
     Spot Mission;
 
 private:
@@ -189,17 +221,6 @@ private:
     Station Where;
     Vec3f   Origin;  ///< the table, as the mission's sons count
 };
-
-/// From what is hot, and has just come to where it belongs.
-constexpr Spray Steam{ .Looks    = Spray::Look::Puff,
-                       .Count    = 7,
-                       .Size     = 0.07f,
-                       .Growth   = 3,
-                       .Speed    = 0.3f,
-                       .Spread   = 0.35f,
-                       .Lifetime = 1.3f,
-                       .Opacity  = 0.3f,
-                       .Radius   = 0.08f };
 
 /// Until its game brings it out.
 Spot PutAway(Spot thing)
@@ -310,6 +331,8 @@ Shape MakePunchThings()
                                        { 0.02f, 0.08f, { 1, 0.88f, 0.15f } } })
         things.Tint(color, 1).Ball({ x, 0.004f, z }, { 0.035f, 0.006f, 0.035f });
     AddBowl(things.Use("METAL").Tint(glass, 0.8f).At(PotPlace), 0.18f, PotHeight, 0.07f);
+    constexpr Vec3f stuck{ 0.05f, PotHeight - 0.04f, 0.09f }, end = stuck + Vec3f{ 0.01f, 0.2f, 0.01f };  // so thick is it
+    things.Use("PAINT").Tint(Beech, 1).Beam(stuck, end, 0.008f).Ball(end, { 0.014f, 0.018f, 0.012f }, 8);
     for (const auto& cub : Cubs)
         if (cub.Feet.y < 0)
             Attach(things, MakeStandingCask(TableTop - CubStool, 0.13f), cub.Feet - K_UpAxis * (TableTop - CubStool));
@@ -616,6 +639,7 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
     const Workplace   place(in, station, "P_SOUP01", "SOUP", kind, terms);
     place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
     place.LetCubLookOn(-0.75f, Cubs[0].Shirt);
+    place.LetPotSimmer(0.75f, { 0.2f, 0.42f, 0.62f }, { 0.45f, 0.6f, 0.2f });
     return SetOutIngredients(place, station, { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
 }
 
@@ -628,6 +652,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
     place.LetCubLookOn(0.4f, Cubs[1].Shirt);
+    place.LetPotSimmer(0.85f, { 0.8f, 0.25f, 0.2f }, { 0.95f, 0.85f, 0.55f });
 
     // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.
     std::vector<Spot> heap;
@@ -664,6 +689,7 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
     place.LetCubLookOn(0.65f, Cubs[3].Shirt);
+    place.LetPotSimmer(-0.25f, { 0.9f, 0.7f, 0.2f }, { 0.6f, 0.15f, 0.25f });
     if (!station.Furnished)
         place.Lay(place.MarkTop().Build(MakePlateThings()));
     const Spray stars{ .Looks    = Spray::Look::Star,
@@ -691,7 +717,9 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
 
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms)
 {
-    return LayTableForCake(in, station, terms, false).Mission;
+    const Workplace place = LayTableForCake(in, station, terms, false);
+    place.LetPotSimmer(0.75f, { 0.35f, 0.6f, 0.4f }, { 0.35f, 0.18f, 0.1f });  // chocolate
+    return place.Mission;
 }
 
 Spot PutCubsCake(Spot in, const Station& station, const Terms& terms)

@@ -209,7 +209,8 @@ void PutStarsAndStores(Level& level)
     PutGoldenPlum(HideWhile(PutSecret(level, { Barrels[3].x, 0, Barrels[3].y }), isMatch), { -0.45f, -SecretHeight, 0 });
 
     PutFullLife(level, Shelf - Vec3f{ 0.3f, 0, 0 });
-    for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 10.6f, 0, LaneZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })
+    constexpr Vec3f beyondWatchman{ 11.2f, 0, 1.75f };  // who would walk through it
+    for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, beyondWatchman, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })
         PutLife(level, place);
     PutCarriable(level, Carriable::Flail, { 5.6f, 0, 2.4f });
     HideWhile(PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f }), Story::BarnPlums.IsRunning());  // hunts have their own
