@@ -178,6 +178,7 @@ void Mission_Switch::Setup(bool restart)
     IsInside = HasFeinted = false;
     Prey                  = -1;
     BoutsWon              = 0;
+    IsUnbeaten            = true;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const

@@ -17,7 +17,7 @@ class IT_Carrying;
 /// before he has won them all. What a son GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its
 /// TEXT tells; but one with animations is a foe, beaten off by who swings it in time, which the first one shows, and the second one that he
 /// hasn't: he sees the button while that would be in time, which begins with the third one, and TEXTMISSED tells who has swung it too soon.
-/// While such a foe comes, nobody gets to use what he brings.
+/// TEXTUNBEATEN praises who has won all bouts and never lost it to any. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -141,6 +141,7 @@ private:
     bool                 IsTooSoon  = false;  ///< that swing
     float                Winded     = 0;      ///< seconds, by such a one: the next swing is none
     int                  BoutsWon   = 0;
+    bool                 IsUnbeaten = true;   ///< no foe has put out what he brings
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself, and no key is held

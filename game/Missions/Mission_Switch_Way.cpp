@@ -20,6 +20,7 @@
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
+#include "Vocabulary/HudSounds.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
@@ -130,9 +131,13 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? FoeIsStruck : FoeStrikes]->Start();
             Peace = 0;
-            BoutsWon += std::exchange(IsInBout, false) && isHarmless;
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
             WarnsIn = -1;
+            IsUnbeaten &= isStruck;
+            if (std::exchange(IsInBout, false) && isHarmless && ++BoutsWon == CountBouts() && IsUnbeaten) {
+                ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTUNBEATEN", TextId::None)), seconds);
+                ScriptMgr().PlayHudSound(HudSound::Go);
+            }
         }
         if (isHarmless)
             continue;
@@ -164,7 +169,7 @@ bool Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float 
     constexpr int   swing   = 1062;            // a text
     constexpr float seconds = 0.28f;           // it takes a little longer
     constexpr float fastest = 3, past = 1.6f;  // he may have leapt here from where he was last seen; and a distance
-    constexpr Vec3f before{ 0, 0.15f, 0.3f };
+    constexpr Vec3f before{ 0, -0.1f, 0.3f };  // below his face
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (hints && !hints->FindHint(&foe))

@@ -121,7 +121,7 @@ constexpr float JarHeight = 0.26f, JarBottom = 0.025f, JarTop = 0.033f, JarDepth
 
 Shape MakeJarStake()
 {
-    return Oak().Cylinder(0.012f, 0.008f, JarHeight, 6).At({ 0, JarHeight + JarDepth, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
+    return Oak().Cylinder(0.007f, 0.005f, JarHeight, 6).At({ 0, JarHeight + JarDepth, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
 }
 
 /// A candle in a jar.

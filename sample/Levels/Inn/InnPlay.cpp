@@ -57,7 +57,8 @@ enum Text {
     GustAhead,
     SwungTooSoon,
     GanderTurnsBack,
-    GanderIsBehind
+    GanderIsBehind,
+    Unbeaten
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -558,20 +559,28 @@ constexpr Leg DownTheRampLegs[] = {
     { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
     { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
+/// Higher up he comes weaving, from rail to wall.
+constexpr Leg WeavingLegs[] = {
+    { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },  { 0.8f, 0.22f, 2.6f, 0.25f }, { 1.3f, 0.3f, 2.35f, 0.25f },
+    { 1.5f, 0.3f, 1.7f, 0.25f }, { 1.65f, 0.3f, 1.6f, 0 },  { 2, 0.24f, 1.15f, 0.1f },    { 2.35f, 0.17f, 1.6f, 0 },
+    { 2.7f, 0.07f, 1.25f, 0 },   { 3.3f, -0.15f, 1.4f, 0 }, { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+};
 /// He hangs before who is about to light the lamp, dives at him, and beats his wings right before him until one of them has the better of
 /// it.
 constexpr Leg AtTheLampLegs[] = {
     { 0, 0.3f, 3.2f, 1.6f },   { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
     { 2.9f, 0, 0.42f, 0.08f }, { 3.1f, 0, 0.15f, 0.08f }, { 3.4f, 0, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
-/// The last time he is quicker.
+/// The last time he only makes believe at first: he starts at him, pulls up, and comes from the other side, and quicker.
 constexpr Leg AtTheLampAgainLegs[] = {
-    { 0, 0.3f, 3.2f, 1.6f },    { 0.6f, 0, 1.7f, 0.5f },   { 1.1f, 0, 1.6f, 0.45f }, { 1.7f, 0, 0.55f, 0.12f },
-    { 2.05f, 0, 0.42f, 0.08f }, { 2.2f, 0, 0.15f, 0.08f }, { 2.5f, 0, 0.15f, 0.1f }, { 3.3f, 1, 3, 4 },
+    { 0, 0.6f, 3.2f, 1.6f },        { 0.6f, 0.4f, 1.7f, 0.5f },    { 0.9f, 0.4f, 1.65f, 0.45f }, { 1.2f, 0.4f, 1.3f, 0.15f },
+    { 1.45f, 0.1f, 1.6f, 0.75f },   { 1.8f, -0.4f, 1.6f, 0.45f },  { 2, -0.4f, 1.6f, 0.45f },    { 2.6f, -0.4f, 0.55f, 0.12f },
+    { 2.95f, -0.4f, 0.42f, 0.08f }, { 3.1f, -0.4f, 0.15f, 0.08f }, { 3.4f, -0.4f, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
 
 constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
-constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f }, AtTheLampAgain{ AtTheLampAgainLegs, 0.5f, 2.6f };
+constexpr Dive Weaving{ WeavingLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
+constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f }, AtTheLampAgain{ AtTheLampAgainLegs, 0.5f, 3.5f };
 
 using Round = std::function<Vec3f(float share, float radius)>;
 
@@ -746,13 +755,13 @@ void PutSpentRush(Level& inn, Spot errand)
     constexpr Vec3f soot{ 0.05f, 0.04f, 0.035f }, tip{ half, 0.01f, 0 };
     constexpr Spray smoke{ .Looks    = Spray::Look::Puff,
                            .Color    = { 0.5f, 0.5f, 0.55f },
-                           .Count    = 14,
-                           .Size     = 0.035f,
-                           .Growth   = 5,
-                           .Speed    = 0.28f,
+                           .Count    = 5,  // a wisp: what burns again, a few steps off, is to be seen first
+                           .Size     = 0.02f,
+                           .Growth   = 3,
+                           .Speed    = 0.15f,
                            .Spread   = 0.12f,
-                           .Lifetime = 1.5f,
-                           .Opacity  = 0.65f };
+                           .Lifetime = 0.8f,
+                           .Opacity  = 0.3f };
 
     OfferEffect(inn, "FX_SPENT", { smoke.Steady(inn) });
     const Spot spent =
@@ -774,7 +783,8 @@ Diver PutDiver(Spot in, Spot errand, const std::string& name)
     std::vector<std::string> anims = AnimateMeeting(in.GetLevel(), gander);
     anims.push_back(PutGleam(gander));
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = anims }, Unseen);
-    wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon));
+    wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon) + ";TEXTUNBEATEN "
+                               + std::to_string(Unbeaten));
     return { way, wings };
 }
 
@@ -803,9 +813,10 @@ void PutFreedGander(Level& inn, Spot errand)
     const Diver              diver   = PutDiver(inn, errand, "FREED_GANDER");
     std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
-        dives.push_back(dive(diver, DownTheRamp, RoundTower(sees), dives));
-        strikes.push_back(diver.Wings.Animate(MakeDive(DownTheRamp, RoundTower(sees, Below), strikes)));
-        PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(DownTheRamp.Begins));
+        const Dive& kind = sees < RampGusts[0].Share ? DownTheRamp : Weaving;
+        dives.push_back(dive(diver, kind, RoundTower(sees), dives));
+        strikes.push_back(diver.Wings.Animate(MakeDive(kind, RoundTower(sees, Below), strikes)));
+        PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(kind.Begins));
     }
     const Spot bouts = errand.Mark("BOUTS", {});
     for (int bout = 0; bout < Bouts; ++bout) {

@@ -601,6 +601,7 @@ TEST(Inn, TheGanderIsSeenBesideTheLampAndBeatenOffByWhoSwingsAtTheSign)
                         return hint && GetWords(hint->Deed) == "Light";
                     },
                     3);
+                EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Unbeaten!"));
             }
 }
 
