@@ -16,6 +16,11 @@ Spot HideWhile(Spot thing, const std::string& condition)
     return thing.Define("CONDITION_OBJECT;HIDE_" + condition);
 }
 
+Spot TellUntilGone(Spot hint, const std::string& node)
+{
+    return HideWhile(hint, "O_HIDDEN " + node);
+}
+
 Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const Quest& from, const Quest& until)
 {
     const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");

@@ -12,6 +12,9 @@
 Spot ShowWhile(Spot thing, const std::string& condition);
 Spot HideWhile(Spot thing, const std::string& condition);
 
+/// A hint that speaks of something is silent once that is taken, or has gone.
+Spot TellUntilGone(Spot hint, const std::string& node);
+
 /// Unseen: shows its text over the picture once, when he enters the box between one task's end and another's.
 Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const Quest& from, const Quest& until);
 

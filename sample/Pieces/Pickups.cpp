@@ -176,7 +176,7 @@ void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float
 void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, float chipSize, const Synth& sound,
                   const std::string& keys)
 {
-    constexpr float fist = 0.07f;  // it also hits what stands a little aside
+    constexpr float fist = 0.12f;  // it also hits what stands a little aside, or a step away
 
     const writer::Bounds room   = shape.Mesh.GetBounds();
     const std::string    effect = "FX_" + name;

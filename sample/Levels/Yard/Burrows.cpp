@@ -2,6 +2,7 @@
 
 #include "Cast/Beasts/Moor.h"
 #include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
@@ -14,22 +15,25 @@
 
 namespace {
 
-/// A hole in the lawn, with the soil that was thrown out all around.
+/// Loose soil over a hole in the lawn, thrown up from below: whoever runs over it sinks in a little.
 Shape MakeBurrow()
 {
-    constexpr float rim = 0.15f, hole = 0.55f, heap = 0.05f, bottom = 0.03f, sunk = -0.01f;  // the second: a share of the first
+    constexpr float rim = 0.15f, mouth = 0.5f, heap = 0.05f, dip = 0.035f, sunk = -0.01f;  // the second: a share of the first
 
-    Shape burrow;
-    burrow.Use("EARTH").Tint({ 0.45f, 0.31f, 0.2f }, 0.7f).Sheet(20, 8, { 1, 1 }, [](float u, float v) {
+    const auto at = [](float u, float v) {
         const float around = 2 * K_Pi * u, reach = rim * v * (1 + 0.08f * std::sin(3 * around) + 0.05f * std::sin(7 * around));
-        const float height = v < hole ? bottom : std::lerp(sunk, heap, std::sin(K_Pi * (v - hole) / (1 - hole)));
+        const float height = v < mouth ? std::lerp(dip, heap, Smooth(0, mouth, v)) : std::lerp(heap, sunk, Smooth(mouth, 1, v));
         return Vec3f{ -reach * std::sin(around), height, reach * std::cos(around) };
+    };
+    // The damp soil in its middle, of a picture without ragged edges: those let the lawn through.
+    constexpr float repeat = 0.35f, above = 0.003f;
+    Shape           burrow;
+    burrow.Use("MUD").Tint({ 0.3f, 0.2f, 0.13f }, 0.5f).Sheet(20, 4, { 1, 1 }, [&](float u, float v) {
+        return at(u, v * (mouth + 0.1f)) + K_UpAxis * above;
     });
     for (writer::MeshVertex& vertex : burrow.Mesh.Vertices)
-        if (vertex.Position.GetNormXZ() < hole * rim) {
-            vertex.Color = { 0.05f, 0.03f, 0.02f, 1 };
-            vertex.Uv.y  = 0.5f;  // the picture's edges are ragged: they let the lawn through
-        }
+        vertex.Uv = Vec2f{ vertex.Position.x, -vertex.Position.z } / repeat;
+    burrow.Use("EARTH").Tint({ 0.45f, 0.31f, 0.2f }, 0.7f).Sheet(20, 8, { 1, 1 }, at);
     return Unsolid(burrow);
 }
 
@@ -71,8 +75,6 @@ void PutBurrows(Level& yard, const std::string& runs)
 {
     constexpr float hidden = 0.2f;  // below the ground
     constexpr Vec3f near{ 2.5f, 0.6f, 2.5f };
-    /// On both sides of the path to the steps. They look at who comes from the gate.
-    constexpr Vec2f family[]{ { 0.45f, -1.15f }, { -0.95f, -0.1f }, { 0.3f, 0.45f }, { -0.8f, 0.95f } };
 
     for (const std::span<const Vec2f> holes : { std::span<const Vec2f>(StoatsWay), std::span<const Vec2f>(StoatsHoles) })
         for (const auto& [x, z] : holes)
@@ -93,9 +95,9 @@ void PutBurrows(Level& yard, const std::string& runs)
           .Lifetime = 0.7f,
           .Gravity  = 3 }
     };
-    for (int hops = 4; const auto& [x, z] : family) {
+    for (int hops = 4; const auto& [x, z] : StoatsFamily) {
         const Vec3f hole    = OnGround(x, z);
-        const float heading = HeadingOf(OnGround(0, z - 2) - hole);
+        const float heading = HeadingOf(OnGround(0, z - 2) - hole);  // to who comes from the gate
         const Vec3f hides   = hole - K_UpAxis * hidden;
         ShowWhile(yard.Build(MakeBurrow(), hole), runs);
         const Spot cub = ShowWhile(yard.Put("STOAT_CUB", hides, heading), runs);

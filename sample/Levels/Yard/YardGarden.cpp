@@ -130,28 +130,71 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
         SlopeOffTerrace(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, out);
 }
 
+/// A corner of the yard is a bed, behind a fence that rounds it: whoever looked there for a secret would leave the eye no room. The fence
+/// leads from wall to wall, with the corner to its left.
+struct CornerBed {
+    Vec2f              Corner;
+    std::vector<Vec2f> Fence;
+    std::vector<Vec3f> Bushes;  ///< x, z and radius
+};
+
+void PlantCorner(Level& yard, const CornerBed& corner)
+{
+    constexpr float soil = 0.02f;  // over the lawn's uneven mesh
+
+    Shape       bed, plants;
+    const Vec3f middle{ corner.Corner.x, 0, corner.Corner.y };
+    for (size_t i = 1; i < corner.Fence.size(); ++i) {
+        const Vec3f from{ corner.Fence[i - 1].x, 0, corner.Fence[i - 1].y }, to{ corner.Fence[i].x, 0, corner.Fence[i].y };
+        const Vec3f out = Vec3f(to - from).Normalize().Cross(K_UpAxis);
+        bed.Use("MUD", 0.7f).Sheet(4, 4, { 1, 1 }, [&](float u, float v) {
+            const Vec3f place = Vec3f::Lerp(middle, Vec3f::Lerp(to, from, u), v);
+            return OnGround(place.x, place.z) + K_UpAxis * soil;
+        });
+        AddEdging(bed, from, to, -out);
+        KeepOffWall(yard, from - out * ViewsRoom, to - out * ViewsRoom, WallHeight);
+    }
+    for (uint32_t seed = 2; const auto& [x, z, radius] : corner.Bushes) {
+        Attach(plants, InBloom(MakeBush(radius, seed), Blossoms[seed % std::size(Blossoms)], 40), OnGround(x, z));
+        ++seed;
+    }
+    BuildInPlace(yard, Unsolid(bed));
+    BuildInPlace(yard, Unsolid(plants));
+}
+
 void PlantBorders(Level& yard)
 {
+    constexpr float bed = HalfYard - 1.15f, toe = HalfYard - ViewsRoom;  // where the corners' begin
     constexpr float wall = HalfYard, terrace = StepsEdge, left = HouseLeft - TerraceBeside, right = HouseRight + TerraceBeside;
 
     // clang-format off
     const Border borders[] = {
-        { { -1.3f, -wall }, { -0.95f, -wall } }, { { 3.2f, -wall }, { wall, -wall } }, { { 0.95f, -wall }, { 1.9f, -wall } },
-        { { wall, -wall }, { wall, -3.1f } },    { { wall, -1.7f }, { wall, wall }, { { 4.63f, 1.63f, 0.17f } } },  // behind the hens' sign
-        { { wall, wall }, { 3.8f, wall }, { { 3.92f, 4.82f, 0.28f } } },
-        { { -1.4f, wall }, { -wall, wall }, { { -1.52f, 4.8f, 0.25f } } },
-        { { -wall, wall }, { -wall, -0.9f } },
-        { { -wall, -2.3f }, { -wall, -wall },
-          { { -4.8f, -4.78f, 0.22f }, { -4.42f, -4.76f, 0.2f }, { -3.45f, -4.92f, 0.16f }, { -2.67f, -4.92f, 0.15f } } },
+        { { -1.3f, -wall }, { -0.95f, -wall } }, { { 3.2f, -wall }, { bed, -wall } }, { { 0.95f, -wall }, { 1.9f, -wall } },
+        { { wall, -bed }, { wall, -3.1f } },     { { wall, -1.7f }, { wall, bed }, { { 4.63f, 1.63f, 0.17f } } },  // behind the hens' sign
+        { { -1.4f, wall }, { -bed, wall }, { { -1.52f, 4.8f, 0.25f } } },
+        { { -wall, bed }, { -wall, -0.9f } },
+        { { -wall, -2.3f }, { -wall, -bed }, { { -3.45f, -4.92f, 0.16f }, { -2.67f, -4.92f, 0.15f } } },
         { { right, terrace }, { StepsWidth.y, terrace }, {}, TerraceHeight },
         { { left, 3.2f }, { left, wall }, {}, TerraceHeight },
         { { right, wall }, { right, terrace }, {}, TerraceHeight },
         { { wall, -2.1f }, { wall, -1.7f } },  // behind the sign by the lane
     };
+    const CornerBed corners[] = {
+        { { wall, -wall }, { { bed, -toe }, { 4.34f, -4.66f }, { 4.66f, -4.34f }, { toe, -bed } },
+          { { 4.7f, -4.7f, 0.26f }, { 4.25f, -4.87f, 0.14f }, { 4.87f, -4.25f, 0.14f } } },
+        { { wall, wall }, { { toe, bed }, { 4.66f, 4.34f }, { 4.36f, 4.5f }, { 3.9f, 4.3f } },  // up to the house
+          { { 4.7f, 4.72f, 0.24f }, { 4.15f, 4.78f, 0.2f } } },
+        { { -wall, wall }, { { -bed, toe }, { -4.34f, 4.66f }, { -4.66f, 4.34f }, { -toe, bed } },
+          { { -4.72f, 4.72f, 0.24f }, { -4.25f, 4.87f, 0.14f }, { -4.87f, 4.25f, 0.14f } } },
+        { { -wall, -wall }, { { -toe, -bed }, { -4.6f, -4.05f }, { -4.2f, -4.13f } },  // up to the block that he climbs
+          { { -4.7f, -4.7f, 0.26f }, { -4.52f, -4.35f, 0.18f }, { -4.85f, -4.2f, 0.14f } } },
+    };
     // clang-format on
     Dice dice;
     for (const Border& border : borders)
         PlantBorder(yard, border, dice);
+    for (const CornerBed& corner : corners)
+        PlantCorner(yard, corner);
 }
 
 /// Roses by the door and on the gable, and a box of geraniums under each window.

@@ -51,6 +51,8 @@ constexpr Vec2f StoatsWay[]{ { -4.45f, 1.35f }, { -4.2f, -0.6f }, { -2.4f, -1.5f
                              { 3.7f, -2.5f },   { 1.6f, -3.4f },  { 0.2f, -2.6f },  { -2.1f, -3.1f }, { -3.9f, -1.7f } };
 /// Holes out of which it bursts before who brings the wick home, up to his last steps.
 constexpr Vec2f StoatsHoles[]{ { -0.3f, -0.55f }, { 0.75f, 0.8f }, { -0.35f, 0.8f } };
+/// Where its family looks out, on both sides of the path to the steps.
+constexpr Vec2f StoatsFamily[]{ { 0.45f, -1.15f }, { -0.95f, -0.1f }, { 0.3f, 0.45f }, { -0.8f, 0.95f } };
 /// Clear of the wick's goal, where it would hide who cheers, and of who races round the pond.
 constexpr Vec2f AppleBasket{ 1.1f, 1.75f };
 constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up

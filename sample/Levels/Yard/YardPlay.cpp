@@ -221,7 +221,11 @@ void PutBreakfast(Level& yard)
     constexpr Vec3f toSpoon{ -0.3f, 0, 0 };  // there it notices him, and not as far as where he gets up
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), toSpoon, { 1.5f, 0.6f, 1 });
-    ShowWhile(PutEvent(yard, guarded + toSpoon, { 1.5f, 0.6f, 1.1f }, AboutBeetle).Define(ToldAtOnce), Story::Breakfast.IsRunning());
+    // Not to who is at the spoon already.
+    constexpr Vec3f beforeSpoon{ -0.3f, 0, -0.15f };
+    TellUntilGone(ShowWhile(PutEvent(yard, guarded + beforeSpoon, { 1.5f, 0.6f, 0.8f }, AboutBeetle).Define(ToldAtOnce),
+                            Story::Breakfast.IsRunning()),
+                  "HARVEST3");
     PutFrogs(yard, breakfast);
     // She has found the first one before him.
     ShowWhile(PutHen(yard, apples.front() + Vec3f{ 0.15f, 0, 0 }, QuarterTurn).Named("EARLY_HEN"), Story::Breakfast.IsRunning());
@@ -491,9 +495,9 @@ void PutStarsAndToys(Level& yard)
     const Spot hunt = PutStarHunt(yard, stars);
     // Below the terrace, where three of them lie in a row with a chick behind; and on the way to the barn.
     const auto tell = [&](const Vec3f& middle, const Vec3f& size, int text, const Quest& from, const Quest& until) {
-        HideWhile(PutReminder(yard, middle, size, text, from, until).Define("TEXT_AT_ONCE"), "M_WON " + hunt->OwnName);
+        return HideWhile(PutReminder(yard, middle, size, text, from, until).Define("TEXT_AT_ONCE"), "M_WON " + hunt->OwnName);
     };
-    tell(OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars, Story::Breakfast, Story::NewWick);
+    TellUntilGone(tell(OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars, Story::Breakfast, Story::NewWick), "CHICK4");
     tell(OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil);
     HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
 
@@ -638,8 +642,8 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { WoodPile.x, WoodPile.y }, 0.4f },
         { { -1.8f, -4.5f }, 0.3f },
         { { -3.9f, -4.1f }, 0.4f },
-        { { -4.6f, -4.76f }, 0.35f },
-        { { 3.92f, 4.82f }, 0.35f },
+        { { -4.6f, -4.4f }, 0.45f },
+        { { 4.1f, 4.8f }, 0.4f },
         { { -1.52f, 4.8f }, 0.3f },
         { { SwingPlace.x, SwingPlace.y }, 0.45f },
         { { LampPlace.x, LampPlace.y }, 0.05f },
@@ -654,7 +658,9 @@ std::optional<Vec3f> FindLawn(float x, float z)
     const bool isBesideHouse = z < 1.7f || x < HouseLeft - 0.5f || x > HouseRight + 0.35f;
     const bool isFree        = std::ranges::none_of(
                obstacles, [&](const auto& obstacle) { return std::hypot(x - obstacle.Middle.x, z - obstacle.Middle.y) < obstacle.Radius + room; });
-    return std::abs(x) < wall && std::abs(z) < wall && isBesideHouse && isFree ? std::optional(OnGround(x, z)) : std::nullopt;
+    const bool isInCorner = std::abs(x) + std::abs(z) > 2 * HalfYard - 1.15f;
+    return std::abs(x) < wall && std::abs(z) < wall && isBesideHouse && isFree && !isInCorner ? std::optional(OnGround(x, z))
+                                                                                              : std::nullopt;
 }
 
 /// For his nose: across the lawn, and out to all that it may lead to.

@@ -14,6 +14,7 @@
 #include "Pieces/Rocks.h"
 #include "Pieces/Waypoints.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
@@ -56,6 +57,16 @@ float DistanceToStage(float x, float z)
 
     return std::min({ std::hypot(x - ofHunt.x, z - ofHunt.y) - radius, std::hypot(x - PondSeat.x, z - PondSeat.y) - radius,
                       std::hypot(x - HenHouse.x, z - HenHouse.y) - coop });
+}
+
+/// Nothing grows in their loose soil.
+bool IsInBurrow(float x, float z)
+{
+    constexpr float soil = 0.17f;
+
+    const auto isThere = [&](const Vec2f& burrow) { return std::hypot(x - burrow.x, z - burrow.y) < soil; };
+    return std::ranges::any_of(StoatsWay, isThere) || std::ranges::any_of(StoatsHoles, isThere)
+        || std::ranges::any_of(StoatsFamily, isThere);
 }
 
 }  // namespace
@@ -457,7 +468,7 @@ Shape MakeMeadow()
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
         const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.07f, 0.12f) * (1 + 0.5f * length), heading = dice.Roll(0, K_Pi);
-        if (DistanceToStage(x, z) < 0)
+        if (DistanceToStage(x, z) < 0 || IsInBurrow(x, z))
             continue;
         meadow.At(OnGround(x, z), heading);
         if (blooms)

@@ -129,7 +129,8 @@ TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
     Pilot pilot({ .Play = Yard, .AwaitsHero = false });
     WickHome().Begin(pilot);
     Beat(pilot, "STOAT");
-    PickUp(pilot, "IT_WICK");
+    if (!pilot.GetMover().GetLoad())  // else his last blows were struck with it on his head
+        PickUp(pilot, "IT_WICK");
     pilot.Command("FreezeTheCons");
     for (int i = 0; i < places; ++i)
         for (const float side : { -aslant, aslant }) {

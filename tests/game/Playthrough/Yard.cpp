@@ -387,6 +387,45 @@ TEST(Yard, HasABasketThatHeRunsRound)
     EXPECT_GT(pilot.GetPosition().z, basket.z + 0.3f);
 }
 
+TEST(Yard, HasABlockThatCatchesWhoJumpsTwiceAtItAlsoLate)
+{
+    constexpr float top = 0.5f, pressed = 0.1f;
+
+    for (const float rate : { 20.0f, 60.0f }) {
+        Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 60);
+        for (const auto& [from, way] : { std::pair{ Vec3f{ -3.9f, 0, -3.8f }, -K_ForwardAxis }, { { -3.3f, 0, -4.5f }, -K_SideAxis } })
+            for (const float second : { 0.15f, 0.3f, 0.38f }) {
+                SCOPED_TRACE(testing::Message() << rate << " frames a second, from " << from.x << ", second jump after " << second);
+                pilot.GetMover().TeleportAndHold(OnGround(from.x, from.z));
+                Push(pilot, way, 0.6f);
+                const float start = pilot.GetTime();
+                pilot.Until(
+                    "stand on it", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > top; }, 2.5f,
+                    [&] {
+                        const float time = pilot.GetTime() - start;
+                        pilot.GetPad().Hold(Key::Jump, time < pressed || (time >= second && time < second + pressed));
+                        pilot.Steer(way);
+                    });
+                pilot.GetPad().Rest();
+            }
+    }
+}
+
+TEST(Yard, KeepsWhoLooksIntoItsCornersWhereTheViewHasRoom)
+{
+    constexpr float corner = HalfYard - 0.6f, room = 0.8f;
+
+    Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const auto& [x, z] : { Vec2f{ corner, -corner }, { corner, corner - 0.4f }, { -corner, corner } }) {
+        pilot.GetMover().TeleportAndHold(OnGround(x, z));
+        Push(pilot, { x, 0, z }, 1);
+        const Vec3f at = pilot.GetPosition();
+        EXPECT_GT(2 * HalfYard - std::abs(at.x) - std::abs(at.z), room) << x << ", " << z;
+    }
+}
+
 TEST(Yard, LetsWhoRunsAgainstABedSlideAlongIt)
 {
     Pilot pilot(InTheYard);
@@ -667,7 +706,7 @@ TEST(Yard, WhoRunsAtTheCameraIntoACornerOrBesideTheStepsIsSoonSeenWhole)
 {
     Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    ExpectSightAgainstWall(pilot, { -4.4f, 0, -4.4f }, K_Pi / 4);
+    ExpectSightAgainstWall(pilot, { -4.3f, 0, 4.3f }, 3 * K_Pi / 4);
     ExpectSightAgainstWall(pilot, { 1, 0, 2 }, K_Pi);
 }
 
