@@ -234,7 +234,7 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;  // sizes
     constexpr float steepest = -1.35f;             // radians: one sees where he runs
-    constexpr float heel     = 0.3f;               // a low picture, or one from above, needs room below his heels
+    constexpr float heel     = 0.3f;               // a low picture, one from above, or whoever slides needs room below his heels
     constexpr float atEdge   = 0.95f;              // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame  = step.Frame;
@@ -249,9 +249,9 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - shot.Eye.y, (point - shot.Eye).DotProduct(ahead)); };
-    const Vec3f lowest  = !frame.Tall && isLow ? ahead * -heel
-                        : step.Arm.IsOn        ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
-                                               : Vec3f{};
+    const Vec3f lowest  = !frame.Tall && (isLow || frame.Gliding) ? ahead * -heel
+                        : step.Arm.IsOn                           ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
+                                                                  : Vec3f{};
     const Vec3f ground  = frame.Position - K_UpAxis * frame.FallHeight;
     const float feet = pitchTo(ground + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float bottom = K_MinFloat(feet, head), top = K_MaxFloat(feet, head);  // the eye may be past him

@@ -75,7 +75,7 @@ void EyeArm::UpdateArm(const FollowStep& step, EyeFeelers& feelers)
     constexpr float fromAbove = 0.25f;  // radians
 
     const CameraTargetFrame& frame = step.Frame;
-    if (step.Reset || !frame.IsOnFoot()) {
+    if (step.Reset || !frame.IsOnFoot() || frame.Gliding) {
         IsOn       = false;
         Aside      = 0;
         HiddenTime = 0;

@@ -235,7 +235,61 @@ Shape MakeWetGround(Level& level)
     return Unsolid(ground.At({}));
 }
 
+/// Pale ones, which hang out of a side of the slide.
+void AddRoot(Shape& roots, float z, float side, Dice& dice)
+{
+    const float deep = dice.Roll(0.8f, 0.93f), along = dice.Roll(-0.25f, 0.25f);
+    const Vec3f from = Across(OnSlide, z, side), to = Across(OnSlide, z + along, side * deep);
+    const Vec3f inwards = Vec3f(OnSlide(z) - from).ProjectOnPlane(K_UpAxis).Normalize() * dice.Roll(0.05f, 0.12f);
+    roots.Tint(Vec3f{ 0.62f, 0.56f, 0.46f } * dice.Roll(0.7f, 1.1f), 0.9f);
+    AddLimb(roots, from - inwards / 2, Vec3f::Lerp(from, to, 0.4f) + inwards, to + inwards / 3, dice.Roll(0.01f, 0.022f));
+}
+
+/// Three planks on trestles, so high above the slide that whoever leaps below it has room.
+Shape MakePlankBridge(float z)
+{
+    constexpr float reach = 1.3f, above = 0.42f, plank = 0.055f, apart = 0.12f, thick = 0.014f;
+
+    const Vec3f left = Across(OnSlide, z, 1), right = Across(OnSlide, z, -1), out = (left - right) * (reach / 2 - 0.5f);
+    const Vec3f along = Vec3f(OnSlide(z + 0.1f) - OnSlide(z)).ProjectOnPlane(K_UpAxis).Normalize();
+    const float top   = std::max(left.y, right.y) + above;
+    const Vec3f from{ right.x - out.x, top, right.z - out.z }, to{ left.x + out.x, top, left.z + out.z };
+
+    Shape bridge;
+    Dice  dice(74);
+    bridge.Use("PLANKS", 0.4f);
+    for (const float beside : { -apart, 0.0f, apart }) {
+        const Vec3f aside = along * beside, edge = along * plank, down{ 0, thick, 0 };
+        bridge.Tint(Vec3f{ 1.15f, 1, 0.8f } * dice.Roll(0.8f, 1.15f), 0.9f);
+        const Vec3f a = from + aside - edge, b = to + aside - edge, c = to + aside + edge, d = from + aside + edge;
+        bridge.Quad(a, d, c, b).Quad(a - down, b - down, c - down, d - down);
+        bridge.Quad(a - down, a, b, b - down).Quad(d, d - down, c - down, c);
+    }
+    bridge.Use("TIMBER", 0.4f).Tint({ 0.95f, 0.8f, 0.62f }, 0.9f);
+    for (const Vec3f& end : { from, to })
+        for (const float beside : { -apart, apart }) {
+            const Vec3f head = end + along * beside;
+            bridge.Beam(head, { head.x, GetLand().Height(head.x, head.z) - 0.1f, head.z }, 0.018f);
+        }
+    return Unsolid(bridge);
+}
+
 }  // namespace
+
+Vec3f GetPeatColor(float x, float z)
+{
+    struct Layer {
+        float Z;
+        Vec3f Color;
+    };
+    static constexpr Layer layers[] = { { SlideFrom + 0.8f, { 1, 1, 1 } }, { 3.5f, { 1.75f, 1.45f, 1.05f } }, { 8, { 1.2f, 1.05f, 0.95f } },
+                                        { 11.5f, { 1.85f, 1.1f, 0.8f } },  { 15, { 1.6f, 1, 0.8f } },         { 18.5f, { 0.8f, 0.92f, 1 } },
+                                        { SlideTo - 0.8f, { 1, 1, 1 } } };
+
+    const auto  next = std::ranges::upper_bound(std::begin(layers) + 1, std::end(layers) - 1, z, {}, &Layer::Z), last = next - 1;
+    const float atEnd = Smooth(SlideFrom, SlideFrom + 2, z) * Smooth(SlideTo, SlideTo - 2, z);
+    return Mix(last->Color, next->Color, Smooth(last->Z, next->Z, z)) * (1 + atEnd * 0.5f * (Patches(x, z, 2.2f, 76) - 0.5f));
+}
 
 void PutSlideStep(Level& level, const SlideStep& step)
 {
@@ -405,10 +459,21 @@ void DressSlide(Level& level, const Shape::Height& ground)
             Shape plants;
             for (float length = 0; length < bed && z < to; length += apart, z = GoDown(way, z, apart))
                 for (const float side : { -1.0f, 1.0f })
-                    if (const auto place = findBank(way, z, side, dice.Roll(0.01f, 0.2f)))
+                    if (const auto place = findBank(way, z, side, dice.Roll(-0.03f, 0.2f)))  // the first ones hang in
                         grow(plants, *place);
             BuildInPlace(level, Unsolid(plants.At({})));
         }
+
+    for (float z = SlideFrom + 1.5f; z < SlideTo - 1;) {
+        Shape roots;
+        roots.Use("TIMBER", 0.4f);
+        for (float length = 0; length < bed && z < SlideTo - 1; length += 0.35f, z = GoDown(OnSlide, z, 0.35f))
+            if (const float side = dice.Roll() < 0.5f ? -1.0f : 1.0f; findBank(OnSlide, z, side, 0.05f))
+                AddRoot(roots, z, side, dice);
+        BuildInPlace(level, Unsolid(roots));
+    }
+    for (const float z : { 3.2f, 19.2f })
+        BuildInPlace(level, MakePlankBridge(z));
 
     const struct {
         void (*Add)(Shape&, Dice&);
@@ -435,6 +500,65 @@ void DressSlide(Level& level, const Shape::Height& ground)
             thing.Add(shape, dice);
             level.Build(Unsolid(shape), *place, HeadingOf(getWayOut(thing.Way, thing.Z, thing.Side)) + thing.Heading);
         }
+}
+
+void CloseGaps(Level& level, const Shape::Height& slides)
+{
+    constexpr float cell = 0.1f, beside = 1.5f, least = 0.02f;
+    constexpr int   reach   = 3;  // cells: gaps up to twice as wide are closed
+    constexpr int   columns = static_cast<int>(2 * HillHalf / cell), rows = static_cast<int>((SlideTo - SlideFrom) / cell);
+
+    using Heights       = std::vector<float>;
+    const auto getPlace = [](int column, int row) {
+        return Vec2f{ cell * static_cast<float>(column) - HillHalf, SlideFrom + cell * static_cast<float>(row) };
+    };
+    const auto getIndex = [](int column, int row) { return static_cast<size_t>(row * columns + column); };
+    // Each place gets the highest of those around it, or the lowest.
+    const auto spread = [&](const Heights& from, auto choose) {
+        Heights result = from;
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                for (int z = std::max(row - reach, 0); z <= std::min(row + reach, rows - 1); ++z)
+                    for (int x = std::max(column - reach, 0); x <= std::min(column + reach, columns - 1); ++x)
+                        if ((x - column) * (x - column) + (z - row) * (z - row) <= reach * reach)
+                            result[getIndex(column, row)] = choose(result[getIndex(column, row)], from[getIndex(x, z)]);
+        return result;
+    };
+    const Shape::Height land = GetHeightOfMesh(GetLand());
+    Heights             ground;
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const auto [x, z] = getPlace(column, row);
+            ground.push_back(std::max(slides(x, z), land(x, z)));
+        }
+    const Heights closed =
+        spread(spread(ground, [](float a, float b) { return std::max(a, b); }), [](float a, float b) { return std::min(a, b); });
+
+    writer::AddMaterial(
+        level.File, "UNSEEN_PEAT",
+        { .CollisionWord = SurfaceOf(FloorKind::Earth, GroundBehaviour::Slide), .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    Shape lid;
+    lid.Use("UNSEEN_PEAT");
+    for (int row = 0; row + 1 < rows; ++row)
+        for (int column = 0; column + 1 < columns; ++column) {
+            const std::array<std::pair<int, int>, 4> corners{
+                { { column, row }, { column, row + 1 }, { column + 1, row + 1 }, { column + 1, row } }
+            };
+            const auto isGap = [&](const auto& corner) {
+                const size_t index = getIndex(corner.first, corner.second);
+                return closed[index] > ground[index] + least;
+            };
+            const auto [x, z] = getPlace(column, row);
+            if (const float away = GetWayToSlide(x, z);
+                away > beside || away < SlideWidth / 2 - cell || std::ranges::none_of(corners, isGap))
+                continue;
+            const auto at = [&](size_t corner) {
+                const Vec2f place = getPlace(corners[corner].first, corners[corner].second);
+                return Vec3f{ place.x, closed[getIndex(corners[corner].first, corners[corner].second)], place.y };
+            };
+            lid.Quad(at(0), at(1), at(2), at(3));
+        }
+    BuildInPlace(level, lid);
 }
 
 void PutSpills(Level& level)

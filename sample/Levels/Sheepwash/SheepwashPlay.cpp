@@ -418,19 +418,34 @@ float GetRun(const Places& way, float z)
     return run;
 }
 
-/// The picture of the peat goes on from the bend to the leap, and from that to the bend.
+/// Where the leap lies beside the bend the picture of the peat is the same on both, so that one sees no edge between them.
 void JoinGrain(Slide& leap, const Places& way, const Places& bend)
 {
+    constexpr float step = 0.05f, apart = 2.2f;
+
     // So far along its picture, which has the same share of each piece of the way.
     const auto getPicture = [](const Places& on, float z) {
         const auto  next   = std::ranges::find_if(on.begin() + 1, on.end() - 1, [z](const Vec3f& place) { return place.z >= z; });
         const float pieces = static_cast<float>(next - on.begin() - 1) + (z - (next - 1)->z) / (next->z - (next - 1)->z);
         return GetRun(on, SlideTo) / SlidePicture * pieces / static_cast<float>(on.size() - 1);
     };
-    const float begins = getPicture(bend, LeapFrom), length = getPicture(way, LeapTo);
-    const float beyond = std::remainder(getPicture(bend, LeapTo) - begins - length, 1.0f);  // whole pictures don't show
-    for (writer::MeshVertex& vertex : std::span(leap.Looks.Mesh.Vertices).first(leap.FloorSize))
-        vertex.Uv.x += begins + beyond * Smooth(0, length, vertex.Uv.x);
+    const auto  getBend  = [&](float x, float z) { return getPicture(bend, FindNearest(OnSlide, x, z).y); };
+    const auto  getApart = [](float z) { return FindNearest(OnSlide, OnLeap(z).x, z).x; };
+    const auto  getShift = [&](float z) { return getBend(OnLeap(z).x, z) - getPicture(way, z); };
+    const float middle   = (LeapFrom + LeapTo) / 2;
+    float       parts = LeapFrom, meets = LeapTo;
+    while (parts < middle && getApart(parts) < SlideWidth)
+        parts += step;
+    while (meets > middle && getApart(meets) < SlideWidth)
+        meets -= step;
+    const float whole = std::round(getShift(meets) - getShift(parts));  // whole pictures don't show
+    for (writer::MeshVertex& vertex : std::span(leap.Looks.Mesh.Vertices).first(leap.FloorSize)) {
+        const Vec3f at     = leap.Middle + vertex.Position;
+        const float z      = FindNearest(OnLeap, at.x, at.z).y;
+        const float shared = getBend(at.x, at.z) - vertex.Uv.x - (z > middle ? whole : 0);
+        const float own    = std::lerp(getShift(parts), getShift(meets) - whole, Smooth(parts, meets, z));
+        vertex.Uv.x += std::lerp(own, shared, Smooth(apart, SlideWidth, getApart(z)));
+    }
 }
 
 /// Where they part and meet the bend is seen, and not what the leap has below it. Answers how high they are.
@@ -449,8 +464,11 @@ Shape::Height PutSlides(Level& level)
     std::vector<Slide> slides{ MakeSlide(level, bend, SlideWidth, Slope::Peat, beside(OnSlide, OnLeap, apart)),
                                MakeSlide(level, leap, SlideWidth, Slope::Peat, beside(OnLeap, OnSlide, -apart)) };
     JoinGrain(slides[1], leap, bend);
-    for (const Slide& slide : slides)
+    for (Slide& slide : slides) {
+        for (writer::MeshVertex& vertex : std::span(slide.Looks.Mesh.Vertices).first(slide.FloorSize))
+            vertex.Color = Vec4f::FromVec3(GetPeatColor(slide.Middle.x + vertex.Position.x, slide.Middle.z + vertex.Position.z));
         level.Build(slide.Looks, slide.Middle);
+    }
     PutSpills(level);
     return GetHeightOfSlides(slides);
 }
@@ -481,16 +499,15 @@ void TellOnSlide(Level& level, int text, float end, float length)
     }
 }
 
-/// Red flags on the way to the lip and to either side of it, blue ones where the way leads round.
+/// Blue flags on either way. Those that keep his place are red, and no others are on the slide.
 void SignFork(Level& level)
 {
-    constexpr Vec3f red{ 0.85f, 0.12f, 0.08f };
     constexpr float rim = 0.85f, round = 10.2f, straight = 10.4f;
     constexpr float parts = 9, early = 4;  // he has read first why he is there; and who steers at once does so where the ways part
 
     for (const float side : { -rim, rim }) {
         for (const float z : { straight, LeapLip })
-            PutFlag(level, Across(OnLeap, z, side), red);
+            PutFlag(level, Across(OnLeap, z, side), WaypointColor);
         PutFlag(level, Across(OnSlide, round, side), WaypointColor);
     }
     TellOnSlide(level, AboutFork, parts, early);
@@ -500,6 +517,7 @@ void PutHillside(Level& level)
 {
     const Shape::Height ground = PutSlides(level);
     DressSlide(level, ground);
+    CloseGaps(level, ground);
     SignFork(level);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
     constexpr float beforeBog = 1.5f;
@@ -531,7 +549,7 @@ void PutHillside(Level& level)
                                  { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
                                  { Rule::TimeToBeat, 26 },  // who neither leaps nor pushes on takes longer
                                  { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
-               .Time    = 40,
+               .Time    = 37,                               // who only hops down takes longer, also past all bogs
                .Price   = 0,
                .AlsoAt  = GetHeadOfSlide(ring) });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall

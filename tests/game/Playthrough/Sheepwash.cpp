@@ -1488,6 +1488,35 @@ TEST(Sheepwash, NobodyComesToAStopWhereTheWaysOfTheSlidePartAndMeet)
             }
 }
 
+TEST(Sheepwash, WhoeverRubsAlongTheSlidesBanksIsOnItAndSeenWholeAndFromAsFarAway)
+{
+    constexpr float nearest = 0.28f, farthest = 0.5f, low = 0.25f, heel = 0.06f;
+
+    for (const float rate : { 20.0f, 60.0f })
+        for (const float side : { -0.7f, 0.7f }) {
+            SCOPED_TRACE(testing::Message() << "with the stick at " << side << ", " << rate << " frames a second");
+            Pilot pilot({ .Play = "PlayLevel SW P_PAKO", .FramesPerSecond = rate, .AwaitsHero = false });
+            SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
+            for (const float z : { 8.8f, 13.6f, 18.0f }) {
+                pilot.GetPad().Rest();
+                pilot.GetMover().Reset();
+                pilot.GetMover().TeleportOriented(OnSlide(z) + K_UpAxis * 0.05f,
+                                                  Quat::SetAxisAngle(HeadingOf(OnSlide(z + 0.1f) - OnSlide(z)), K_UpAxis));
+                ResetHeroCamera();
+                pilot.Wait(0.3f);
+                pilot.GetPad().SetStick(side, 0.7f);
+                for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end && pilot.GetState() != State::TeleportFall;
+                     pilot.RunFrame()) {
+                    const Vec3f place = pilot.GetPosition();
+                    const float away  = Vec3f(pilot.GetEye() - place).GetNormXZ();
+                    ASSERT_TRUE(away > nearest && away < farthest) << away << " at " << place.x << " " << place.z;
+                    ASSERT_TRUE(IsOnScreen(pilot, place - pilot.GetMover().GetForwardXZ() * heel)) << place.x << " " << place.z;
+                    ASSERT_GT(place.y, std::min(OnSlide(place.z).y, OnLeap(place.z).y) - low) << place.x << " " << place.z;
+                }
+            }
+        }
+}
+
 TEST(Sheepwash, WhoTakesTheFirstBendOfTheSlideHighUpGetsAGoldenPlum)
 {
     const Vec3f plum    = Across(OnSlide, SlidePlum.x, SlidePlum.y);
