@@ -73,7 +73,7 @@ const Row Table[] = {
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 6 }, 34 },
-    { PeatSlide, AgainstItsClock, 42, { 0, 6 }, 34 },
+    { PeatSlide, AgainstItsClock, 42, { 0, 8 }, 34 },
     { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },
