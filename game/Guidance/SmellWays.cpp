@@ -422,6 +422,8 @@ std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vec
             lengths.push_back(ways.Measure(place));
         return lengths;
     };
+    constexpr float inVain = 4;
+
     if (places.empty())
         return {};
     const std::vector<float> own  = measureFrom(from);
@@ -429,7 +431,7 @@ std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vec
     for (const Vec3f& rival : places.size() > 1 ? rivals : std::vector<Vec3f>()) {
         const std::vector<float> others = measureFrom(rival);
         for (size_t i = 0; i < places.size(); ++i)
-            hunt[i] = std::max(hunt[i], 2 * own[i] - others[i]);
+            hunt[i] = std::max(hunt[i], own[i] + inVain * (own[i] - others[i]));
     }
     return hunt;
 }

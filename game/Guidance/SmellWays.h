@@ -40,7 +40,7 @@ private:
     int                              Tries     = 0;
 };
 
-/// From where one of several hunts, how far each place is; and where a rival is nearer, as much farther again: he would come too late.
+/// From where one of several hunts, how far each place is; and much farther where a rival is nearer: he would come too late.
 /// So each is led to a find of his own, and they race where there is only one.
 std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vector<Vec3f>& rivals, const std::vector<Vec3f>& places);
 

@@ -117,7 +117,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Erase, "Erase" },
     { TextId::Done, "Done" },
     { TextId::Player, "Player" },
-    { TextId::PlayUnsaved, "Play without saving" },
+    { TextId::PlayUnsaved, "Continue without saving" },
     { TextId::SaveMissing, "There is no such saved game" },
     { TextId::Rename, "Rename" },
     { TextId::AskToQuit, "Quit without saving? You would lose {unsaved} min of play." },

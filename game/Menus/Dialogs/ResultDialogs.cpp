@@ -154,7 +154,7 @@ private:
         const bool hasSlot = isStory && ScriptMgr().GameMgr->GetCurrentSaveSlot();  // else a hasty press would be asked for one
         if (isStory)
             AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
-        AddButton(TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
+        AddButton(isStory ? TextId::PlayUnsaved : TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
         if (GetMission() && !GetMission()->DisablesSuccessChoice() && !isTooSlow)
             AddRetryButton();
     }

@@ -235,8 +235,8 @@ void PutBreakfast(Level& yard)
     PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
     PutLilyPads(yard);
     // Two who begin their hunt there run up and down between the gate and the house.
-    const Spot notInHunt = HideWhile(yard.Mark("NOT_IN_HUNT", {}), Story::YardPlums.IsRunning());
-    PutCatapult(notInHunt, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f).Named("POND_SPOON");
+    PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f, "LAUNCHED_FROM_STORY")
+        .Named("POND_SPOON");
     PutMountingStone(yard);
     const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());

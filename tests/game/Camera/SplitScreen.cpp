@@ -1,5 +1,6 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Rendering/Renderer_K.h"
 #include "Writer/Effects.h"
@@ -353,6 +354,32 @@ TEST(SplitScreen, WhoLandsOnAPostPushesTheOtherOff)
     pilot.TakePad(1);
     EXPECT_LT(pilot.GetPosition().y, height / 2) << "he is down";
     EXPECT_GT(pilot.GetDistanceTo(post), 0.2f);
+}
+
+TEST(SplitScreen, ASpoonHoldsOnlyOneAtATime)
+{
+    constexpr Vec3f spoon{ 0, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, spoon, { 0, 0, 6 });
+    PilotOfTwo          pilot(course);
+    std::array<bool, 2> hasFlown{};
+    for (const int player : { 0, 1 }) {
+        pilot.TakePad(player);
+        pilot.GetMover().TeleportOriented(spoon + K_UpAxis * 0.2f, {});
+        pilot.Hold(Key::Context);
+    }
+    for (const float end = pilot.GetTime() + 4; pilot.GetTime() < end; pilot.RunFrame()) {
+        int sitting = 0;
+        for (const int player : { 0, 1 }) {
+            pilot.TakePad(player);
+            sitting += pilot.GetMover().IsInStates(State::BumpersLink, State::BumpersEject);
+            hasFlown[static_cast<size_t>(player)] |= pilot.GetState() == State::BumpersJump;
+        }
+        ASSERT_LE(sitting, 1);
+    }
+    EXPECT_THAT(hasFlown, testing::Contains(true));
 }
 
 TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)

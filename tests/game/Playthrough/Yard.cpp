@@ -773,6 +773,7 @@ TEST(Yard, HasPlumsForTwoPlayers)
         pilot.TakePad(player);
         const Vec3f way = *Smell_G::FindTarget(player) - pilot.GetPosition();
         EXPECT_GT(LooksAlong(pilot, Flat(way)), 0.95f) << "nobody begins with a run into the camera";
+        EXPECT_FALSE(IsThere(pilot, "POND_SPOON")) << "it would throw who only runs to a plum";
     }
 
     pilot.GetMover().TeleportAndHold(OnGround(0, 0.8f - HalfYard));
