@@ -87,7 +87,8 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
         .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
                    (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y, screenSize.x / (pixelsAcross.x * radius),
                    screenSize.y / (pixelsAcross.y * radius) },
-        .Depth = { place.z - sphere.w, 1 / vanishWithin, place.z, view.GetHRatio() > lowFrom * view.GetVRatio() ? ofTrunks : 0 },
+        .Depth = { camera->Subject.Hidden * (place.z - sphere.w), 1 / vanishWithin, place.z,
+                   view.GetHRatio() > lowFrom * view.GetVRatio() ? ofTrunks : 0 },
         .Feet  = { feet.x, feet.y, feet.z, sphere.w },
     };
 }

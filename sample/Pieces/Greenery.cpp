@@ -97,7 +97,7 @@ Shape MakeBush(float radius, uint32_t seed)
     AddSprigs(bush, middle, 0.9f * radius, 110, 0.65f * radius, dice);
     for (float share = 1; share > thinnest; share *= tapers) {
         const float reach = share * leavesReach * radius, height = middle.y + (1 - share) * steep * leavesReach * radius;
-        bush.Mesh.Spheres.push_back({ { middle.x, height, middle.z, reach }, SurfaceFlag::Solid | SurfaceFlag::StopsCamera });
+        bush.Mesh.Spheres.push_back({ { middle.x, height, middle.z, reach }, SurfaceFlag::Solid });
     }
     return Unsolid(bush);
 }

@@ -64,7 +64,8 @@ public:
         HandleTo<Node_K> Carried;
 
         std::array<FadedThing, 8> Faded;
-        std::vector<Vec4f>        Hurting;  ///< where something may hurt him: no more than half of that ever fades
+        float                     Hidden = 0;  ///< 0 to 1: nothing of him is in sight past what is large; that gets a hole then
+        std::vector<Vec4f>        Hurting;     ///< where something may hurt him: no more than half of that ever fades
     };
     WatchedSubject Subject;
 

@@ -182,12 +182,13 @@ void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
     shot.Eye.y += MeasureRoom(step.Zone, { shot.Eye, left, K_UpAxis }, margin * frame.Size);
 }
 
-/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large; while it shows a way, no
-/// larger than usual. In a low picture an edge that he has dropped from would hide him, too, and its stones fill the lower half, while the
-/// eye is still right above them.
+/// The nearer it has to be, the higher: then he is seen from above, with what is around him, and never large. It looks over what
+/// is before his knees, like the steps that he has come down. In a low picture an edge that he has dropped from would hide him, too, and
+/// its stones fill the lower half, while the eye is still right above them.
 void Composition::Rise(const FollowStep& step, CameraShot& shot)
 {
     constexpr float chest = 0.65f, nearest = 0.56f;                       // sizes, and of the wanted distance
+    constexpr float most = 1.5f, between = 0.05f;                         // sizes
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
     constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
@@ -196,16 +197,21 @@ void Composition::Rise(const FollowStep& step, CameraShot& shot)
     const CameraTargetFrame& frame = step.Frame;
     if (frame.Tall)
         return;
-    const Vec3f    middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float    reach  = (step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : nearest) * frame.GetDistance();
+    const Vec3f middle = frame.Position + K_UpAxis * (chest * frame.Size);
+    const float reach  = (step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : nearest) * frame.GetDistance();
+    const auto  hides  = [&](float part, float rise) {
+        return TestSegment(step.Zone, frame.Position + K_UpAxis * (part * frame.Size), shot.Eye + K_UpAxis * rise);
+    };
     const float    aside  = K_MinFloat((shot.Eye - middle).GetNormXZ(), reach);
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y, 0);
     const Segment  down{ shot.Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
     if (step.HasLowPicture())
         wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - shot.Eye.y, 0, wanted);
-    if (TestSegment(step.Zone, middle, shot.Eye + K_UpAxis * wanted))
-        wanted = 0;
+    float over = wanted;
+    while (over < most * frame.Size && hides(knees, over))
+        over += between * frame.Size;
+    wanted = over < most * frame.Size ? over : hides(chest, wanted) ? 0 : wanted;
     if (step.HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
         wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));

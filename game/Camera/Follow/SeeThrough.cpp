@@ -106,6 +106,12 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
     return filling;
 }
 
+float GetTop(Node_K& thing)
+{
+    const ColBox_K box = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
+    return box.GetCentre().y + box.AxisAlignedExtents().y;
+}
+
 }  // namespace
 
 /// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, or runs away from those
@@ -162,20 +168,19 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
     const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
-    FadeWhatHides(step, player);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, FindWhatHurts(step.Shot.Eye, him) };
+    FadeWhatHides(step, player, sphere);
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, Hidden, FindWhatHurts(step.Shot.Eye, him) };
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye, or fill the picture. A rock that only covers his side stays: else the ivy on it would hang in the air. A
-/// post beside him fades while it hides what he could use now.
-void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* player)
+/// or are right before the eye, or fill the picture. What is no higher than his hips stays: he may be about to step onto it. A post beside
+/// him fades while it hides what he could use now. What is large gets a hole, but only when nothing of him is in sight.
+void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* player, const Vec4f& sought)
 {
-    constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr Vec2f parts[]{ { 0, -0.5f }, { 0, 0 }, { 0, 0.6f }, { -0.7f, 0 }, { -0.35f, 0 }, { 0.35f, 0 }, { 0.7f, 0 } };  // radii
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
-    constexpr float rock        = 3.5f;                           // sizes
-    constexpr float beside      = 2;                              // likewise
+    constexpr float hips = 0.5f, beside = 2;                      // sizes
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const CameraTargetFrame& frame   = step.Frame;
@@ -184,7 +189,8 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     const Node_K* const      support = frame.Mover->GetSupport();
     std::vector<Node_K*>     hiding;
     const auto               add = [&](Node_K* node) {
-        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !frame.IsSmall(*node))
+        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !frame.IsSmall(*node)
+            || GetTop(*node) < frame.Position.y + hips * frame.Size)
             return false;
         hiding.push_back(node);
         node->HideFromQueries();  // there may be more behind it
@@ -201,12 +207,16 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     const auto  clearSight = [&](const Vec3f& place, const auto& mayFade) {
         const Segment  sight = SegmentBetween(eye, place);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, MayHide, {}) && hit.Node && mayFade(*hit.Node) && add(hit.Node))
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, MayHide, {})) {
+            if (!hit.Node || !mayFade(*hit.Node) || !add(hit.Node))
+                return false;
             hit.Clear();
+        }
+        return true;
     };
+    bool isInSight = false;
     for (const Vec2f& part : parts)
-        clearSight(frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size,
-                   [&](const Node_K& node) { return part.x == 0 || node.BSphere.w < rock * frame.Size; });
+        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w, [](const Node_K&) { return true; });
 
     const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign  = player && signs ? signs->GetNearHint(player->GetPlayerIndex()) : nullptr;
@@ -222,6 +232,7 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
 
     const bool  atOnce = step.Shot.BeginsAnew;
     const float more = atOnce ? 1 : K_MinFloat(step.Dt / fading, 1), less = atOnce ? 1 : step.Dt / comingBack;
+    Hidden = K_Clamp(Hidden + (isInSight ? -less : more), 0, 1);
     for (Camera_K::FadedThing& thing : Faded) {
         const bool hides = std::erase(hiding, thing.Node.Get()) > 0;
         thing.Share      = K_Clamp(thing.Share + (hides ? more : -less), 0, 1);

@@ -15,9 +15,10 @@ public:
     void ShowSubject(const FollowStep& step, const LodMove_K* him);
 
 private:
-    void FadeWhatHides(const FollowStep& step, const PlayerMove_G* player);
+    void FadeWhatHides(const FollowStep& step, const PlayerMove_G* player, const Vec4f& sought);
 
     bool                                      IsInThings = false;  ///< it may look through bales and the like
     float                                     SoughtAt   = 0;      ///< so high he was looked for last
+    float                                     Hidden     = 0;      ///< 0 to 1: by what doesn't fade
     decltype(Camera_K::WatchedSubject::Faded) Faded;               ///< small things before him
 };

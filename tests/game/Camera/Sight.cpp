@@ -503,23 +503,33 @@ TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
     EXPECT_LT(farthest, wall);
 }
 
-/// A bale lets the eye come close, but the lens must not cut it open. It would fill half of the picture, too.
+/// A bale lets the eye come close, but the lens must not cut it open. It would fill half of the picture, too. So does a block, but that is
+/// too large to vanish.
 TEST(FollowCamera, SeesThroughASmallThingRightBesideTheEyeAndNeverCutsItOpen)
 {
-    for (const float gap : { 0.11f, 0.14f }) {
-        Course course;
+    constexpr Vec3f bale{ 0.6f, 0.48f, 0.7f }, block{ 0.7f, 0.58f, 0.85f };
+    struct Scene {
+        float Gap;
+        Vec3f Size;
+        bool  Fades;
+    };
+    for (const auto& [gap, size, fades] : { Scene{ 0.11f, bale, true }, { 0.14f, bale, true }, { 0.11f, block, false } }) {
+        SCOPED_TRACE(testing::Message() << size.x << " at " << gap);
+        const Vec3f from{ 0, 0, -size.z / 2 }, to{ size.x, size.y, size.z / 2 };
+        Course      course;
         PutLawn(course);
-        Shape bale;
-        bale.Mesh.IsSolid = false;
-        bale.Mesh.Boxes   = { { { { 0, 0, -0.35f }, { 0.6f, 0.48f, 0.35f } }, SurfaceFlag::Solid } };
-        bale.Use("PLANKS").Block({ 0, 0, -0.35f }, { 0.6f, 0.48f, 0.35f });
-        course.Build(bale, { gap, 0, -0.4f });
+        Shape thing;
+        thing.Mesh.IsSolid = false;
+        thing.Mesh.Boxes   = { { { from, to }, SurfaceFlag::Solid } };
+        thing.Use("PLANKS").Block(from, to);
+        course.Build(thing, { gap, 0, -0.4f });
         Pilot pilot(course);
         pilot.Wait(1);
         const Viewport_K& view   = *CameraOf(pilot).GetViewport();
         const float       corner = Vec3f{ view.HRatio, view.VRatio, 1 }.GetNorm() * LensOf(pilot).GetNear();
-        EXPECT_LT(corner, gap - pilot.GetEye().x) << gap;
-        EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, 1) << gap;
+        EXPECT_LT(corner, gap - pilot.GetEye().x);
+        EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, fades ? 1 : 0);
+        EXPECT_EQ(LensOf(pilot).Subject.Hidden, 0) << "he is in sight";
     }
 }
 
