@@ -187,7 +187,7 @@ void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
 /// its stones fill the lower half, while the eye is still right above them.
 void Composition::Rise(const FollowStep& step, CameraShot& shot)
 {
-    constexpr float chest = 0.65f, nearest = 0.56f;                       // sizes, and of the wanted distance
+    constexpr float chest = 0.65f, running = 0.56f, resting = 0.75f;      // sizes, and of the wanted distance
     constexpr float most = 1.5f, between = 0.05f;                         // sizes
     constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
     constexpr float level = 0.7f;                                         // height of a normal
@@ -197,21 +197,25 @@ void Composition::Rise(const FollowStep& step, CameraShot& shot)
     const CameraTargetFrame& frame = step.Frame;
     if (frame.Tall)
         return;
-    const Vec3f middle = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float reach  = (step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : nearest) * frame.GetDistance();
-    const auto  hides  = [&](float part, float rise) {
+    const Vec3f middle  = frame.Position + K_UpAxis * (chest * frame.Size);
+    const float nearest = step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : step.Hero.SinceSteered > 0 ? resting : running;
+    const float reach   = nearest * frame.GetDistance();
+    const auto  hides   = [&](float part, float rise) {
         return TestSegment(step.Zone, frame.Position + K_UpAxis * (part * frame.Size), shot.Eye + K_UpAxis * rise);
     };
     const float    aside  = K_MinFloat((shot.Eye - middle).GetNormXZ(), reach);
     float          wanted = K_MaxFloat(middle.y + std::sqrt(reach * reach - aside * aside) - shot.Eye.y, 0);
     const Segment  down{ shot.Eye, room * frame.Size, -K_UpAxis };
     CollisionHit_K hit;
+    float          over = wanted;
+    while (!step.HasLowPicture() && over < most * frame.Size && hides(knees, over))
+        over += between * frame.Size;
     if (step.HasLowPicture())
         wanted = K_Clamp(frame.Position.y + knees * frame.Size + steepestLow * aside - shot.Eye.y, 0, wanted);
-    float over = wanted;
-    while (over < most * frame.Size && hides(knees, over))
-        over += between * frame.Size;
-    wanted = over < most * frame.Size ? over : hides(chest, wanted) ? 0 : wanted;
+    else if (over < most * frame.Size)
+        wanted = over;
+    if (hides(chest, wanted))
+        wanted = 0;
     if (step.HasLowPicture() && TestSegment(step.Zone, down, hit) && hit.Normal.y > level) {
         const float height = (hit.Point.y - frame.Position.y) / frame.Size;
         wanted             = K_MaxFloat(wanted, (down.Length - hit.Distance) * K_Clamp((height - low) / (high - low), 0, 1));

@@ -21,7 +21,6 @@
 #include "Vocabulary/Names.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -470,14 +469,8 @@ Vec3f CameraTargetFrame::GetWish() const
 
 bool CameraTargetFrame::IsSmall(const Node_K& thing) const
 {
-    constexpr float longest = 6, thickest = 1.6f;  // sizes: a bale is just small
-
-    if (Tall || !thing.Object || thing.BSphere.w >= longest * Size)
-        return false;  // the cook works behind tables, which stay whole
-    const Vec3f& half = thing.Object->Box.HalfExtents;
-    std::array   sides{ half.x, half.y, half.z };
-    std::ranges::sort(sides);
-    return sides[1] < thickest * Size;
+    const float small = Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
+    return thing.BSphere.w < small * Size;
 }
 
 bool FollowedHero::BuildTargetFrame(FollowStep& step)

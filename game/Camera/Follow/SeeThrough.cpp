@@ -180,7 +180,7 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     constexpr Vec2f parts[]{ { 0, -0.5f }, { 0, 0 }, { 0, 0.6f }, { -0.7f, 0 }, { -0.35f, 0 }, { 0.35f, 0 }, { 0.7f, 0 } };  // radii
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
-    constexpr float hips = 0.5f, beside = 2;                      // sizes
+    constexpr float hips = 0.5f, beside = 2, bale = 3;            // sizes
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const CameraTargetFrame& frame   = step.Frame;
@@ -197,8 +197,11 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
         return true;
     };
     const Unseen he(*frame.Mover);
+    // What is larger than a bale only fades where it hides him, or bars a low picture.
+    const auto mayCoverHisSide = [&](const Node_K& node) { return !step.HasLowPicture() && node.BSphere.w >= bale * frame.Size; };
     for (Node_K* const node : FindWhatFillsPicture(step, Faded))
-        add(node);
+        if (!mayCoverHisSide(*node))
+            add(node);
     ContactList_K contacts;
     if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, MayHide, kept))
         for (const Contact_K& contact : contacts)
@@ -216,7 +219,8 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     };
     bool isInSight = false;
     for (const Vec2f& part : parts)
-        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w, [](const Node_K&) { return true; });
+        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w,
+                                [&](const Node_K& node) { return part.x == 0 || !mayCoverHisSide(node); });
 
     const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign  = player && signs ? signs->GetNearHint(player->GetPlayerIndex()) : nullptr;

@@ -507,7 +507,7 @@ TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
 /// too large to vanish.
 TEST(FollowCamera, SeesThroughASmallThingRightBesideTheEyeAndNeverCutsItOpen)
 {
-    constexpr Vec3f bale{ 0.6f, 0.48f, 0.7f }, block{ 0.7f, 0.58f, 0.85f };
+    constexpr Vec3f bale{ 0.6f, 0.48f, 0.7f }, block{ 0.8f, 0.58f, 0.95f };
     struct Scene {
         float Gap;
         Vec3f Size;
