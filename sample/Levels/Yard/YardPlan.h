@@ -40,6 +40,7 @@ constexpr Vec2f Scarecrow{ VegetableBed.x - 0.25f, VegetableBed.y - 0.42f };
 constexpr Vec2f HenHouse{ 4.3f, 1.6f };
 constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesBenchHalf = 0.5f, HivesApart = 0.3f;
+constexpr Vec2f BehindPond{ -3.95f, 4.5f };  ///< a pot with a prize
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f RaceRing{ 0.85f, -3.75f };

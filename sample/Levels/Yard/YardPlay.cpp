@@ -643,6 +643,7 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { -1.8f, -4.5f }, 0.3f },
         { { -3.9f, -4.1f }, 0.4f },
         { { -4.6f, -4.4f }, 0.45f },
+        { { BehindPond.x, BehindPond.y }, 0.1f },
         { { 4.1f, 4.8f }, 0.4f },
         { { -1.52f, 4.8f }, 0.3f },
         { { SwingPlace.x, SwingPlace.y }, 0.45f },
@@ -737,6 +738,13 @@ void FenceIn(Level& yard)
             PutRailing(yard, { { x - std::copysign(across, x), 0, z }, { x, 0, z - std::copysign(across, z) } }, WallHeight);
 }
 
+/// Before the corner's bed, for who has come so far for the chick.
+void PutPrizeBehindPond(Level& yard)
+{
+    const Spot pot = HideWhile(PutPot(yard, OnGround(BehindPond.x, BehindPond.y)), Story::YardPlums.IsRunning());
+    PutGoldenPlum(pot, { -0.25f, 0, -0.15f });
+}
+
 }  // namespace
 
 void FurnishYard(Level& yard)
@@ -754,5 +762,6 @@ void FurnishYard(Level& yard)
     LayTrails(yard);
     FenceIn(yard);
     PutWeathercock(yard);
-    PutHermit(yard);  // with the last thing to find: old saved games know those by their number
+    PutHermit(yard);
+    PutPrizeBehindPond(yard);  // the last thing to find: old saved games know those by their number
 }

@@ -426,6 +426,24 @@ TEST(Yard, KeepsWhoLooksIntoItsCornersWhereTheViewHasRoom)
     }
 }
 
+TEST(Yard, HasAPotBehindThePondWithAGoldenPlum)
+{
+    const Vec3f pot = OnGround(BehindPond.x, BehindPond.y);
+    Pilot       pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    const int before = CountGoldenPlums();
+    pilot.GetMover().TeleportOriented(pot - K_ForwardAxis * 0.35f, {});
+    pilot.Wait(0.3f);
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "see it jump out", [&] { return CountGoldenPlums() > before; }, 1);
+    pilot.Until(
+        "take it", [&] { return CountGoldenPlums() == before; }, 5,
+        [&] {
+            pilot.SteerTo(pot + Vec3f{ -0.25f, 0, -0.15f });
+        });
+}
+
 TEST(Yard, LetsWhoRunsAgainstABedSlideAlongIt)
 {
     Pilot pilot(InTheYard);
