@@ -439,7 +439,7 @@ void TuneForState(FollowStep& step)
     if (frame.OnPole)
         frame.DistanceFactor = 3.5f;
     if (IsSwallowed(frame))
-        frame.PitchAngle = -0.7f;  // over the rim of the bog
+        frame.PitchAngle = -0.95f;  // over the rim of the bog
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)

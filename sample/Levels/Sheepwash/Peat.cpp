@@ -374,8 +374,8 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
 {
     constexpr float deep = 0.2f, thick = 0.012f, swollen = 0.03f, moss = 0.92f, underRim = 0.03f, corners = 2.6f;
     constexpr float mud = 0.86f, body = 0.14f;  // he is in it, not on its green rim
-    constexpr float repeat = 0.7f;
-    constexpr int   tufts  = 130;
+    constexpr float repeat = 0.7f, drop = 0.12f;
+    constexpr int   tufts = 130;
 
     if (level.IsFirst("BOG"))
         AddPainted(level, "BOG", PaintBog(), { .Type = MaterialType::AlphaShine, .EnvMap = "SURROUNDINGS" });
@@ -398,7 +398,9 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
     const auto onRim = [&](float round, float out, float above) {
         return at(round, std::lerp(rim(round), edge(round), out), Smooth(1, 0, out), above);
     };
-    Shape mire;
+    // Where the ground drops to it, green would stand between the eye and who sinks in.
+    const auto isOnDrop = [&](const Vec3f& place) { return bog.Way(FindNearest(bog.Way, place.x, place.z).y).y > bog.Way(bog.Z).y + drop; };
+    Shape      mire;
     mire.Use("BOG").Sheet(64, 12, { 1, 1 }, [&](float u, float v) { return at(-u, v * (rim(-u) + underRim), 1, thick); });
     for (writer::MeshVertex& vertex : mire.Mesh.Vertices) {
         vertex.Uv     = { vertex.Position.x / repeat, -vertex.Position.z / repeat };
@@ -409,14 +411,17 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
     mire.Sheet(96, 6, { 6, 1 }, [&](float u, float v) {  // swollen, and it runs into the ground on either side
         return onRim(-u, v, swollen * std::sqrt(std::max(1 - (2 * v - 1) * (2 * v - 1), 0.0f)));
     });
-    for (writer::MeshVertex& vertex : std::span(mire.Mesh.Vertices).subspan(firstOfRim))
+    for (writer::MeshVertex& vertex : std::span(mire.Mesh.Vertices).subspan(firstOfRim)) {
         vertex.Normal = Vec3f::Lerp(vertex.Normal, K_UpAxis, 0.6f).Normalize();  // nearly as light as the turf around it
+        vertex.Position.y -= isOnDrop(vertex.Position) ? deep : 0;
+    }
     Dice dice(71);
     mire.Use("BENTS");
     for (int tuft = 0; tuft < tufts; ++tuft) {
         const float size = dice.Roll(0.04f, 0.08f), round = dice.Roll();
         mire.Tint(Mix(BentsColor, TurfColor, dice.Roll()) * dice.Roll(0.8f, 1.1f), 1);
-        AddTuft(mire.At(onRim(round, dice.Roll(0, 0.8f), thick), dice.Roll(0, 6)), 1.3f * size, size);
+        if (const Vec3f place = onRim(round, dice.Roll(0, 0.8f), thick); !isOnDrop(place))
+            AddTuft(mire.At(place, dice.Roll(0, 6)), 1.3f * size, size);
     }
     BuildInPlace(level, Unsolid(mire.At({})));
 
