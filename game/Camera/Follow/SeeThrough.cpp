@@ -106,6 +106,17 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
     return filling;
 }
 
+/// Thicker than a bale or a trunk: he steps out from behind it, or the eye goes round it.
+bool IsBlock(const Node_K& thing, float size)
+{
+    constexpr float thick = 1.6f;  // sizes
+
+    const Vec3f& half = thing.Object->Box.HalfExtents;
+    std::array   sides{ half.x, half.y, half.z };
+    std::ranges::sort(sides);
+    return sides[1] > thick * size;
+}
+
 float GetTop(Node_K& thing)
 {
     const ColBox_K box = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
@@ -180,7 +191,7 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     constexpr Vec2f parts[]{ { 0, -0.5f }, { 0, 0 }, { 0, 0.6f }, { -0.7f, 0 }, { -0.35f, 0 }, { 0.35f, 0 }, { 0.7f, 0 } };  // radii
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
-    constexpr float hips = 0.5f, beside = 2, bale = 3;            // sizes
+    constexpr float hips = 0.5f, beside = 2;                      // sizes
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const CameraTargetFrame& frame   = step.Frame;
@@ -190,18 +201,15 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     std::vector<Node_K*>     hiding;
     const auto               add = [&](Node_K* node) {
         if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !frame.IsSmall(*node)
-            || GetTop(*node) < frame.Position.y + hips * frame.Size)
+            || (!step.HasLowPicture() && IsBlock(*node, frame.Size)) || GetTop(*node) < frame.Position.y + hips * frame.Size)
             return false;
         hiding.push_back(node);
         node->HideFromQueries();  // there may be more behind it
         return true;
     };
     const Unseen he(*frame.Mover);
-    // What is larger than a bale only fades where it hides him, or bars a low picture.
-    const auto mayCoverHisSide = [&](const Node_K& node) { return !step.HasLowPicture() && node.BSphere.w >= bale * frame.Size; };
     for (Node_K* const node : FindWhatFillsPicture(step, Faded))
-        if (!mayCoverHisSide(*node))
-            add(node);
+        add(node);
     ContactList_K contacts;
     if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, MayHide, kept))
         for (const Contact_K& contact : contacts)
@@ -219,8 +227,7 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     };
     bool isInSight = false;
     for (const Vec2f& part : parts)
-        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w,
-                                [&](const Node_K& node) { return part.x == 0 || !mayCoverHisSide(node); });
+        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w, [](const Node_K&) { return true; });
 
     const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign  = player && signs ? signs->GetNearHint(player->GetPlayerIndex()) : nullptr;

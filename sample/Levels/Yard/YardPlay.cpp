@@ -3,6 +3,7 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Animation/KeyMessages.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
@@ -478,6 +479,7 @@ void PutPlatform(Level& yard, const Vec3f& foot)
     for (const float side : { -1.0f, 1.0f })
         Attach(dress, MakeIvy(size.z - 2 * leaf, size.y - course - leaf, side < 0 ? 3 : 5), { side * (half + hair), 0, size.z / 2 },
                TurnedTo(-side * QuarterTurn));
+    dress.Mesh.Boxes.push_back({ { { -half, 0, 0 }, { half, size.y, size.z } }, SurfaceFlag::StopsCamera });  // it is too large to fade
     yard.Build(Unsolid(dress), foot, K_Pi);
 }
 
