@@ -1121,7 +1121,7 @@ TEST(Sheepwash, WhoRidesABallToTheSlideHopsOffItBeforeHeIsAsked)
     pilot.Until(
         "be offered the slide", [] { return FindMission("MISSION_GLISSADE1"); }, 15,
         [&] {
-            pilot.SteerTo({ 0, 0, WallZ + 2 });
+            pilot.SteerTo({ 0, 0, pilot.GetPosition().z < WallZ - 0.2f ? WallZ : WallZ + 2 });  // into the gap, and on
             EXPECT_FALSE(pilot.GetMover().IsOnBall() && GetDialog());
         });
     EXPECT_TRUE(pilot.WasIn(State::Jump));
