@@ -66,10 +66,8 @@ void PutWayUp(Level& level)
 {
     constexpr float overlap = 0.2f;
 
-    // Whoever carries the oil to the door has it straight before him, and nothing to do in the loft.
-    const Spot byDoor = HideWhile(level.Mark("SPOON_BY_DOOR", {}), Story::LampOil.IsRunning());
-    PutCatapult(byDoor, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(byDoor, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
+    PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
+    PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::Wait)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
