@@ -88,6 +88,13 @@ float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
+/// Perhaps from stone to stone: the view stays, so that the next leap goes where he means it to. But several players hop about all the
+/// time.
+bool Leaps(const CameraTargetFrame& frame)
+{
+    return frame.JumpHeight > CameraTargetFrame::Airborne && frame.IsOnFoot() && !frame.InBehindVolume && !FollowStep::IsMatch();
+}
+
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
 /// a way that winds. But it never shows his face: in a nook it leads nowhere.
 Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
@@ -388,8 +395,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     const bool  isMatch = FollowStep::IsMatch();
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
     const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
-    const bool  isLeap  = !isOnGround && frame.IsOnFoot() && !frame.InBehindVolume;  // it would bend the way to where he lands
-    const float share   = sent ? 1 : isLeap ? 0 : std::lerp(least, 1.0f, away * away * gently);
+    const float share   = sent ? 1 : Leaps(frame) ? 0 : std::lerp(least, 1.0f, away * away * gently);
     Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(toEye) * (tiltSpeed * step.Dt * SwingFactor);
@@ -434,8 +440,7 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
     const Vec3f              wish  = frame.GetWish();
     const bool isAtEye  = frame.IsOnFoot() && !frame.Gliding && !frame.OnBumpers && wish.DotProduct(FlatDirection(toEye)) > straight;
     const bool isTaking = frame.Agent && frame.Agent->GetCreatureMover()->IsInStates(State::CarryStart, State::CarryEndDrop);
-    const bool isLeap   = frame.JumpHeight > CameraTargetFrame::Airborne;  // from stone to stone he leaps back, too
-    RunsAtEye           = isAtEye && !isTaking && !step.Reset ? RunsAtEye + (isLeap ? 0 : step.Dt) : 0;
+    RunsAtEye           = isAtEye && !isTaking && !step.Reset ? RunsAtEye + (Leaps(frame) ? 0 : step.Dt) : 0;
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 
