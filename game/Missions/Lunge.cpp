@@ -29,6 +29,7 @@ constexpr float AtHisHeels = 0;                   // the same while the pursuer 
 constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
 constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
 constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
+constexpr float Somersaults = 2;
 
 float Ease(float from, float to, float time)
 {
@@ -57,7 +58,7 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
     if (Side == 0) {
         Place(body, place, ahead);
         Rest -= dt;
-        if (Rest > 0 || !flees || lead.GetNorm() > FarBehind)
+        if (!Tumbling && (Rest > 0 || !flees || lead.GetNorm() > FarBehind))
             return;
         const float aside = K_UpAxis.Cross(ahead).DotProduct(FlatDirection(goal - place)), side = aside > 0 ? -1.0f : 1.0f;
         for (const float each : { side, -side }) {
@@ -65,18 +66,22 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
             if (!hidesWay && HasRoom(*body.GetWorld(), place, ahead, each))
                 return Begin(each, lead.GetNorm());
         }
+        Tumbling.reset();
         return;
     }
 
-    if (std::exchange(Time, Time + dt) < Snaps && Time >= Snaps)
+    if (std::exchange(Time, Time + dt) < Snaps && Time >= Snaps && !Tumbling)
         Snap(body, prey);
-    if (Time < FallsBack && (!flees || lead.GetNorm() > FarBehind + GivesUp || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
+    if (Time < FallsBack && !Tumbling
+        && (!flees || lead.GetNorm() > FarBehind + GivesUp || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
         Time = FallsBack + K_MaxFloat(IsBeside - Time, 0) * ((IsBack - FallsBack) / IsBeside);  // from where it is
         Rest = ShortestRest;
     }
     Place(body, place, ahead);
-    if (Time >= IsBack)
-        Side = Time = 0;
+    if (Time < IsBack)
+        return;
+    Side = Time = 0;
+    Tumbling.reset();
 }
 
 void Lunge::Follow(const Node_K& father, float dt)
@@ -116,8 +121,11 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
     const Vec3f   beside  = prey + ahead * Reach + K_UpAxis.Cross(ahead) * (Side * Aside);
     const Quat    inwards = Quat::SetAxisAngle(-Side * Inwards, K_UpAxis) * Quat::FromTo(K_ForwardAxis, ahead);
     const Vec3f   over    = K_UpAxis * (Above * 4 * share * (1 - share));
-    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition() + Behind, beside, share) + over,
-                                  Quat::Slerp(father.WorldRot, inwards, share));
+    const float   rolled  = Tumbling ? (Time - *Tumbling) / (IsBack - *Tumbling) : 0;
+    const Quat    turn    = Quat::Slerp(father.WorldRot, inwards, share) * Quat::SetAxisAngle(Somersaults * 2 * K_Pi * rolled, K_SideAxis);
+    const Vec3f   middle  = K_UpAxis * (Height / 2);  // it turns about that
+    body.SetWorldPositionRotation(Vec3f::Lerp(father.GetWorldPosition() + Behind, beside, share) + over + middle - turn.RotateVec3(middle),
+                                  turn);
     body.UpdateTransform();
 }
 
@@ -138,6 +146,7 @@ void Lunge::Peck(Node_K& body, Player_G& prey, float dt)
 void Lunge::BreakOff(Node_K& body)
 {
     Side = Time = 0;
+    Tumbling.reset();
     Home.reset();
     Behind = {};
     body.SetPosition({});

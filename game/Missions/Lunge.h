@@ -16,6 +16,9 @@ public:
 
     /// On the side that is farther from the goal, unless that lies straight on: it never hides where he must go.
     void Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt);
+    /// It has fallen over something, and comes past him head over heels: that harms nobody, and he sees it.
+    void Tumble() { Tumbling = Time; }
+    bool Tumbles() const { return Tumbling.has_value(); }
     /// At who is caught: blow after blow, for as long as that is seen.
     void Peck(Node_K& body, Player_G& prey, float dt);
     /// The body is where its father is, at once.
@@ -31,6 +34,8 @@ private:
     float Time  = 0;  ///< seconds since this one began
     float Reach = 0;  ///< how far ahead of his prey it snaps
     float Side  = 0;  ///< 1 or -1; 0 between two lunges
+
+    std::optional<float> Tumbling;  ///< since that time of this one, or the next
 
     std::optional<Vec3f> Home;    ///< of its father, a moment ago
     Vec3f                Behind;  ///< so far from there it still is

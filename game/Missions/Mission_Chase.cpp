@@ -34,7 +34,7 @@ constexpr float GuidedOnlyAfter = 10;
 // The pursuer's cut-scene plays faster by so much for each unit that the player is too far ahead.
 constexpr float HastePerUnit = 0.75f;
 constexpr float MostHaste    = 3;
-constexpr float Stumbling    = 0.5f;
+constexpr float Stumbling    = 0.25f;
 constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
@@ -192,6 +192,7 @@ void Mission_Chase::Setup(bool restart)
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay = DawdledFor = 0;
+    Stumbles                   = 0;
     BetweenStages = RunsHimDown = HasSetOff = false;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
@@ -328,7 +329,8 @@ void Mission_Chase::Steer(float dt)
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
     // While its body lunges at him he sees it beside him, and his bar shrinks, too.
-    const float seen = body ? std::min(distance, Vec3f::Distance(body->GetWorldPosition(), hero->GetPosition())) : distance;
+    const float seen =
+        body && !Lunging.Tumbles() ? std::min(distance, Vec3f::Distance(body->GetWorldPosition(), hero->GetPosition())) : distance;
     ShowLead(std::lerp(Reach, (distance + seen) / 2, ahead), dt);
     // Nor does a line between two stages save who stands on it.
     const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && lead < Reach);
@@ -345,41 +347,52 @@ void Mission_Chase::Steer(float dt)
     }
 }
 
-/// Who takes off by himself, and so clears what lies in his way, gains on his pursuer: that stumbles.
-void Mission_Chase::WatchLeap(const CreaturesMove_G& hero, float dt)
+/// Who takes off by himself, and so clears what lies in his way, gains on his pursuer: that falls over it, and he lands in a spurt. Who
+/// hops on and on gains nothing.
+void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 {
-    constexpr float before = 0.7f, behind = 0.8f, seconds = 0.8f;
+    constexpr float before = 0.7f, behind = 0.8f, seconds = 0.8f, ranBefore = 0.4f;  // the last two in seconds
 
     StumblesFor -= dt;
     const bool leaps = !hero.IsLanded();
     if (leaps == std::exchange(IsLeaping, leaps))
         return;
     if (leaps) {
-        IsOwnLeap = hero.IsJumping() && HeldUpFor == 0 && IsLowAhead(hero, before);
+        IsOwnLeap = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && IsLowAhead(hero, before);
         return;
     }
     if (!std::exchange(IsOwnLeap, false) || !IsLowAhead(hero, -behind))
         return;
     StumblesFor = seconds;
+    Stumbles    = 0;
+    Lunging.Tumble();
+    if (hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0)
+        hero.ChangeState(State::Dash);
     ScriptMgr().PlayHudSound(HudSound::Ring);
     if (Node_K* const body = GetBody(); body && body->AgentHdl)
         body->AgentHdl->PlaySound(Sound::Cry, SoundInWorld);
 }
 
 /// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once; who forgets to
-/// jump, at a run or in a dash, is over it a moment later.
+/// jump, at a run or in a dash, knocks against it, and is over it a moment later. It takes him longer each time, until he jumps one.
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
-    constexpr float before = 0.42f, against = 0.2f, askance = 0.3f;
-    constexpr float meansTo = 1.5f, stumbles = 0.45f;  // seconds
+    constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
+    constexpr float meansTo = 1.5f, stumbles = 0.45f, longer = 0.3f;  // seconds
 
     SinceJump = hero.IsJumping() ? 0 : SinceJump + dt;
     if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
         return;
-    const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0 && hero.GetState() != State::DashBump;
+    const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0;
     HeldUpFor         = runsOn && IsLowAhead(hero, askance) ? HeldUpFor + dt : 0;
-    if (HeldUpFor > stumbles || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
+    if (hero.GetState() == State::DashBump)
+        return;
+    const bool hasStumbled = HeldUpFor > stumbles + longer * static_cast<float>(Stumbles);
+    Stumbles += hasStumbled;
+    if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
+    else if (HeldUpFor > 0 && IsLowAhead(hero, touching))
+        hero.ChangeState(State::DashBump);
 }
 
 /// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round for a while.

@@ -64,7 +64,7 @@ private:
     void                    EndPursuit();
     Node_K*                 GetBody() const { return KillMarker ? KillMarker->FirstSon : nullptr; }
     void                    KeepShadeOnGround() const;
-    void                    WatchLeap(const CreaturesMove_G& hero, float dt);
+    void                    WatchLeap(CreaturesMove_G& hero, float dt);
     void                    HopOverHurdle(CreaturesMove_G& hero, float dt);
     bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
@@ -96,6 +96,7 @@ private:
     float                  StoodFor    = 0;        ///< seconds for which it hasn't moved from there
     float                  SinceJump   = 0;        ///< seconds, of the player
     float                  HeldUpFor   = 0;        ///< seconds for which he has run against something low
+    int                    Stumbles    = 0;        ///< of the player in a row, over what he hasn't jumped
     bool                   IsLeaping   = false;    ///< in the last frame, the player
     bool                   IsOwnLeap   = false;    ///< at something low, before that held him up
     float                  StumblesFor = 0;        ///< seconds, the pursuer

@@ -1344,9 +1344,21 @@ TEST(Inn, WhoRunsOrDashesAgainstABenchIsSoonOverIt)
         SkipPast(pilot, Feast);
         WakeGander(pilot);
         const Vec3f bench = Hurdles[1].Place;
+        const auto  leap  = [&] {
+            pilot.GetMover().TeleportAndHold({ bench.x - 1.2f, 0, bench.z });
+            pilot.Until(
+                  "leap over it", [&] { return pilot.GetPosition().x > bench.x + beyond && pilot.IsOnGround(); }, most,
+                  [&] {
+                    ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                    pilot.Steer({ 1, 0, 0 });
+                    pilot.GetPad().Hold(Key::Jump, pilot.GetPosition().x > bench.x - 0.5f);
+                });
+            pilot.GetPad().Rest();
+        };
         for (const bool dashes : { false, true })
             for (const float side : { -askance, 0.0f, askance })
                 for (const float runUp : { 0.4f, 1.0f }) {
+                    leap();  // who never does so is held up longer each time
                     SCOPED_TRACE(testing::Message() << (dashes ? "in a dash, turned by " : "at a run, turned by ") << side << " from "
                                                     << runUp << " away, at " << rate);
                     pilot.GetMover().TeleportAndHold({ bench.x - runUp, 0, bench.z });
@@ -1478,6 +1490,8 @@ TEST(Inn, TheGanderStumblesBehindWhoLeapsABenchByHimself)
             run();
             pilot.GetPad().Hold(Key::Jump, bench.x - pilot.GetPosition().x < 0.5f);
         });
+    pilot.RunFrame();
+    EXPECT_EQ(pilot.GetState(), State::Dash) << "he lands in a spurt";
     EXPECT_LT(getPace(), slower * before);
 }
 
