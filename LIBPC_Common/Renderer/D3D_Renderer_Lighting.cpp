@@ -306,13 +306,13 @@ bool IsHurting(const DrawContext_K& context)
                                [&](const Vec4f& place) { return Vec3f::Distance(place.ToVec3(), middle) < place.w; });
 }
 
-/// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
+/// Plants give way around the subject, springs and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context) && !IsCreeperBehindSubject(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? (IsHurting(context) ? 2.6f : 2) : FadesWhole(context) || IsCreature(context) ? 0 : 1 - faded;
+    object.Hides            = isPlant ? (IsHurting(context) ? 2.6f : 2) : FadesWhole(context) ? 0 : 1 - faded;
     if (object.Hides > 2)
         object.Ghostly = 0;  // its leaves right before the lens stay, too
     object.IsTrunk = !isPlant && !moves && IsTrunk(context);
@@ -344,23 +344,12 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
 constexpr float NearestOfThings = 0.15f, NearestOfAll = 0.05f;  ///< no creatures
 
 /// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
-/// the eye; and a beast so near that it would fill the picture, unless he is to see that it is after him. The lens keeps out of all others
-/// by itself.
-float GetNearest(const DrawContext_K& context, bool isCreature)
+/// the eye. The lens keeps out of all others by itself.
+float GetNearest(const DrawContext_K& context)
 {
     constexpr float usual = NearestOfAll, beforeSlim = NearestOfThings;
-    constexpr float ofBeast = 0.45f, ofLowWay = 0.4f;  // of its radius, and of the way to the subject
-    constexpr float beforeHurting = 0.1f;
-    constexpr float largestSack   = 0.44f;
+    constexpr float largestSack = 0.44f;
 
-    const Camera_K& camera = *context.Camera;
-    if (isCreature && IsHurting(context))
-        return beforeHurting;
-    if (isCreature) {
-        const float low = ofLowWay * Vec3f::Distance(context.CameraPosition.ToVec3(), camera.Subject.Sphere.ToVec3());
-        const float own = ofBeast * context.ViewSphere.w;
-        return K_MaxFloat(camera.GetNear(), context.Viewport->IsLow() ? K_MinFloat(low, 2 * own) : own * GetShareNearer(context));
-    }
     if (IsSlim(context.Node->Object->Box))
         return beforeSlim;
     const bool isLikeSack = !FindSeat(context) && context.ViewSphere.w < largestSack;
@@ -380,24 +369,20 @@ float GetGapToLens(const DrawContext_K& context)
     return gap;
 }
 
-/// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
+/// In a view with a subject, a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
     constexpr float soon = 0.005f, atOnce = 3;  // half a ghost would lie over the picture for as long as he stands there
 
-    if (!context.Camera->Subject.Node)
+    const float distance = context.ViewSphere.ToVec3().GetNorm();
+    if (!context.Camera->Subject.Node || distance > context.ViewSphere.w + 2 * NearestOfThings
+        || !(IsSmall(context) || IsSlim(context.Node->Object->Box)))
         return 0;
-    const bool  isCreature = IsCreature(context);
-    const float distance   = context.ViewSphere.ToVec3().GetNorm();
-    if (!isCreature && (distance > context.ViewSphere.w + 2 * NearestOfThings || !(IsSmall(context) || IsSlim(context.Node->Object->Box))))
-        return 0;
-    const float near = GetNearest(context, isCreature);
-    if (distance > context.ViewSphere.w + 2 * near)
-        return 0;
+    const float near = GetNearest(context);
     if (near == NearestOfAll)
         return K_Clamp(1 - GetGapToLens(context) / soon, 0, 1);
-    const float share = 2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near;
-    return K_Clamp(isCreature ? share : atOnce * share, 0, 1);
+    return K_Clamp(atOnce * (2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near), 0,
+                   1);
 }
 
 /// How deep the eye is in its box; below 0: how far outside.
@@ -428,29 +413,19 @@ float GetShareBesideEntered(const DrawContext_K& context)
     return share > 0 && !HasSkeleton(context) && IsSmall(context) && IsAboveHisFeet(context) ? share : 0;
 }
 
-/// 0 to 1, of a creature: it is gone before the eye touches it.
-float GetShareAroundEye(const DrawContext_K& context)
+/// 0 to 1, of a creature: nearer to the eye than the subject it covers him, or so much of the picture that one sees little else. There is
+/// next to nothing in between: half of it would lie over the picture for as long as it stands there.
+float GetShareInTheWay(const DrawContext_K& context)
 {
-    constexpr float beside = 0.12f, sooner = 1.5f;
+    constexpr float near = 0.6f, much = 0.05f, soft = 0.03f;  // of the way to the subject, and of the picture
 
-    return IsCreature(context) ? K_Clamp(sooner * (1 + GetDepthOfEye(context, *context.Node) / beside), 0, 1) : 0;
-}
-
-/// 0 to 1: how much of the picture it would fill.
-float GetShareOfPicture(const DrawContext_K& context)
-{
-    constexpr float small = 0.4f, large = 0.8f;  // sines of half its width
-
-    const float width = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    return K_Clamp((width - small) / (large - small), 0, 1);
-}
-
-/// What is left of a ghost, however near it is. Of a creature that would fill the picture only an outline's worth.
-float GetGhostShare(const DrawContext_K& context, float belowSight)
-{
-    constexpr float usual = 0.5f, clear = 0.8f, ofCreature = 0.35f, ofGiant = 0.12f;  // clear: what is low
-
-    return IsCreature(context) ? std::lerp(ofCreature, ofGiant, GetShareOfPicture(context)) : std::lerp(usual, clear, belowSight);
+    const Viewport_K& view = *context.Viewport;
+    const Vec3f       eye = context.CameraPosition.ToVec3(), toIt = context.Node->GetWorldPosition() - eye;
+    const Vec3f       toHim  = context.Camera->Subject.Sphere.ToVec3() - eye;
+    const float       along  = (toIt.x * toHim.x + toIt.z * toHim.z) / K_MaxFloat(toHim.x * toHim.x + toHim.z * toHim.z, K_Epsilon);
+    const float       width  = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    const float       filled = width * width / (view.GetHRatio() * view.GetVRatio());
+    return K_MaxFloat(GetBarringShare(context), K_Clamp((near - along) / soft, 0, 1) * K_Clamp((filled - much) / soft, 0, 1));
 }
 
 /// He is to see what he can take: it never gives way before him.
@@ -469,18 +444,13 @@ float GetShareBeforePickup(const DrawContext_K& context)
     return context.Camera->Subject.Node ? K_Clamp(1 - (gap - near) / soon, 0, 1) : 0;
 }
 
-/// 0 to 1, of a beast that may hurt him: the eye is in it, or it covers him and much of the picture.
-float GetShareInTheWay(const DrawContext_K& context)
-{
-    return IsCreature(context) ? K_MaxFloat(GetShareAroundEye(context), GetBarringShare(context) * GetShareOfPicture(context)) : 0;
-}
-
 /// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
 /// that nobody loses a thing that he stands beside.
 void ClearView(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float faint      = 0.35f;  // of a beast that he is to see, while it is in the way
-    constexpr float beforeLens = 0.35f;  // what is low is a ghost only there
+    constexpr float usual = 0.5f, clear = 0.8f;  // what is left of a ghost, and of one that is low
+    constexpr float beforeLens = 0.35f;          // what is low is a ghost only there
+    constexpr float attacker   = 0.4f;           // he is to see it, but also himself
 
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
@@ -492,23 +462,28 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
         object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareBeforePickup(context);
         return;
     }
+    object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareOfBoard(context);
+    if (IsCreature(context)) {
+        const float inTheWay = subject.Sphere.w > 0 ? GetShareInTheWay(context) : 0;
+        const bool  hurts    = inTheWay > 0 && IsHurting(context);
+        object.Color.w *= std::lerp(1.0f, hurts ? LeastInSight : 0, inTheWay);
+        object.Ghostly = hurts ? attacker * inTheWay : 0;
+        return;
+    }
     object.Ghostly = K_MaxFloat(GetShareBeforeEye(context), GetShareBesideEntered(context));
     if (IsSeenThrough(context))
         SeeThrough(context, object);
-    float left = IsHiddenInFadedThing(context) ? 0 : 1 - GetShareOfBoard(context);
-    if (object.Ghostly > 0) {
-        const auto* const thing = FindFaded(context);
-        const float       below = IsCreature(context) ? 0 : GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node);
-        left *= std::lerp(1.0f, GetGhostShare(context, below), object.Ghostly) * (1 - GetShareAroundEye(context));
-        object.Ghostly *= std::lerp(1.0f, beforeLens, below * below);
+    if (object.Ghostly <= 0)
+        return;
+    if (HasSkeleton(context) || IsHurting(context)) {  // a spring, or a thorn
+        object.Color.w *= std::lerp(1.0f, LeastInSight, object.Ghostly);
+        object.Ghostly = 0;  // it stays also right before the lens
+        return;
     }
-    const bool isSpring = HasSkeleton(context) && FindSeat(context);
-    if (left < 1 && (isSpring || IsHurting(context))) {
-        const float inTheWay = GetShareInTheWay(context);
-        left                 = K_MaxFloat(left, std::lerp(LeastInSight, faint, inTheWay));
-        object.Ghostly       = K_MinFloat(object.Ghostly, inTheWay);  // else it stays also right before the lens
-    }
-    object.Color.w *= left;
+    const auto* const thing = FindFaded(context);
+    const float       below = GetShareBelowSight(context, thing ? *thing->Node.Get() : *context.Node);
+    object.Color.w *= std::lerp(1.0f, std::lerp(usual, clear, below), object.Ghostly);
+    object.Ghostly *= std::lerp(1.0f, beforeLens, below * below);
 }
 
 /// Some of it: there a plant fades.

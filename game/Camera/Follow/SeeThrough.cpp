@@ -31,15 +31,10 @@ namespace {
 
 constexpr CollisionMask MayHide{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
 
-/// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries. So may another player
-/// who runs beside him; but not one before the eye, who would fill the picture. Nor does who is after another player.
-bool MayHurt(const Creatures_G& creature, const Vec3f& eye, const LodMove_K* him)
+/// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries; and isn't after another
+/// player.
+bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
 {
-    constexpr float beside = 0.9f;  // of the eye's way to him
-
-    if (creature.IsPlayer())
-        return him && creature.GetCreatureMover() != him
-            && Vec3f::Distance(creature.GetNode()->GetWorldPosition(), eye) > beside * Vec3f::Distance(him->GetPosition(), eye);
     const CreaturesMove_G* const mover        = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
     const bool                   isAfterOther = mover && MultiGameToBePlayed::GetMatch() && mover->GetHero() != him;
     return mover && !mover->IsDead && !isAfterOther
@@ -61,7 +56,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
         if (const std::optional<ColBox_K> room = volume->GetRoom())
             add(room->GetCentre(), room->Radius);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->GetNode() && MayHurt(*creature, eye, him))
+        if (creature->GetNode() && MayHurt(*creature, him))
             add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
     for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
         for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())

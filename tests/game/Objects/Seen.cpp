@@ -247,6 +247,11 @@ TEST(WhatIsThere, StaysSolidBesideTheHeroWhereItIsACreatureAndFadesBeforeHim)
                                    PutBeetle(lawn, { 0, 0, -0.18f }).Define("FORCED;DONTMOVE");  // it may bite him
                                }),
               area / 2);
+    EXPECT_GT(countSeenThrough({ 0.1f, 0.01f, 0.1f }, { 0, 0.07f, -0.3f },
+                               [](Course& lawn) {
+                                   PutFrog(lawn, { 0, 0, -0.3f }).Define("FORCED;DONTMOVE;SEE_DIST 0");  // below him, but large
+                               }),
+              area / 2);
 }
 
 TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)
