@@ -209,10 +209,12 @@ void IT_BallWalkMove_G::ProbeGround(float dt)
 /// Off the wall and the floor that the last step met.
 void IT_BallWalkMove_G::Rebound(const CreaturesMove_G& rider)
 {
-    constexpr float silentBumpSq = 0.1f, softLanding = -0.2f;
+    constexpr float silentBumpSq = 0.1f, softLanding = -0.2f, leaning = -0.3f;
 
     Vec3f& velocity = GetVelocity();
-    if (Touched.WallNormal) {
+    if (Touched.WallNormal && velocity.DotProduct(*Touched.WallNormal) > leaning) {
+        velocity = velocity.ClipAgainstPlane(*Touched.WallNormal);  // it rolls on along a wall: a bounce in each frame would hold it there
+    } else if (Touched.WallNormal) {
         if (velocity.GetNorm2XZ() > silentBumpSq)
             PlayBump(Roll.Speed / 2);
         velocity = K_ReflectVector(*Touched.WallNormal, velocity) * rider.GetParam(Tuning::BallWallBounce);

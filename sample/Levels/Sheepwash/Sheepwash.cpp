@@ -561,6 +561,7 @@ bool WriteSheepwash(const std::string& folder)
     sheepwash::Furnish(level);
     sheepwash::Populate(level);
     sheepwash::PutFrogChoir(level);
+    sheepwash::PutStoneRow(level);
     sheepwash::AddScenes(level);
     level.Declare("AddMUSIC % SW");
     return level.Save(folder) && SaveTune(folder, "SW", PlayTune(sheepwash::Song));

@@ -13,6 +13,7 @@ void BuildScenery(Level& level);
 void Furnish(Level& level);
 void Populate(Level& level);
 void PutFrogChoir(Level& level);  ///< in the wash pool
+void PutStoneRow(Level& level);   ///< beside the way to the slide
 void AddScenes(Level& level);
 
 }  // namespace sheepwash

@@ -382,6 +382,10 @@ void PutTops(Level& level)
     const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(1.25f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
+    // Whoever runs or rolls up to the wall beside the gap, and only pushes on, slips into it.
+    constexpr float outer = 1.35f, widest = 1, inner = 0.36f, foot = WallZ - 0.27f, reach = WallZ - 0.42f;
+    PutFender(level, { OnTops(outer, foot), OnTops(widest, reach), OnTops(inner, foot) }, GatepostHeight);
+    PutFender(level, { OnTops(-inner, foot), OnTops(-widest, reach), OnTops(-outer, foot) }, GatepostHeight);
     // Who comes along the wall sees neither the gap nor what lies behind it; and who runs up to it is led in between others.
     for (const float side : { -0.47f, 0.47f })
         for (const Vec3f& place : { OnTops(side, WallZ) + K_UpAxis * GatepostHeight, OnTops(1.6f * side, WallZ - 1.1f) })

@@ -66,7 +66,7 @@ const struct {
       } },
     { "it greets whoever comes by",
       [](const Node_K& node) {
-          return IsNamed(node, { "PENNANT", "MOUSE", "SINGING_FROG" });
+          return IsNamed(node, { "PENNANT", "MOUSE", "SINGING_FROG", "TOPPLING_STONE", "STARTLED_SHEEP" });
       } },
     { "on its way it is home at once", [](const Node_K& node) { return IsNamed(node, { "HOMING_CHICK" }); } },
     { "he comes after whoever carries fire up the ramp",

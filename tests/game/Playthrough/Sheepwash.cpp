@@ -1113,20 +1113,43 @@ TEST(Sheepwash, NobodyStandsInsideAGatepost)
 
 TEST(Sheepwash, WhoRidesABallToTheSlideHopsOffItBeforeHeIsAsked)
 {
+    for (const float aside : { -1.1f, -0.6f, 0.0f }) {  // he only pushes on, also where he comes to the wall beside the gap
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, { -1.6f, Tops, LaneZ }, { "MISSION_GOTO1" });
+        MountBall(pilot, "NearBall");
+        RollTo(pilot, { aside, 0, WallZ - 1.3f }, 0.2f);
+        pilot.Forget();
+        pilot.Until(
+            "be offered the slide", [] { return FindMission("MISSION_GLISSADE1"); }, 15,
+            [&] {
+                pilot.Steer(K_ForwardAxis);
+                EXPECT_FALSE(pilot.GetMover().IsOnBall() && GetDialog());
+            });
+        EXPECT_TRUE(pilot.WasIn(State::Jump));
+        EXPECT_FALSE(pilot.GetMover().IsOnBall());
+        pilot.TakePicture("sw-off-the-ball");
+    }
+}
+
+TEST(Sheepwash, HasARowOfStonesThatTopplesASheep)
+{
+    constexpr float falls = 5, again = 12;
+
     Pilot pilot(OnTheMoor);
-    SkipTo(pilot, { -1.6f, Tops, LaneZ }, { "MISSION_GOTO1" });
-    MountBall(pilot, "NearBall");
-    RollTo(pilot, { 0, 0, WallZ - 1.3f }, 0.2f);
-    pilot.Forget();
-    pilot.Until(
-        "be offered the slide", [] { return FindMission("MISSION_GLISSADE1"); }, 15,
-        [&] {
-            pilot.SteerTo({ 0, 0, pilot.GetPosition().z < WallZ - 0.2f ? WallZ : WallZ + 2 });  // into the gap, and on
-            EXPECT_FALSE(pilot.GetMover().IsOnBall() && GetDialog());
-        });
-    EXPECT_TRUE(pilot.WasIn(State::Jump));
-    EXPECT_FALSE(pilot.GetMover().IsOnBall());
-    pilot.TakePicture("sw-off-the-ball");
+    SkipTo(pilot, { 0, Tops, -9.3f });
+    const auto  getLean = [&] { return pilot.Find("TOPPLING_STONE")->GetWorldMatrix().TransformVector(K_UpAxis).y; };
+    const float sheep   = pilot.Find("STARTLED_SHEEP")->GetWorldPosition().y;
+    const auto  leaps   = [&] { return pilot.Find("STARTLED_SHEEP")->GetWorldPosition().y > sheep + 0.3f; };
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_GT(getLean(), 0.99f);
+        pilot.RunThrough({ -0.5f, 0, -8.7f });
+        pilot.TakePicture("sw-stones");
+        pilot.Until("see the sheep leap", leaps, falls, [&] { pilot.SteerTo({ 0, 0, -4.5f }); });
+        pilot.TakePicture("sw-stones");
+        EXPECT_LT(getLean(), 0.5f);
+        pilot.WalkTo({ 0, 0, -9.3f });
+        pilot.Wait(again);
+    }
 }
 
 TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
