@@ -6,6 +6,7 @@
 #include "Craft/Pictures.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
+#include "Craft/Synth.h"
 #include "Levels/Sheepwash/Moorland.h"
 #include "Pieces/Ground.h"
 #include "Pieces/MissionFrame.h"
@@ -430,6 +431,43 @@ void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground,
                                            { mud * half * SlideWidth - 2 * body, deep, 2 * (mud * bog.HalfLength - body) });
     hole.Define("RTC DROWN;ONLYWARNS " + std::to_string(text))->Rotation =
         Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 });
+}
+
+void PutLowBranches(Level& level, int text)
+{
+    constexpr float apart = 0.34f, thick = 0.03f, low = 0.3f;
+    constexpr float shakes = 0.7f, lift = 0.03f;
+    constexpr float head = 0.18f, jump = 0.1f, room = 0.35f;  // he is so high, jumps higher than that, and nobody comes over them
+    constexpr float rim = 0.9f, slot = 0.2f, stretch = 0.3f;
+
+    const Vec3f middle = OnSlide((LowFrom + LowTo) / 2);
+    Shape       branches;
+    branches.Use("TIMBER", 0.4f).Tint({ 0.62f, 0.5f, 0.4f }, 0.9f);
+    for (float z = LowFrom, side = 1; z < LowTo; z = GoDown(OnSlide, z, apart), side = -side) {
+        const auto at = [&](float across, float above) { return Across(OnSlide, z, across) + K_UpAxis * above - middle; };
+        AddLimb(branches, at(1.02f * side, 0), at(0.3f * side, low), at(-0.7f * side, low), thick);
+        AddLimb(branches, at(0.35f * side, 1.2f * low), at(0.2f * side, 1.1f * low), at(0.1f * side, low), thick / 3);
+    }
+    writer::AddSound(level.File, "BONK", Synth().Tone(0.12f, 330, 210, 0.6f, 0.2f).Hiss(0.3f, 1200, 500, 0.3f).Once());
+    writer::AnimFrame shake{ .Duration = shakes, .Messages = { SoundKey(0, "BONK") }, .AutoStart = false, .PlaysOnce = true };
+    for (int key = 0; key <= 12; ++key) {
+        const float share = static_cast<float>(key) / 12;
+        shake.Position.push_back({ shakes * share, middle + K_UpAxis * (lift * (1 - share) * Wave(3 * share)) });
+    }
+
+    // As far above the ground everywhere, also up its sides.
+    writer::CollisionVolume volume{ .Anims = { level.Build(Unsolid(branches), middle).Animate(shake) }, .Id = "FallVolumeAgent_G" };
+    for (float z = LowFrom, next; z < LowTo; z = next) {
+        next             = GoDown(OnSlide, z, stretch);
+        const Vec3f step = OnSlide(next) - OnSlide(z);
+        for (float across = -rim; across < rim - slot / 2; across += slot) {
+            const Vec3f right = Across(OnSlide, z, across), left = Across(OnSlide, z, across + slot);
+            Vec3f       centre = (right + left + step) / 2;
+            centre.y           = std::max(right.y, left.y) + head + jump + room / 2;
+            volume.Boxes.push_back({ centre - middle, { slot * SlideWidth / 4, room / 2, stretch / 2 }, TurnedTo(HeadingOf(step)) });
+        }
+    }
+    level.PutVolume(volume, middle).Define("RTC FALL;ONLYWARNS " + std::to_string(text));
 }
 
 void DressSlide(Level& level, const Shape::Height& ground)

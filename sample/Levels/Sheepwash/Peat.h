@@ -19,6 +19,9 @@ void PutTakeOff(Level& level, SlideWay way, float z);
 /// again, and reads that text.
 void PutSlideBog(Level& level, const SlideBog& bog, const Shape::Height& ground, int text);
 
+/// Of an old oak, over all of the slide. Whoever bumps his head there begins again, and reads that text.
+void PutLowBranches(Level& level, int text);
+
 /// Heather, cotton grass and sundew by turns, and what those have left behind who cut the peat. All of it grows and lies beyond its rims.
 void DressSlide(Level& level, const Shape::Height& ground);
 

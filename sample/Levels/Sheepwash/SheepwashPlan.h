@@ -145,7 +145,9 @@ inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.76f, 0.76f, OnLea
 /// Where the slide runs straight, and on its bottom, which is nearly level: mud doesn't lie on steep sides. To the last two the bend before
 /// them carries whoever doesn't steer.
 inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.4f }, { 17.4f, 0.6f, -0.46f, 0.38f }, { 21.7f, 0.45f, -0.12f, 0.5f } };
-/// Whoever has slid into one goes on from the last of these, or from the top.
+/// So far down branches hang over it: who slides passes below them, and who jumps bumps his head. Right below one of the next.
+inline constexpr float LowFrom = 16.3f, LowTo = 16.62f;
+/// Whoever has slid into a bog, or bumped his head, goes on from the last of these, or from the top.
 inline constexpr float SlideRests[] = { 6.1f, 16.1f, 18.9f };
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 19.6f, -0.3f } };

@@ -70,6 +70,7 @@ enum Text {
     AboutIslet,
     AskToBoard,
     AboutLeap,
+    AboutBranches,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -537,6 +538,8 @@ void PutHillside(Level& level)
         PutSlideBog(level, bog, ground, AfterBog);
         TellOnSlide(level, AboutBog, GoDown(OnSlide, bog.Z, -bog.HalfLength), beforeBog);
     }
+    PutLowBranches(level, AboutBranches);
+    TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[1], -beforeLip), beforeBog);  // who comes back to that flag reads why
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 1.3f);
@@ -553,7 +556,7 @@ void PutHillside(Level& level)
                                  { Rule::LevelIfLost, "SW P_PAKO SLIDE" },
                                  { Rule::TimeToBeat, 26 },  // who neither leaps nor pushes on takes longer
                                  { Rule::MostTime, 60 } },  // in a cup: its clock runs on for who has been in some bogs
-               .Time    = 37,                               // who only hops down takes longer, also past all bogs
+               .Time    = 40,
                .Price   = 0,
                .AlsoAt  = GetHeadOfSlide(ring) });
     PutCheckpoint(level, OnTops(0, WallZ + 0.5f));  // nobody is caught between its post and the wall

@@ -29,17 +29,12 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
+/// Who hops all the way down bumps his head.
 const std::vector<BlindHands> DownASlide = {
     { .Name = "forward", .Ahead = 1 },
+    { .Name = "forward and jump", .Tapped = { Key::Jump }, .Ahead = 1 },
     { .Name = "forward and slow jumps", .Tapped = { Key::Jump }, .Ahead = 1, .Beat = 0.5f },
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
-};
-/// Who hops all the way down gets there in the end, later than anybody else.
-const std::vector<BlindHands> AgainstItsClock = {
-    { .Name = "forward and jump", .Tapped = { Key::Jump }, .Ahead = 1 },
-    DownASlide[0],
-    DownASlide[1],
-    DownASlide[2],
 };
 
 const std::vector<BlindHands> Afloat = {
@@ -73,7 +68,7 @@ const Row Table[] = {
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 6 }, 34 },
-    { PeatSlide, AgainstItsClock, 42, { 0, 8 }, 34 },
+    { PeatSlide, DownASlide, 42, { 0, 8 }, 34 },
     { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },

@@ -1152,6 +1152,41 @@ TEST(Sheepwash, HasARowOfStonesThatTopplesASheep)
     }
 }
 
+TEST(Sheepwash, WhoSlidesPassesUnderTheLowBranchesAndWhoJumpsBumpsHisHead)
+{
+    constexpr float runUp = 1.2f, beyond = 0.2f;
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 60);
+        const auto slide = [&](float across) {
+            const float from = GoDown(OnSlide, LowFrom, -runUp);
+            pilot.GetMover().Reset();
+            pilot.GetMover().TeleportOriented(Across(OnSlide, from, across) + K_UpAxis * 0.05f,
+                                              TurnedTo(HeadingOf(OnSlide(from + 0.1f) - OnSlide(from))));
+            ResetHeroCamera();
+            pilot.Forget();
+        };
+        for (const float across : { -0.8f, -0.4f, 0.0f, 0.4f, 0.8f }) {
+            slide(across);
+            pilot.Until(
+                "slide on", [&] { return pilot.GetPosition().z > LowTo + beyond; }, 9, [&] { SteerDownSlide(pilot); });
+            EXPECT_FALSE(pilot.WasIn(State::TeleportFall)) << across << " at " << rate;
+        }
+        slide(0);
+        pilot.Until(
+            "bump his head", [&] { return pilot.WasIn(State::TeleportFall); }, 9,
+            [&] {
+                SteerDownSlide(pilot);
+                pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 0.2f) < 0.1f);
+            });
+        pilot.TakePicture("sw-bonk");
+        WaitForControl(pilot);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Low branches!"));
+        EXPECT_LT(pilot.GetPosition().z, LowFrom);
+    }
+}
+
 TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 {
     const std::function<void(Pad&)> hands[] = {
