@@ -344,6 +344,10 @@ void PutPool(Level& level)
     level.Build(sides);
     level.Build(Unsolid(paving));
     PutDeepWater(level, min, max);
+    // Whoever runs along the rim doesn't graze the water: he has to jump for that.
+    constexpr float beforeFeet = 0.12f;
+    PutFender(level, { { min.x, top, max.z }, { max.x, top, max.z }, { max.x, top, min.z }, { min.x, top, min.z }, { min.x, top, max.z } },
+              beforeFeet);
 }
 
 /// So far eaves reach out: who drops off them comes down clear of the heather along the walls.

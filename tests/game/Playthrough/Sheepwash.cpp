@@ -974,6 +974,29 @@ TEST(Sheepwash, HeIsWarnedOfThePoolBeforeItsRimFromBothSides)
     }
 }
 
+TEST(Sheepwash, WhoRunsAlongThePoolsRimAndGrazesItStaysDry)
+{
+    constexpr float onRim = 0.12f, grazes = 0.35f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { Pool.Max.x + onRim, Bottom, Pool.Max.z }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    const Vec3f corners[]{ { Pool.Max.x, Bottom, Pool.Max.z },
+                           { Pool.Max.x, Bottom, Pool.Min.z },
+                           { Pool.Min.x, Bottom, Pool.Min.z },
+                           { Pool.Min.x, Bottom, Pool.Max.z } };
+    for (size_t i = 0; i < 4; ++i)
+        for (const bool isBack : { false, true }) {
+            const Vec3f &from = corners[isBack ? (i + 1) % 4 : i], &to = corners[isBack ? i : (i + 1) % 4];
+            const Vec3f  way = Unit(to - from), inwards = Unit(Flat(Pool.GetCentre() - (from + to) / 2));
+            pilot.GetMover().TeleportOriented(from + way * 0.3f - inwards * onRim, {});
+            for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame()) {
+                pilot.Steer(Unit(way + inwards * grazes));
+                ASSERT_GT(pilot.GetPosition().y, Bottom - 0.05f) << i << isBack;
+            }
+            EXPECT_GT((pilot.GetPosition() - from).DotProduct(way), 0.7f) << i << isBack;
+        }
+}
+
 TEST(Sheepwash, FromPadToPadTheKeyHeldLeadsRoundThePoolAndFrogsLeapAlong)
 {
     constexpr float lap = 7, onPad = 0.2f, beside = 0.5f, high = Bottom + 0.4f;
