@@ -346,10 +346,11 @@ constexpr Vec3f ChipBowl{ -0.35f, 0, -0.12f };
 constexpr struct {
     Vec3f Place;
     float Heading;
-} PotatoHeap[] = { { { 0.38f, 0.083f, -0.14f }, 0.9f },
-                   { { 0.38f, 0.032f, -0.195f }, 0.1f },
-                   { { 0.44f, 0.032f, -0.11f }, 0.3f },
-                   { { 0.315f, 0.032f, -0.12f }, -0.4f } };
+} PotatoHeap[]             = { { { 0.38f, 0.083f, -0.14f }, 0.9f },
+                               { { 0.38f, 0.032f, -0.195f }, 0.1f },
+                               { { 0.44f, 0.032f, -0.11f }, 0.3f },
+                               { { 0.39f, 0.055f, 0.07f }, K_Pi / 2 } };
+constexpr float LastPotato = 1.7f;  ///< times as large as the others
 
 Shape MakePotatoThings()
 {
@@ -646,9 +647,13 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 {
     constexpr int   potatoes = 5;
-    constexpr float time     = 12;
+    constexpr float time     = 13;
 
-    const MissionKind kind{ MissionType::CuttingPotatoes, "STROKES 3", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const MissionKind kind{ MissionType::CuttingPotatoes,
+                            "STROKES 3;" + std::string(Rule::LastPotato) + " " + std::to_string(LastPotato) + " 5",
+                            MiniGameText::Potatoes,
+                            AddPotatoIcons(in.GetLevel()),
+                            { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
     place.LetCubLookOn(0.4f, Cubs[1].Shirt);
@@ -660,7 +665,8 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
         const std::string name  = "POTATO" + std::to_string(heap.size());
         const float       shade = 0.85f + 0.1f * static_cast<float>(heap.size() % 3);
         if (station.Furnished) {
-            const Spot potato = place.MarkTop().Build(MakePotato(shade), at, heading).Named("HEAPED_POTATO");
+            const float size   = heap.size() + 1 == std::size(PotatoHeap) ? LastPotato : 1;
+            const Spot  potato = place.MarkTop().Build(Placed(MakePotato(shade), {}, size), at, heading).Named("HEAPED_POTATO");
             place.Clear(HideWhile(potato, "O_HIDDEN " + in.Mark(name, {})->OwnName));
         }
         heap.push_back(place.GetLevel().Find(name));

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr Vec3f BellHook{ 0, 0.34f, 0 };
-constexpr float BellReach = 0.9f;  ///< across the passage: also who runs back to it, and sees it late, rings it
+constexpr float BellReach = 1.5f;  ///< across the passage: also who runs back to it, and sees it late, rings it
 constexpr float BellDepth = 0.4f;  ///< along it: he is under the bell when it rings
 
 Shape MakeBellPost()
@@ -96,9 +96,9 @@ void HangBell(Spot in, const Vec3f& foot, const Spot& lessons)
 
 Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std::vector<Spot>& steps, Terms terms)
 {
-    constexpr float beforeBell = 0.35f;  // to begin in, and then to come to it
+    constexpr float beforeBell = 0.8f;  // to begin in, and then to come to it
 
-    terms.AlsoAt.push_back({ bell - place, Vec3f{ 1, 1, 1 } * (BellReach / 2 + beforeBell) });
+    terms.AlsoAt.push_back({ bell - place, Vec3f{ 1, 1, 1 } * beforeBell });
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
     mission.PutVolume("EndMissionVolumeAgent_G", bell - place, { BellDepth, BellReach, BellReach }).Named("BELL");

@@ -186,6 +186,9 @@ public:
     {
     }
 
+    /// Whoever runs past a way out in the middle of a job doesn't lose it by a hasty press.
+    void Open() override { Selected = !IsMission && MissionManager_G::Get().GetTopMission() ? 1 : 0; }
+
 private:
     void Build() override
     {

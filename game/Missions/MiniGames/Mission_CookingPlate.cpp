@@ -8,14 +8,16 @@
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Scene/Geometry/Spline_K.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
 
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
-constexpr float PlatePause = 0.5f;  // seconds
-constexpr float ToReact    = 0.4f;  // seconds for which a thing is in sight before a mistake is meant for it
+constexpr int   EnoughWrong = 5;     // things that all differ: then they may come again
+constexpr float PlatePause  = 0.5f;  // seconds
+constexpr float ToReact     = 0.4f;  // seconds for which a thing is in sight before a mistake is meant for it
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 }, Ignored{ 0.4f, 0.4f, 0.45f, 1 };
 
@@ -58,6 +60,8 @@ void Mission_CookingPlate::Setup(bool restart)
 
     Duration   = GetLimit();
     Pace       = ReadTurnTime(0);
+    MostWrong  = static_cast<int>(GetDefineNumber(GetVolumeNode(), Rule::MostWrong, 0));
+    WrongInRow = 0;
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
@@ -166,6 +170,7 @@ void Mission_CookingPlate::SelectPlate(int plate)
     Slots.clear();
     StepCount = StepsDone = Streak = 0;
     Available.fill(true);
+    WasShown.fill(false);
     ShowNode(Plates[plate]);
 
     if (const Skel_K* const skeleton = GetSkeleton(Plates[plate]))
@@ -206,7 +211,7 @@ void Mission_CookingPlate::UpdateNeeded()
 /// Six times in eleven what is needed; else anything that isn't on the plate yet. A retry brings something else.
 void Mission_CookingPlate::ChoosePresented(bool retry)
 {
-    const bool offersNeeded = K_RandRange(0, 10) <= 5;
+    const bool offersNeeded = K_RandRange(0, 10) <= 5 || (MostWrong > 0 && WrongInRow >= MostWrong);
     if (offersNeeded && Needed >= 0 && !(retry && Presented == Needed)) {
         Presented = Needed;
         return;
@@ -214,7 +219,7 @@ void Mission_CookingPlate::ChoosePresented(bool retry)
 
     std::vector<int> choice;
     for (int ingredient = 0; ingredient < IngredientCount; ++ingredient) {
-        if (Available[ingredient])
+        if (Available[ingredient] && !WasShown[ingredient])
             choice.push_back(ingredient);
     }
     if (choice.size() <= 1)
@@ -228,6 +233,12 @@ void Mission_CookingPlate::ChoosePresented(bool retry)
 void Mission_CookingPlate::Present(bool retry)
 {
     ChoosePresented(retry);
+    WrongInRow = Presented == Needed ? 0 : WrongInRow + 1;
+    if (MostWrong > 0 && Presented != Needed) {
+        if (std::ranges::count(WasShown, true) == EnoughWrong)
+            WasShown.fill(false);
+        WasShown[Presented] = true;
+    }
     if (AnimalMode) {
         for (const HandleTo<Node_K> animal : Animals)
             LetAnimal(animal, animal.Get() == GetPresenter().Get() ? GetPresenterAnim(Anim::Present0) : Anim::Wait);

@@ -11,7 +11,7 @@
 /// What counts is what he sees: who errs about a thing that has just come in sight has answered for the one before, unless
 /// that is wrong, too: then he hasn't looked.
 /// With a TURN_TIME she puts away by herself what has been in sight for so long. Nothing is lost by that, and for a moment
-/// it can still be taken.
+/// it can still be taken. With a MOSTWRONG of 2 no more than two wrong things come in a row, and others each time.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// Each plate comes from the son PLATES_FROM, and when it is full she pushes it to the son PLATES_TO, if those are there.
@@ -97,6 +97,8 @@ private:
     std::vector<Slot>                 Slots;  ///< the steps, then what doesn't belong on the plate
     int                               StepCount = 0, StepsDone = 0;
     std::array<bool, IngredientCount> Available{};  ///< not yet on the plate
+    std::array<bool, IngredientCount> WasShown{};   ///< in vain
+    int                               MostWrong = 0, WrongInRow = 0;
     int                               Needed = -1, Presented = -1;
     int                               PlatesDone    = 0;
     int                               Streak        = 0;      ///< ingredients taken for this plate

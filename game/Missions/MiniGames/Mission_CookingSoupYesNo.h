@@ -27,6 +27,7 @@ private:
     void DrawTurn() override;
     void AwaitAnswer(float dt) override;
     void Grab() override;
+    bool IsThrownByAll() const override { return IsLastThrow(); }
     void PointAround();
 
     int   Pointed  = -1;  ///< the station that the cook pointed at last

@@ -1,11 +1,16 @@
 #include "Missions/MiniGames/Mission_CuttingPotatoes.h"
 
+#include "Agents/AnimatedAgent_K.h"
+#include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Services/InputState.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -51,6 +56,9 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     Sticks         = {};
     Stage          = Stages::Cutting;
     StrokesInStage = static_cast<int>(K_Clamp(GetDefineNumber(GetVolumeNode(), "STROKES", MostStrokes), 1, MostStrokes));
+    const std::optional<DefineLine> last = GetAgentDefine(GetVolumeNode(), Rule::LastPotato);
+    SizeOfLast                           = last ? last->Float() : 1;
+    StrokesOfLast                        = last ? K_Clamp(last->Int(1), 1, MostStrokes) : StrokesInStage;
     Stroke = PotatoesDone = 0;
     Potatoes              = FindSonsOf("DEF_POTA", MostPotatoes);
     std::ranges::for_each(Potatoes, HideNode);
@@ -62,6 +70,7 @@ void Mission_CuttingPotatoes::Setup(bool restart)
 void Mission_CuttingPotatoes::Start()
 {
     KitchenGame::Start();
+    SizePotato();
     LetCook(Anim::PotatoStart);
 }
 
@@ -107,7 +116,7 @@ bool Mission_CuttingPotatoes::HasCircled()
 /// Fewer strokes take off more at a time.
 Anim::Id Mission_CuttingPotatoes::GetStrokeAnim(Anim::Id first) const
 {
-    return AnimAfter(first, (Stroke + 1) * MostStrokes / StrokesInStage - 1);
+    return AnimAfter(first, (Stroke + 1) * MostStrokes / GetStrokes() - 1);
 }
 
 bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
@@ -116,7 +125,7 @@ bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
     ShowEffect(Stage == Stages::Cutting ? K_NameCrc("FX_PEEL") : K_NameCrc("FX_SLICE"), GetVolumeNode());
     LetCook(anim);
     GetHeroMover()->PlayAnim(anim);
-    Stroke = (Stroke + 1) % StrokesInStage;
+    Stroke = (Stroke + 1) % GetStrokes();
     return Stroke == 0;
 }
 
@@ -161,14 +170,29 @@ int Mission_CuttingPotatoes::GetAdvice() const
 void Mission_CuttingPotatoes::Press()
 {
     --Taps;
-    const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == GetPotatoCount() - 1;
+    const bool isVeryLast = Stroke == GetStrokes() - 1 && IsAtLast();
     if (!Strike(isVeryLast ? Anim::PotatoLastPress : GetStrokeAnim(Anim::PotatoPress0), Sound::CookPress))
         return;
     Stage = Stages::Cutting;
     GlideCameraTo(WideCamera);
     TakeNextPotato();
     ++PotatoesDone;
+    SizePotato();
     PlayMissionSound(Sound::CookServe);
+}
+
+void Mission_CuttingPotatoes::SizePotato() const
+{
+    constexpr int whatAPotato = 3631;  // a text
+
+    const Skel_K* const skeleton = GetSkeleton(GetHeroNode());
+    const int           potato   = skeleton ? skeleton->FindBoneIndex(K_NameCrc("POTATO")) : -1;
+    if (potato < 0)
+        return;
+    const float more = IsAtLast() ? SizeOfLast - 1 : 0;
+    GetAnimal(GetHeroNode())->SetBoneScaleOffset(potato, { more, more, more });
+    if (more > 0)
+        ScriptMgr().Hud->ShowNotice(whatAPotato, 0);
 }
 
 void Mission_CuttingPotatoes::Refuse()

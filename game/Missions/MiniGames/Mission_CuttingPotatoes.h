@@ -6,7 +6,8 @@
 
 /// Potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the first
 /// button; or in as many as STROKES says, if those are fewer. There are as many as DEF_POTA has sons, which show those that are done;
-/// without any, eight. While she works on one, the others lie in a heap, DEF_HEAP.
+/// without any, eight. While she works on one, the others lie in a heap, DEF_HEAP. With a LASTPOTATO of 1.7 and 5 the last one is so many
+/// times as large, and takes so many strokes of each kind.
 class Mission_CuttingPotatoes : public KitchenGame {
 public:
     static constexpr MissionType OwnType      = MissionType::CuttingPotatoes;
@@ -50,6 +51,9 @@ private:
     void     AwaitKnife();
     void     Press();
     void     Refuse();  ///< a wrong button
+    bool     IsAtLast() const { return PotatoesDone == GetPotatoCount() - 1; }
+    int      GetStrokes() const { return IsAtLast() ? StrokesOfLast : StrokesInStage; }
+    void     SizePotato() const;  ///< the one on her board
     /// True after the last one of its stage.
     bool Strike(Anim::Id anim, Name_K sound);
     void GlideCameraTo(int index);
@@ -61,10 +65,11 @@ private:
     Nodes                      Potatoes, Heap;
     std::array<CircleWatch, 2> Sticks;
     Stages                     Stage          = Stages::Cutting;
-    int                        StrokesInStage = 0;
-    int                        Stroke         = 0;
-    int                        PotatoesDone   = 0;
-    int                        Taps           = 0;  ///< on the knife, that it still owes him: he may have been turning
-    float                      BareSince      = 0;  ///< when the last stroke of peeling was made
-    float                      EndTime        = 0;  ///< seconds; 0: no limit
+    int                        StrokesInStage = 0, StrokesOfLast = 0;
+    float                      SizeOfLast   = 1;  ///< times that of the others
+    int                        Stroke       = 0;
+    int                        PotatoesDone = 0;
+    int                        Taps         = 0;  ///< on the knife, that it still owes him: he may have been turning
+    float                      BareSince    = 0;  ///< when the last stroke of peeling was made
+    float                      EndTime      = 0;  ///< seconds; 0: no limit
 };

@@ -277,7 +277,7 @@ void PotGame::Celebrate()
 {
     SetTimersFrozen(true);
     if (IsCooked)
-        HideNode(Ingredients[Stations[FlightStation].Ingredient]);
+        IsThrownByAll() ? HideIngredients() : HideNode(Ingredients[Stations[FlightStation].Ingredient]);
     else if (MissionNode && PlayMissionSound(Sound::GameWon))
         IsCooked = true;
     else

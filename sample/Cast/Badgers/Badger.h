@@ -20,7 +20,11 @@ struct BadgerLook {
     std::optional<Vec3f> Scarf{};
     Headgear             Hat = Headgear::None;
     Vec3f                HatColor{ 0.95f, 0.93f, 0.88f };
+    float                Holds = 0;  ///< the radius of what his right paw is closed round; 0: it is open
 };
+
+/// The middle of what a grown one holds. It goes with the bone LINK; what is long lies along z there.
+Vec3f GetPlaceInPaw(float radius);
 
 /// Units a second for which the walk of a grown one is made.
 inline constexpr float BadgerPace = 0.6f;

@@ -73,12 +73,38 @@ void ModelTrimmings(Clay& clay, const BadgerLook& look)
 /// Each paw has three, and a thumb. Claws are curved and pointed.
 constexpr float Fingers[] = { -0.033f, 0.0f, 0.033f };
 
-void ModelClaws(Clay& clay)
+/// Of his right paw when it closes round a thing of that radius, which lies along z: from the knuckles on, its fingers bend round it, and
+/// the thumb the other way.
+struct Grasp {
+    explicit Grasp(float radius) : Radius(radius + 0.018f) {}
+
+    Vec3f GetMiddle() const { return { Radius - 0.322f, 0.408f, 0.086f }; }
+    /// So far along a finger; below 0 along the thumb.
+    Vec3f At(float length, float along) const
+    {
+        return GetMiddle() + Vec3f{ -Radius * std::cos(length / Radius), -Radius * std::sin(length / Radius), along };
+    }
+
+    float Radius;  ///< of the bend, through the middle of his fingers
+};
+
+bool IsClosed(const BadgerLook& look, float side)
+{
+    return look.Holds > 0 && side < 0;
+}
+
+void ModelClaws(Clay& clay, const BadgerLook& look)
 {
     clay.Tint(Ivory * 0.8f).Blend(0.003f);
     for (const float side : BothSides) {
         clay.On(OnSide(side, "HAND"));
         for (const float along : Fingers) {
+            if (IsClosed(look, side)) {
+                const Grasp grasp(look.Holds);
+                const Vec3f bend = grasp.At(0.082f, along);
+                clay.Limb(grasp.At(0.058f, along), 0.012f, bend, 0.010f).Limb(bend, 0.010f, grasp.At(0.105f, along), 0.004f);
+                continue;
+            }
             const Vec3f root = OnSide(side, { 0.322f, 0.382f, 0.086f + along }), bend = OnSide(side, { 0.316f, 0.356f, 0.094f + along }),
                         tip = OnSide(side, { 0.300f, 0.334f, 0.098f + along });
             clay.Limb(root, 0.012f, bend, 0.010f).Limb(bend, 0.010f, tip, 0.004f);
@@ -86,7 +112,7 @@ void ModelClaws(Clay& clay)
     }
 }
 
-void ModelPaws(Clay& clay)
+void ModelPaws(Clay& clay, const BadgerLook& look)
 {
     constexpr Vec3f fur{ 0.17f, 0.145f, 0.15f }, pad{ 0.42f, 0.32f, 0.30f };
 
@@ -95,9 +121,19 @@ void ModelPaws(Clay& clay)
         clay.Tint(fur).Blend(0.012f).On(OnSide(side, "FOREARM"), OnSide(side, "HAND")).Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.040f);
         clay.On(OnSide(side, "HAND")).Ball(at({ 0.320f, 0.435f, 0.085f }), { 0.040f, 0.044f, 0.054f });
         clay.Blend(0.005f);
-        for (const float along : Fingers)
-            clay.Limb(at({ 0.324f, 0.425f, 0.085f + along }), 0.020f, at({ 0.322f, 0.388f, 0.085f + 1.1f * along }), 0.017f);
-        clay.Limb(at({ 0.300f, 0.445f, 0.120f }), 0.017f, at({ 0.282f, 0.415f, 0.136f }), 0.014f);
+        if (IsClosed(look, side)) {
+            const Grasp grasp(look.Holds);
+            for (const float along : Fingers) {
+                const Vec3f joint = grasp.At(0.03f, along);
+                clay.Limb(at({ 0.324f, 0.425f, 0.085f + along }), 0.020f, joint, 0.018f)
+                    .Limb(joint, 0.018f, grasp.At(0.06f, along), 0.016f);
+            }
+            clay.Limb(at({ 0.300f, 0.445f, 0.120f }), 0.017f, grasp.At(-0.07f, 0.03f), 0.014f);
+        } else {
+            for (const float along : Fingers)
+                clay.Limb(at({ 0.324f, 0.425f, 0.085f + along }), 0.020f, at({ 0.322f, 0.388f, 0.085f + 1.1f * along }), 0.017f);
+            clay.Limb(at({ 0.300f, 0.445f, 0.120f }), 0.017f, at({ 0.282f, 0.415f, 0.136f }), 0.014f);
+        }
         clay.Tint(pad).Ball(at({ 0.290f, 0.425f, 0.085f }), { 0.016f, 0.024f, 0.030f });
     }
 }
@@ -246,6 +282,11 @@ void Resize(writer::Skin& skin, float size)
 
 }  // namespace
 
+Vec3f GetPlaceInPaw(float radius)
+{
+    return Grasp(radius).GetMiddle();
+}
+
 writer::Skeleton MakeBadgerSkeleton(float size)
 {
     writer::Skeleton skeleton;
@@ -297,19 +338,19 @@ Figure MakeBadger(const BadgerLook& look)
     const bool hasBrim = look.Hat == BadgerLook::Headgear::BroadHat || look.Hat == BadgerLook::Headgear::TallHat;
 
     static const writer::Skeleton bones = MakeBadgerSkeleton();
-    const auto                    model = [](bool belowBrim) {
+    const auto                    model = [](bool belowBrim, const BadgerLook& paws) {
         Clay head(bones);
         ModelHead(head, belowBrim);
         Clay claws(bones);
-        ModelClaws(claws);
-        Clay paws(bones);
-        ModelPaws(paws);
+        ModelClaws(claws, paws);
+        Clay fur(bones);
+        ModelPaws(fur, paws);
         Clay boots(bones);
         ModelBoots(boots);
         return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones), Fire(claws, "CLAWS", finest),
-                               Dressed(paws, "PAWS", fine, "FUR", 0.1f), Dressed(boots, "BOOTS", plain, "FUR", 0.1f) } };
+                               Dressed(fur, "PAWS", fine, "FUR", 0.1f), Dressed(boots, "BOOTS", plain, "FUR", 0.1f) } };
     };
-    static const writer::Skin bare[] = { model(false), model(true) };
+    static const writer::Skin openPawed[] = { model(false, {}), model(true, {}) };
 
     Clay body(bones);
     ModelTrunk(body, look);
@@ -320,10 +361,10 @@ Figure MakeBadger(const BadgerLook& look)
     Clay trimmings(bones);
     ModelTrimmings(trimmings, look);
 
-    Figure figure{ MakeBadgerSkeleton(look.Size), bare[hasBrim] };
+    Figure figure{ MakeBadgerSkeleton(look.Size), look.Holds > 0 ? model(hasBrim, look) : openPawed[hasBrim] };
     figure.Skin.Parts.push_back(Dressed(body, "BODY", plain, "CLOTH", 0.12f));
     figure.Skin.Parts.push_back(Dressed(trimmings, "TRIMMINGS", fine, "FUR", 0.1f));
-    ModelPaws(body);
+    ModelPaws(body, look);
     ModelBoots(body);
     ModelHead(body, hasBrim);
     figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));

@@ -59,7 +59,7 @@ Pose HoldingUp(float nod = 0)
     Pose pose     = Ready();
     pose.Chest    = { 0, 0.1f, 0 };
     pose.Head     = { nod, -0.35f, 0.12f };
-    pose.RightArm = { 1.3f + nod, -0.15f, 0.7f };  // so that nothing long reaches into her face
+    pose.RightArm = { 1.3f + nod, 0.2f, 0.7f };  // so that nothing long reaches into her face
     return pose;
 }
 
@@ -114,12 +114,20 @@ void Shows(writer::Animation& animation, const std::string& part, bool shown)
     animation.Parts.push_back({ part, { { 0, value }, { animation.Duration, value } } });
 }
 
+constexpr float KnifeHandle = 0.014f, FoodInPaw = 0.05f, BagsNeck = 0.03f;  // what her paw closes round
+
 /// Into her right paw, so that it is upright while she has that pose.
-void GiveHer(Figure& cook, const std::string& name, const Shape& thing, const Pose& pose, float scale = 1)
+void GiveHer(Figure& cook, const std::string& name, const Shape& thing, float radius, const Pose& pose, float scale = 1)
 {
-    const Vec3f paw  = cook.Skeleton.Bones[static_cast<size_t>(cook.Skeleton.FindBone("LINK"))].Place;
     const float tilt = pose.RightArm.Forward + 1.3f * pose.RightArm.Bend - pose.Chest.x;
-    AddPart(cook, name, Placed(thing, paw, scale, Quat::SetAxisAngle(tilt, { 1, 0, 0 })), "LINK");
+    AddPart(cook, name, Placed(thing, GetPlaceInPaw(radius), scale, Quat::SetAxisAngle(tilt, { 1, 0, 0 })), "LINK");
+}
+
+/// However large it is, its side lies in her paw.
+Shape WithSideInPaw(const Shape& thing, float scale)
+{
+    const auto [low, high] = thing.Mesh.GetBounds();
+    return Placed(thing, Vec3f{ (high.x - low.x) / 2 - FoodInPaw / scale, 0, 0 } - (low + high) / 2);
 }
 
 // ---- Her trades ------------------------------------------------------------------------------------------------------
@@ -173,14 +181,15 @@ std::string SlicePart(const char* kind, int slice)
     return kind + std::to_string(slice);
 }
 
-constexpr char PotatoBone[] = "POTATO";
+constexpr char  PotatoBone[] = "POTATO";
+constexpr Vec3f PotatoPlace{ 0, TableTop + 0.025f, TableDistance - 0.05f };  ///< on her board
 
 /// The potato lies on the board, but belongs to her, so that her strokes can change it.
 void GivePotato(Figure& cook)
 {
-    cook.Skeleton.Bones.push_back({ PotatoBone, "SOL", {} });
     constexpr Vec3f peel{ 0.54f, 0.42f, 0.23f }, flesh{ 0.76f, 0.65f, 0.32f }, shade{ 0.3f, 0.2f, 0.11f };  // she is in full light
-    constexpr float board = TableTop + 0.025f, near = TableDistance - 0.05f;
+    constexpr float board = PotatoPlace.y, near = PotatoPlace.z;
+    cook.Skeleton.Bones.push_back({ PotatoBone, "SOL", PotatoPlace });  // a large one grows from there
 
     for (int slice = 0; slice < Slices; ++slice) {
         const float along = (static_cast<float>(slice) - 3.5f) / 4, girth = 0.062f * std::sqrt(1 - 0.75f * along * along);
@@ -218,23 +227,29 @@ writer::Animation& WithPotato(writer::Animation& stroke, int peeled, int chopped
 Pose Steadying()
 {
     Pose pose     = Ready();
-    pose.Chest    = { 0.25f, 0.4f, 0 };
-    pose.Head     = { 0.1f, -0.4f, 0 };
-    pose.RightArm = { 1.45f, -0.1f, 0.2f };
+    pose.Chest    = { 0.25f, 0.2f, 0 };
+    pose.Head     = { 0.1f, -0.2f, 0 };
+    pose.RightArm = { 1.45f, 0.05f, 0.2f };
     pose.LeftArm  = { 1.3f, -0.3f, 0.15f };
     return pose;
+}
+
+/// With its size, to which the game adds that of a large one.
+void LiesOnBoard(writer::Animation& animation, const writer::Curve<Vec3f>& place)
+{
+    animation.Bones.push_back(
+        { .Name = PotatoBone, .Position = place, .Scale = { { 0, { 1, 1, 1 } }, { animation.Duration, { 1, 1, 1 } } } });
 }
 
 /// From the heap onto the board, by itself: there is no end to what she can do with potatoes.
 void HopsOntoBoard(writer::Animation& animation)
 {
-    animation.Bones.push_back({ .Name     = PotatoBone,
-                                .Position = { { 0, { -0.3f, 0.03f, 0 } },
-                                              { 0.12f, { -0.16f, 0.17f, 0 } },
-                                              { 0.26f, {} },
-                                              { 0.34f, { 0, 0.05f, 0 } },
-                                              { 0.42f, {} },
-                                              { animation.Duration, {} } } });
+    LiesOnBoard(animation, { { 0, PotatoPlace + Vec3f{ -0.3f, 0.03f, 0 } },
+                             { 0.12f, PotatoPlace + Vec3f{ -0.16f, 0.17f, 0 } },
+                             { 0.26f, PotatoPlace },
+                             { 0.34f, PotatoPlace + Vec3f{ 0, 0.05f, 0 } },
+                             { 0.42f, PotatoPlace },
+                             { animation.Duration, PotatoPlace } });
 }
 
 void TeachPotatoes(Figure& body, Repertoire& cook)
@@ -245,7 +260,7 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     knife.Beam({ 0, 0, -0.04f }, { 0, 0, 0.06f }, 0.012f)
         .Tint({ 0.82f, 0.85f, 0.9f }, 1)
         .Ball({ 0, -0.01f, 0.12f }, { 0.004f, 0.028f, 0.085f });
-    GiveHer(body, "KNIFE", knife, down);
+    GiveHer(body, "KNIFE", knife, KnifeHandle, down);
     GivePotato(body);
 
     cook.Loop(Anim::StaticWait, 5, [=](float phase) {
@@ -277,7 +292,7 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
         if (number == Anim::PotatoStart || number == Anim::PotatoPress7)
             HopsOntoBoard(animation);
         else
-            animation.Bones.push_back({ .Name = PotatoBone });  // who peels at once finds it in its place
+            LiesOnBoard(animation, { { 0, PotatoPlace }, { animation.Duration, PotatoPlace } });  // who peels at once finds it there
 }
 
 /// In her paw, until then at most. Whoever interrupts the animation finds its parts as they are at its end.
@@ -295,10 +310,11 @@ void TeachPlates(Figure& body, Repertoire& cook)
 {
     constexpr float up = 0.3f, end = 1.5f, handOver = 0.3f;
     constexpr float quick = 0.4f, atOnce = 0.01f;  // as she goes over into it
-    constexpr float cross = 1.2f;                  // seconds
+    constexpr float cross  = 1.2f;                 // seconds
+    constexpr float larger = 1.5f;
 
     for (int food = 0; food < FoodCount; ++food) {
-        GiveHer(body, "FOOD" + std::to_string(food), Placed(MakeFood(food), { 0, 0.025f, 0.02f }), HoldingUp(), 1.5f);
+        GiveHer(body, "FOOD" + std::to_string(food), WithSideInPaw(MakeFood(food), larger), FoodInPaw, HoldingUp(), larger);
 
         const PoseTrack showing =
             PoseTrack().At(0, Ready()).At(up, HoldingUp()).At(0.9f, HoldingUp(0.1f)).At(end - 0.05f, HoldingUp()).At(end, HoldingUp());
@@ -322,20 +338,21 @@ void TeachPlates(Figure& body, Repertoire& cook)
 
 void TeachCake(Figure& body, Repertoire& cook)
 {
-    constexpr float cheers = 3;  // seconds, while the cake turns
+    constexpr float cheers = 3;       // seconds, while the cake turns
+    constexpr float beside = -0.65f;  // so that the bag hides none of her face
 
     Shape bag = Painted({ 0.98f, 0.8f, 0.85f });
     bag.At({ 0, -0.13f, 0 }).Cylinder(0.004f, 0.045f, 0.14f).Ball({ 0, 0.14f, 0 }, { 0.046f, 0.035f, 0.046f });
-    GiveHer(body, "BAG", Placed(bag, { 0, 0, 0.04f }, 1, Quat::SetAxisAngle(-0.7f, { 1, 0, 0 })), Ready());
+    GiveHer(body, "BAG", Placed(bag, { 0, 0, 0.04f }, 1, Quat::SetAxisAngle(-0.7f, { 1, 0, 0 })), BagsNeck, Ready());
     AddCry(cook.Once(Anim::Won, cheers, [](float time) { return CheeringAt(std::fmod(2 * time / cheers, 1.0f)); }), Cry::Cheer);
 
     for (int height = 0; height < 3; ++height) {
         const float lift = 0.25f * static_cast<float>(height + 1);
         cook.Once(Number(Anim::StaticAction0, height), PoseTrack()
                                                            .At(0, Ready())
-                                                           .At(0.25f, ReachingTo(0, lift))
-                                                           .At(0.55f, ReachingTo(-0.4f, lift + 0.1f))
-                                                           .At(0.8f, ReachingTo(0, lift))
+                                                           .At(0.25f, ReachingTo(beside, lift))
+                                                           .At(0.55f, ReachingTo(beside - 0.3f, lift + 0.1f))
+                                                           .At(0.8f, ReachingTo(beside, lift))
                                                            .At(1.2f, Ready()));
         cook.Once(Number(Anim::CakeStroke0, height), 1.2f, [](float time) { return DespairingAt(time / 1.2f); });
     }
@@ -344,9 +361,10 @@ void TeachCake(Figure& body, Repertoire& cook)
 constexpr struct {
     const char* Name;
     void (*Teach)(Figure& body, Repertoire& cook);
+    float Holds = 0;
 } Trades[] = {
-    { "P_MORVEN", TeachWalking }, { "P_SOUP01", TeachSoup }, { "P_M_POTA", TeachPotatoes },
-    { "P_PLAT01", TeachPlates },  { "P_M_CAKE", TeachCake },
+    { "P_MORVEN", TeachWalking },           { "P_SOUP01", TeachSoup },           { "P_M_POTA", TeachPotatoes, KnifeHandle },
+    { "P_PLAT01", TeachPlates, FoodInPaw }, { "P_M_CAKE", TeachCake, BagsNeck },
 };
 
 }  // namespace
@@ -355,15 +373,16 @@ bool WriteCooks(const std::string& folder)
 {
     constexpr float gesture = 1.4f;  // seconds
 
-    const Figure dame   = MakeBadger(Dame);
-    Repertoire   basics = MakeBadgerRepertoire();
+    Repertoire basics = MakeBadgerRepertoire();
     basics.Loop(Anim::StaticWait, 5, ReadyAt);
     // Twice: meanwhile the player reads his time.
     AddCry(basics.Once(Anim::Won, 2 * gesture, [](float time) { return CheeringAt(std::fmod(time / gesture, 1.0f)); }), Cry::Cheer);
     basics.Once(Anim::CookStopped, gesture, [](float time) { return DespairingAt(time / gesture); });
 
     return std::ranges::all_of(Trades, [&](const auto& trade) {
-        Figure     figure     = dame;
+        BadgerLook dame       = Dame;
+        dame.Holds            = trade.Holds;
+        Figure     figure     = MakeBadger(dame);
         Repertoire repertoire = basics;
         trade.Teach(figure, repertoire);
         figure.Animations = repertoire.Animations;

@@ -181,14 +181,18 @@ Shape MakeEmptyPlates()
     return Unsolid(plates);
 }
 
-Vec3f PawOf(const Figure& drover)
+Figure MakeDroverWith(BadgerLook look, const std::string& name, const Shape& thing, float handle)
 {
-    return drover.Skeleton.Bones[static_cast<size_t>(drover.Skeleton.FindBone("LINK"))].Place;
+    look.Holds    = handle;
+    Figure drover = MakeBadger(look);
+    AddPart(drover, name, Placed(thing, GetPlaceInPaw(handle)), "LINK");
+    return drover;
 }
 
 /// What he holds before him stands upright, with its handle in his paw.
 const Quat      LaidAlongPaw = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 }) * Quat::SetAxisAngle(K_Pi, K_UpAxis);
-constexpr Vec3f ByItsHandle{ 0.085f, -0.02f, -0.055f };
+constexpr Vec3f ByItsHandle{ 0.072f, 0, -0.055f };
+constexpr float TankardHandle = 0.01f, SpoonHandle = 0.006f;
 
 /// Held by its end.
 Shape MakeSpoon()
@@ -219,16 +223,16 @@ void SeatDrovers(Level& inn)
     };
 
     for (size_t number = 0; const auto& [seat, look] : Company) {
-        Figure drover = MakeBadger(look);
-        for (const auto& mood : moods) {  // the last one may have a tankard, which stays on the figure
-            const std::string name  = mood.Name + std::to_string(number + 1);
-            const Start&      start = mood.Starts[number];
+        for (const auto& mood : moods) {
+            const std::string name   = mood.Name + std::to_string(number + 1);
+            const Start&      start  = mood.Starts[number];
+            Figure            drover = start.Make == StartSaving
+                                         ? MakeDroverWith(look, "TANKARD", Placed(MakeTankard(), ByItsHandle, 1, LaidAlongPaw), TankardHandle)
+                                         : MakeBadger(look);
             Repertoire        repertoire(drover.Skeleton);
             repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
             AddCry(repertoire.Once(Anim::GangAgitated0, start.Make()), start.Says);
             drover.Animations = repertoire.Animations;
-            if (start.Make == StartSaving)
-                AddPart(drover, "TANKARD", Placed(MakeTankard(), PawOf(drover) + ByItsHandle, 1, LaidAlongPaw), "LINK");
             AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
             for (const std::string& fed : Inn::AfterTheFeast)
@@ -247,9 +251,8 @@ std::vector<Scene::Actor> BringDiners(Scene& scene)
     std::vector<Scene::Actor> diners;
     for (const auto& [seat, look] : Company) {
         const std::string name   = "EATING_DROVER" + std::to_string(diners.size() + 1);
-        Figure            drover = MakeBadger(look);
-        AddPart(drover, "SPOON", Placed(MakeSpoon(), PawOf(drover)), "LINK");
-        drover.Animations = { { 0, Repertoire(drover.Skeleton).Loop(0, 1.7f + 0.3f * seat, EatingAt) } };
+        Figure            drover = MakeDroverWith(look, "SPOON", MakeSpoon(), SpoonHandle);
+        drover.Animations        = { { 0, Repertoire(drover.Skeleton).Loop(0, 1.7f + 0.3f * seat, EatingAt) } };
         scene.GetBundle().AddFigure(name, drover);
         diners.push_back(scene.Bring(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi, name + "_ANIM0"));
     }

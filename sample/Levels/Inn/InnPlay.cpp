@@ -136,7 +136,8 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 19 }, PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f } };
+const Rules PaceOfPotatoes{ Rule::MostTime, 21 },
+    PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f }, { Rule::MostWrong, 2 } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -198,7 +199,7 @@ void PutLessons(Level& inn)
                                       .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },
                   { .Task    = Story::Potatoes,
-                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 8 } },
+                    .Defines = Rules{ Rule::InSmell, PaceOfPotatoes, { Rule::TimeToBeat, 9 } },
                     .Price   = 0,
                     .IsPart  = true });
     PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Arrival = "BELL" },
@@ -262,7 +263,7 @@ Spot PutOrders(Level& inn)
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     station.Ring = station.Table + mark;
     const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
-    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 10 } }, .IsPart = true });
+    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 11.2f } }, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;

@@ -83,7 +83,7 @@ void AddWake(Level& inn)
 /// He dives through the hole that he smells the soup through.
 void AddKnotHole(Level& inn)
 {
-    constexpr float crouches = 0.3f, leaps = 0.35f, slips = 0.25f, whole = 1.2f;
+    constexpr float crouches = 0.5f, leaps = 0.45f, slips = 0.2f, whole = 1.6f;
 
     Figure diver        = MakeHeroBody({ 0.80f, 0.10f, 0.09f });
     diver.Animations[0] = Repertoire(diver.Skeleton).Loop(0, whole, [=](float phase) {
@@ -106,7 +106,8 @@ void AddKnotHole(Level& inn)
     scene.Shot({ foot + Vec3f{ -0.55f, 0.4f, -0.6f }, hole + Vec3f{ 0.05f, 0, -0.1f } }).Wait(crouches);
     scene.Sound(Synth().Whoosh(leaps + slips, 400, 1500, 0.5f).At(leaps + slips).Tone(0.12f, 300, 900, 0.6f).Once());
     scene.Move(pako, hole - K_ForwardAxis * 0.1f, leaps, 0.06f).Wait(leaps);
-    scene.Move(pako, hole + K_ForwardAxis * 0.4f, slips).Wait(slips + 0.15f).Finish();
+    // Behind the wall he would still throw his shadow on it.
+    scene.Move(pako, hole + K_ForwardAxis * 0.3f, slips).Wait(slips).Hide(pako).Wait(0.25f).Finish();
 }
 
 /// Between the lessons and the orders: who it is that wants more.

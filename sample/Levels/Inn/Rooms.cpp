@@ -187,7 +187,7 @@ void PutLeapsToLanding(Level& inn)
         BuildWithShadow(inn, chest, { top.x, CellarFloor, top.z });
     }
     // Whoever has run past the ramp's foot is led up by its rail. A bin fills the gap behind that.
-    constexpr Vec3f byCasks{ -2.7f, CellarFloor, -3.05f }, onRamp{ ChuteFoot.x + ChuteWidth / 2 - 0.02f, CellarFloor + 0.06f, -2.33f };
+    constexpr Vec3f byCasks{ -2.95f, CellarFloor, -3.05f }, onRamp{ ChuteFoot.x + ChuteWidth / 2 - 0.02f, CellarFloor + 0.06f, -2.33f };
     PutHandrail(inn, { byCasks, onRamp });
     PutBlock(inn, { onRamp.x, CellarFloor, byCasks.z }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteFoot.z }, "PLANKS");
 }

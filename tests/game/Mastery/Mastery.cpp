@@ -72,7 +72,7 @@ const Row Table[] = {
     { Dream, Afloat, ForEver, { 0, 3 }, 30 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },
-    { Potatoes, AtHerTable, 25, { 0, 3 }, 17 },
+    { Potatoes, AtHerTable, 27, { 0, 3 }, 17 },
     { Punch, AtHerTable, 55, { 0, 3 }, 16 },
     { FeastForTheDrovers, AtHerTable, 55, { 0, 3 }, 70 },
     { Plates, AtHerTable, 50, { 0, 3 }, 13 },

@@ -587,6 +587,46 @@ TEST(MiniGames, APotatoTakesThreeStrokesOfEachKind)
         EXPECT_EQ(table.Player.Find(potato)->Flags.Has(NodeFlag::OutOfWorld), isTaken) << potato << " of the heap";
 }
 
+TEST(MiniGames, TheLastPotatoIsAGiantAndTakesMoreStrokes)
+{
+    AtTheTable  table(Potatoes);
+    const auto& potatoes   = table.Get<Mission_CuttingPotatoes>();
+    const auto  chopPotato = [&] {
+        const int done = potatoes.GetPotatoesDone();
+        PlayUntil(table.Player, [&] { return potatoes.IsPressing(); });
+        table.Player.Wait(0.4f);
+        int taps = 0;
+        for (; potatoes.GetPotatoesDone() == done && taps < Mission_CuttingPotatoes::MostPotatoes; ++taps)
+            table.Player.Press(GetGameKey(0));
+        return taps;
+    };
+    while (potatoes.GetPotatoesDone() < potatoes.GetPotatoCount() - 1)
+        EXPECT_EQ(chopPotato(), 3);
+    table.Player.Wait(1);
+    table.Player.TakePicture("last_potato");
+    EXPECT_EQ(chopPotato(), 5);
+}
+
+TEST(MiniGames, NoMoreThanTwoWrongFoodsComeInARow)
+{
+    AtTheTable    table(Plates, { .Defines = "MOSTWRONG 2;TURN_TIME 0.1" });  // she puts each away by herself
+    const auto&   plates = table.Get<Mission_CookingPlate>();
+    std::set<int> wrong;
+    int           before = -1, inARow = 0, rightOnes = 0;
+    table.Player.Until(
+        "see her find it ten times", [&] { return rightOnes == 10; }, 60,
+        [&] {
+            const int food = plates.GetPresented();
+            if (food == std::exchange(before, food))
+                return;
+            const bool isRight = food == plates.GetNeeded();
+            rightOnes += isRight;
+            inARow = isRight ? 0 : inARow + 1;
+            EXPECT_LE(inARow, 2);
+            EXPECT_TRUE(isRight || wrong.size() == 5 || wrong.insert(food).second) << food << " comes again";
+        });
+}
+
 TEST(MiniGames, EachQuickTapChopsAlsoRightAfterTheLastPeel)
 {
     AtTheTable  table(Potatoes);
