@@ -63,8 +63,6 @@ inline constexpr MissionRule Goal("GOAL");
 inline constexpr MissionRule VisibleFinds("VISIBLECOLLECT");
 inline constexpr MissionRule Patience("PATIENCE");
 inline constexpr MissionRule TurnTime("TURN_TIME");
-inline constexpr MissionRule MostWrong("MOSTWRONG");
-inline constexpr MissionRule LastPotato("LASTPOTATO");
 inline constexpr MissionRule Quickening("QUICKENING");
 inline constexpr MissionRule Forgiving("FORGIVING");
 inline constexpr MissionRule MostTime("MOSTTIME");

@@ -1,6 +1,7 @@
 #include "Pieces/KitchenGames.h"
 
 #include "Cast/Cook/Cook.h"
+#include "Cast/Cries.h"
 #include "Craft/Attach.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
@@ -180,17 +181,23 @@ public:
     Spot MarkTop() const { return In.Mark("LAID", Where.Table + Top, Where.Heading); }
     Spot Lay(Spot thing) const { return Where.LaidWhile.empty() ? thing : ShowWhile(thing, Where.LaidWhile); }
 
-    /// One of her cubs has climbed onto a cask behind her, and looks on for as long as this is played. So far to her left.
-    void LetCubLookOn(float aside, const Vec3f& shirt) const
+    /// One of her cubs has climbed onto a cask behind her, and looks on for as long as this is played. So far to her left. Into the
+    /// finished dish, which is there on the table, it leaps.
+    void LetCubLookOn(float aside, const Vec3f& shirt, const Vec3f& dish) const
     {
-        constexpr float cask = 0.5f, radius = 0.14f, behind = 1.15f;
+        constexpr float cask = 0.5f, radius = 0.14f, behind = 1.15f, upToChin = 0.2f;
 
+        const Spray drops{
+            .Looks = Spray::Look::Puff, .Color = Cream, .Count = 50, .Size = 0.035f, .Speed = 1.4f, .Spread = 0.8f, .Gravity = 3.5f
+        };
+        OfferEffect(GetLevel(), "FX_LEAPTIN", { drops.Burst(GetLevel()), Steam.Burst(GetLevel()) });
+        const Vec3f       stands{ aside, cask, behind }, sits = dish + K_UpAxis * (TableTop - upToChin);
         const std::string cub = GetLevel().MakeName("CUB");
-        GetLevel().AddFigure(cub, MakeCub(shirt));
+        AddFigureWithCries(GetLevel(), cub, MakeCubThatLooksOn(shirt, TurnOf(K_Pi).RotateVec3(sits - stands)));
         const Spot place = In.Mark("LOOKS_ON", Where.Table + TurnOf(Where.Heading).RotateVec3({ aside, 0, behind }), Where.Heading + K_Pi);
         const std::string isPlayed = "M_RUNNING " + Mission->OwnName;
         ShowWhile(place.Build(Unsolid(MakeStandingCask(cask, radius))), isPlayed);
-        ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed);
+        PutLinks(Mission, "DEF_ONLOOKER", { ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed) });
     }
 
     /// Meanwhile something else simmers behind her, in a pot of that colour.
@@ -639,7 +646,7 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingSoupYesNo, "", MiniGameText::SoupChoice, AddSoupChoiceIcons(in.GetLevel()) };
     const Workplace   place(in, station, "P_SOUP01", "SOUP", kind, terms);
     place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
-    place.LetCubLookOn(-0.75f, Cubs[0].Shirt);
+    place.LetCubLookOn(-0.75f, Cubs[0].Shirt, PotPlace);
     place.LetPotSimmer(0.75f, { 0.2f, 0.42f, 0.62f }, { 0.45f, 0.6f, 0.2f });
     return SetOutIngredients(place, station, { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
 }
@@ -650,13 +657,13 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     constexpr float time     = 13;
 
     const MissionKind kind{ MissionType::CuttingPotatoes,
-                            "STROKES 3;" + std::string(Rule::LastPotato) + " " + std::to_string(LastPotato) + " 5",
+                            "STROKES 3;LASTPOTATO " + std::to_string(LastPotato) + " 5",
                             MiniGameText::Potatoes,
                             AddPotatoIcons(in.GetLevel()),
                             { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.LetCubLookOn(0.4f, Cubs[1].Shirt);
+    place.LetCubLookOn(0.4f, Cubs[1].Shirt, ChipBowl);
     place.LetPotSimmer(0.85f, { 0.8f, 0.25f, 0.2f }, { 0.95f, 0.85f, 0.55f });
 
     // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.
@@ -691,10 +698,10 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     constexpr float time = 50;
 
     Level&            level = in.GetLevel();
-    const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time, TimeForNext } };
+    const MissionKind kind{ MissionType::CookingPlate, "MOSTWRONG 2", MiniGameText::Plates, AddPlateIcons(level), { time, TimeForNext } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
-    place.LetCubLookOn(0.65f, Cubs[3].Shirt);
+    place.LetCubLookOn(0.65f, Cubs[3].Shirt, PlatePlace);
     place.LetPotSimmer(-0.25f, { 0.9f, 0.7f, 0.2f }, { 0.6f, 0.15f, 0.25f });
     if (!station.Furnished)
         place.Lay(place.MarkTop().Build(MakePlateThings()));

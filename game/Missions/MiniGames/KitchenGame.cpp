@@ -23,6 +23,7 @@
 #include "Services/InputState.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/MissionRules.h"
+#include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
 #include <ranges>
@@ -47,6 +48,10 @@ void KitchenGame::Setup(bool restart)
     PraiseText                          = TextId::None;
     Deafness                            = 0;
     Unheard                             = 0;
+    HasLeapt                            = false;
+    const Nodes onlookers               = FindLinksOf("DEF_ONLOOKER", 1);
+    Onlooker                            = onlookers.empty() ? nullptr : onlookers[0];
+    LetAnimal(Onlooker, Anim::StaticWait);
     if (!IsPartOfAnother())
         ShowTimeOf(0);  // in the countdown nothing is lost yet
 }
@@ -218,6 +223,7 @@ void KitchenGame::LetCookCheer(int praiseText)
 
     SetTimersFrozen(true);
     LetCook(Anim::Won);
+    LetAnimal(Onlooker, Anim::Won);
     if (isCup)
         AfterMission::TellTimeOfTurn(*this);
     const int verdict = GetRecord() ? JudgeTime(*GetRecord(), praiseText) : TextId::None;
@@ -264,6 +270,7 @@ void KitchenGame::FollowCheer(float dt)
     constexpr int         lockedFrames = 2;     // else the key of the pause, still down, would open it now
     constexpr InputAction ofMenus[]    = { InputAction::MenuValid, InputAction::MenuCancel, InputAction::MenuStart };
 
+    FollowLeap();
     CheerTime += dt;
     if (PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
         ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
@@ -275,8 +282,22 @@ void KitchenGame::FollowCheer(float dt)
     PutPlayerIn(State::StaticWait);
 }
 
-bool KitchenGame::LetCookRefuse(int ingredient)
+/// What he leaps into splashes, or flies about.
+void KitchenGame::FollowLeap()
 {
+    if (HasLeapt || GetTouchTime(Onlooker) < 0 || GetBodyLayer(GetAnimal(Onlooker))->Time < GetTouchTime(Onlooker))
+        return;
+    HasLeapt = true;
+    PlayMissionSound(Sound::CookSplash);
+    ShowEffect(K_NameCrc("FX_LEAPTIN"), GetVolumeNode());
+}
+
+bool KitchenGame::LetCookRefuse(int ingredient) const
+{
+    LetAnimal(Onlooker, Anim::Refuse0);
+    if (AnimatedAgent_K* const onlooker = GetAnimal(Onlooker))
+        onlooker->AppendAnim(Anim::StaticWait);
+
     const CreaturesMove_G* const cook    = GetHeroMover();
     const Anim::Id               refusal = AnimAfter(Anim::Refuse0, ingredient);
     if (!cook || cook->GetAnimDuration(refusal) <= 0)

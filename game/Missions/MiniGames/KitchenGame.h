@@ -7,6 +7,7 @@ class AnimatedAgent_K;
 class Skel_K;
 
 /// A mini-game of the cook, who stands at her table while the game tells her what to do. In some, animals work for her.
+/// Whoever DEF_ONLOOKER names laughs at her slips, and leaps into the dish when it is done.
 /// It is played alone, or as a part of the trial (MODE_MORVENTIMAKING) or of a heist (MODE_HEIST), which keep the time.
 class KitchenGame : public MiniGame {
 public:
@@ -78,7 +79,7 @@ protected:
     static Anim::Id AnimAfter(Anim::Id first, int offset) { return static_cast<Anim::Id>(first + offset); }
     static void     LetCook(Anim::Id action);
     static void     ShowStartOf(Anim::Id action);
-    static bool     LetCookRefuse(int ingredient = 0);  ///< false: she has never learned to
+    bool            LetCookRefuse(int ingredient = 0) const;  ///< false: she has never learned to
     /// She has done it! The praise comes while her paws are up: a text box holds her still. Any press goes on.
     void        LetCookCheer(int praiseText);
     bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
@@ -112,6 +113,7 @@ private:
     void        FollowReader();
     void        FollowDeafness(float dt);
     void        FollowCheer(float dt);
+    void        FollowLeap();
     int         JudgeTime(MissionRecord& record, int praiseText) const;  ///< a text, or none
     static bool CompareWithCook(MissionRecord& record);
 
@@ -127,4 +129,7 @@ private:
     float        CheerTime     = 0;      ///< seconds
     float        Deafness      = 0;      ///< seconds left
     int          Unheard       = 0;      ///< presses, one after the other
+
+    HandleTo<Node_K> Onlooker;
+    bool             HasLeapt = false;  ///< into the dish
 };

@@ -8,7 +8,6 @@
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Scene/Geometry/Spline_K.h"
-#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
@@ -60,7 +59,7 @@ void Mission_CookingPlate::Setup(bool restart)
 
     Duration   = GetLimit();
     Pace       = ReadTurnTime(0);
-    MostWrong  = static_cast<int>(GetDefineNumber(GetVolumeNode(), Rule::MostWrong, 0));
+    MostWrong  = static_cast<int>(GetDefineNumber(GetVolumeNode(), "MOSTWRONG", 0));
     WrongInRow = 0;
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;

@@ -10,7 +10,6 @@
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Services/InputState.h"
-#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -56,7 +55,7 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     Sticks         = {};
     Stage          = Stages::Cutting;
     StrokesInStage = static_cast<int>(K_Clamp(GetDefineNumber(GetVolumeNode(), "STROKES", MostStrokes), 1, MostStrokes));
-    const std::optional<DefineLine> last = GetAgentDefine(GetVolumeNode(), Rule::LastPotato);
+    const std::optional<DefineLine> last = GetAgentDefine(GetVolumeNode(), "LASTPOTATO");
     SizeOfLast                           = last ? last->Float() : 1;
     StrokesOfLast                        = last ? K_Clamp(last->Int(1), 1, MostStrokes) : StrokesInStage;
     Stroke = PotatoesDone = 0;

@@ -435,7 +435,53 @@ void TeachThrowing(Repertoire& cub, float size)
     AddKey(toss, { done + round - 0.02f, MsgLoopEnd });
 }
 
+/// It holds its belly, and hops.
+Pose LaughingAt(float phase)
+{
+    const float up = Ease(0, 0.15f, phase) - Ease(0.85f, 1, phase), shakes = Wave(7 * phase);
+    Pose        pose = BadgerStanding();
+    pose.Hips.y += 0.06f * up * std::abs(shakes);
+    pose.Chest    = { up * (0.08f * shakes - 0.15f), 0, 0 };
+    pose.Head     = { -0.3f * up, 0, 0.15f * up * shakes };
+    pose.RightArm = pose.LeftArm = { 0.05f + 0.6f * up, -0.4f * up, 0.25f + 1.2f * up };
+    pose.Blink                   = up;
+    return pose;
+}
+
+/// Head over heels, right in and under; then it looks out, very pleased.
+Pose LeapingAt(float time, const Vec3f& leap)
+{
+    constexpr float takesOff = 0.12f, isIn = 0.62f, comesUp = 0.95f, high = 0.45f, deep = 0.35f;
+
+    const float share = K_Clamp((time - takesOff) / (isIn - takesOff), 0, 1);
+    const float under = Ease(isIn, isIn + 0.1f, time) - Ease(comesUp, comesUp + 0.2f, time), out = Ease(comesUp, comesUp + 0.25f, time);
+    Pose        pose = BadgerStanding();
+    pose.InAir       = Ease(0, takesOff, time);
+    pose.Body        = { Tau * share, 0, 0 };
+    pose.Hips += leap * share + K_UpAxis * (4 * high * share * (1 - share) - deep * under + 0.02f * out * Wave(2 * time));
+    pose.Head     = { -0.1f * out, 0.3f * out * Wave(time), 0.15f * out * Wave(2 * time) };
+    pose.RightArm = pose.LeftArm = { 2.6f, -0.1f, 0.1f + 0.3f * out * std::abs(Wave(2 * time)) };
+    return pose;
+}
+
 }  // namespace
+
+Figure MakeCubThatLooksOn(const Vec3f& shirt, const Vec3f& leap)
+{
+    constexpr float size = 0.5f, laughs = 1.1f, looksOut = 1.2f, end = looksOut + 2;
+
+    Repertoire cub = MakeBadgerRepertoire(size);
+    cub.Reuse(Anim::Wait, { Anim::StaticWait });
+    AddCry(cub.Once(Anim::Refuse0, laughs, [=](float time) { return Resized(LaughingAt(time / laughs), size); }), Cry::Chuckle);
+    writer::Animation& won = cub.Once(Anim::Won, end, [&](float time) { return Resized(LeapingAt(time, leap * (1 / size)), size); });
+    won.TimeUnit           = 0.1f;
+    Touches(won, 0.6f);
+    AddKey(won, { looksOut, MsgLoopStart });
+    AddKey(won, { end - 0.02f, MsgLoopEnd });
+    Figure figure     = MakeBadger({ .Size = size, .Shirt = shirt, .Apron = Dame.Apron });
+    figure.Animations = cub.Animations;
+    return figure;
+}
 
 Figure MakeCub(const Vec3f& shirt)
 {

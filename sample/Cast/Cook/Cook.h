@@ -9,6 +9,8 @@ bool WriteCooks(const std::string& folder);
 
 /// Half her size. It stands about, reaches for a cake in two ways, or holds something out (Anim::Wait) and throws it.
 Figure MakeCub(const Vec3f& shirt);
+/// One that looks on, laughs at each slip (Anim::Refuse0), and leaps into what is done (Anim::Won): so far, in its own space.
+Figure MakeCubThatLooksOn(const Vec3f& shirt, const Vec3f& leap);
 
 inline constexpr float TableTop = 0.6f;
 /// From her to the middle of the table.

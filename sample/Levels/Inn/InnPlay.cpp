@@ -126,7 +126,7 @@ void PutWaysInAndOut(Level& inn)
                               GetWayUp(),
                               { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
     // Over the bin beside the ramp: who has climbed it isn't sent down again.
-    const Vec3f bin = ChuteHead + Vec3f{ 0.6f, -0.3f, -0.5f }, landing = ChuteHead + Vec3f{ 0.55f, 0, 0.3f };
+    const Vec3f bin = ChuteHead + Vec3f{ 0.6f, -0.3f, -0.5f }, landing = ChuteHead + Vec3f{ 0.55f, CellarChests[0].y, 0.3f };
     AddWays(inn, ways, {}, { { bin, landing, ChuteHead + Vec3f{ 0.2f, 0, 0.35f } } });
 }
 
@@ -136,8 +136,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules PaceOfPotatoes{ Rule::MostTime, 21 },
-    PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f }, { Rule::MostWrong, 2 } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 21 }, PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -263,7 +262,8 @@ Spot PutOrders(Level& inn)
     Station         station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     station.Ring = station.Table + mark;
     const Rules inTheRush{ Rule::OnlyWhile, Story::Orders.GetNode() };
-    PutPotatoGame(rush, station, { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 11.2f } }, .IsPart = true });
+    PutPotatoGame(rush, station,
+                  { .Number = 2, .Defines = Rules{ inTheRush, PaceOfPotatoes, { Rule::TimeToBeat, 11.2f } }, .IsPart = true });
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;

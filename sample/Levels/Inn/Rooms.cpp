@@ -210,6 +210,8 @@ void FurnishCellar(Level& inn)
     const Vec3f beside{ ChuteFoot.x - ChuteWidth / 2, CellarFloor, 0 };
     KeepOffWall(inn, beside + K_ForwardAxis * -1.7f, beside + K_ForwardAxis * ChuteHead.z, 0.2f);
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
+    // On the landing, too: whoever only runs on slides past it and through the door, and the chests lead onto it.
+    PutBlock(inn, { CellarDoor.Max.x, 0, ChuteHead.z }, { Cellar.Max.x, CellarChests[0].y, Cellar.Max.z }, "PLANKS");
     for (const float x : { -4.22f, -3.61f })
         PutTappedCask(inn, { x, CellarFloor, Cellar.Max.z });
     PutCaskStairs(inn, CellarCasks);
