@@ -34,6 +34,12 @@ bool IsUnderfoot(const ActionHint& hint, int player)
     return hint.Gives == Reachable::Perch && hint.Readers[static_cast<size_t>(player)].Used;
 }
 
+/// It is told only where he can do it.
+bool IsTask(const ActionHint& hint)
+{
+    return hint.Gives == Reachable::None && hint.Deed != 0;
+}
+
 /// Null when he is shown no hints now. In a fight he has other things to do, if his hands are free for it.
 const Player_G* FindReader(int index)
 {
@@ -252,8 +258,7 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
         if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);
-        const bool                       isTask = hint.Gives == Reachable::None && hint.Deed != 0;  // told only where he can do it
-        if (!button || !(isTask || IsInSight(mover, place)))
+        if (!button || !(IsTask(hint) || IsInSight(mover, place)))
             continue;
         reading.Button = *button;
         due            = &hint;
@@ -306,8 +311,11 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
 
     const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
     const Canvas               canvas(view);
-    const auto                 point = canvas.Project(hint.GetPlace() + K_UpAxis * (IsUnderfoot(hint, player) ? -below : above));
-    const std::string          name  = point ? GetButtonName(reading.Button, player) : std::string();
+    const CreaturesMove_G&     reader = *ScriptMgr().GetPlayer(player)->GetCreatureMover();
+    auto                       point  = canvas.Project(hint.GetPlace() + K_UpAxis * (IsUnderfoot(hint, player) ? -below : above));
+    if (IsTask(hint) && !(point && canvas.GetViewportBox().Contains(*point)))  // he does it from where he stands, wherever he looks
+        point = canvas.Project(reader.GetPosition() + K_UpAxis * reader.GetHeight());
+    const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;
     const std::string text  = name + "  " + std::string(GetDeed(hint, reading.Button));

@@ -1,5 +1,6 @@
 #include "Missions/Mission_Switch.h"
 
+#include "Camera/CameraMove_G.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/Enemies_G.h"
@@ -442,6 +443,10 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
     if (own == things.end() || !LiesInItsZone(*own))
         return;
     TakeIn(*own, HidesCarried);
+    const Node_K* const place  = FindPlaceInZone();
+    CameraMove_G* const camera = place ? CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0) : nullptr;
+    if (CreaturesMove_G* const hero = camera ? GetHeroMover() : nullptr; hero && hero->RawStick.IsEqual({}))
+        static_cast<void>(camera->GoWhereHeIsSeenWhole(place->GetWorldPosition()));  // beside what becomes of it
     LevelAdvancement_G::NoteDone(GetSaveKey(*own), LevelAdvancement_G::Deed::Step);
     if (std::ranges::all_of(things, LiesInItsZone))
         OnSuccess();

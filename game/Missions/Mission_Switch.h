@@ -107,6 +107,7 @@ private:
     void               TurnBouts(const CreaturesMove_G& bearer) const;
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     void               Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero);
+    void               ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& hero, float dt);
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -129,6 +130,7 @@ private:
     bool               HasWaited  = false;  ///< the hero, at the bait, since it began to charge
     bool               IsAtBait   = false;  ///< still, when it reared up
     float              ReadsOn    = 0;      ///< seconds, about that
+    float              AwaitsIt   = 0;      ///< seconds, at the bait
     struct {
         float Lasts = 0;  ///< seconds; 0: none is seen
         Vec3f Eye;

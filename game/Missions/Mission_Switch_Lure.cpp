@@ -71,6 +71,7 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
             Feint(*enemy, hero);
         RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
+        ComeAtOnce(*enemy, hero, dt);
     }
     // The way back to his place was time enough for the hero.
     if (enemy && ReadsOn <= 0 && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed)
@@ -130,11 +131,30 @@ std::optional<Vec3f> Mission_Switch::FindGoalOfCharge(const CreaturesMove_G& ene
     return end && !IsInBoxOf(*end, enemy.GetPosition()) ? std::optional(end->GetWorldPosition()) : std::nullopt;
 }
 
+/// Who stands at the bait needn't wait until it has bellowed, or is back in its place: only for room to run.
+void Mission_Switch::ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& hero, float dt)
+{
+    constexpr float there = 0.32f, room = 0.9f, patience = 0.4f;  // the last one in seconds
+
+    const Node_K* const        bait    = FindSonNamed(K_NameCrc("BAIT"));
+    const std::optional<Vec3f> goal    = FindGoalOfCharge(enemy);
+    const bool                 isThere = bait && Flat(hero.GetPosition() - bait->GetWorldPosition()).GetNorm() < there;
+    const bool                 stands  = isThere && hero.RawStick.IsEqual({});  // who only runs through has it behind his back
+    AwaitsIt                           = stands && Crash.Lasts <= 0 ? AwaitsIt + dt : 0;
+    if (AwaitsIt < patience || ReadsOn > 0 || !goal || !(enemy.IsInStates(State::Wait, State::Run) || enemy.GetState() == State::Notice))
+        return;
+    const Vec3f way = Flat(hero.GetPosition() - enemy.GetPosition());
+    if (way.GetNorm() < room || way.DotProduct(*goal - hero.GetPosition()) < 0)
+        return;
+    enemy.MoveFlags.Set(MoveFlag::Noticed);
+    enemy.ForceState(State::AttackCharge);
+}
+
 /// When he misses the hero, his run into what bars his way is seen from behind him, on the side where the hero isn't. There he lies for a
 /// while. Once nothing is left of it, one sees him run in.
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
-    constexpr float longest = 1.5f, lies = 1.2f, opening = 0.1f, closing = 0.2f;  // seconds
+    constexpr float longest = 1.5f, lies = 1.2f, looksRound = 0.5f, opening = 0.1f, closing = 0.2f;  // seconds
     constexpr float lens = 1.2f, shake = 0.25f, horns = 0.35f, away = 0.8f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
@@ -163,8 +183,17 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     hero.TurnToward(enemy.GetPosition());
     if ((Crash.Lasts -= dt) > 0)
         return;
-    if (const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT")))  // there he is to wait again
-        camera->BeginFrom(FlatDirection(bait->GetWorldPosition() - hero.GetPosition()));
+    const Node_K* const bait   = FindSonNamed(K_NameCrc("BAIT"));  // there he is to wait again
+    const Node_K* const runUp  = enemy.GetState() == State::Dazed ? enemy.Orders->Run.AnchorNode.Get() : nullptr;
+    Vec3f               sights = bait ? bait->GetWorldPosition() : enemy.GetPosition();
+    if (runUp) {  // nobody has to wait until he has got up and gone there
+        enemy.TeleportOriented(runUp->GetWorldPosition(), Quat::FromTo(K_ForwardAxis, FlatDirection(sights - runUp->GetWorldPosition())));
+        enemy.ForceState(State::Wait);
+        enemy.Orders->Run.NeedsRunUp = false;
+        ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = looksRound;
+        sights                                        = (sights + enemy.GetPosition()) / 2;
+    }
+    camera->BeginFrom(FlatDirection(sights - hero.GetPosition()));
     camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
     Fade::CloseBands(closing);
 }
@@ -172,7 +201,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
 /// He rears up as always, and laughs at whoever stood there to lure him, and who may read in peace that he only pretended.
 void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
-    constexpr float rearedUp = 1.1f, seconds = 3;
+    constexpr float rearedUp = 1.1f, seconds = 3, laughs = 1.5f;
 
     const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), Rule::FeintText);
     if (!text || CountBroken() < FindBarriers().GetCount())
@@ -180,7 +209,7 @@ void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
     if (!IsAtBait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
         return;
     HasFeinted = true;
-    ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = seconds;
+    ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = laughs;
     enemy.ForceState(State::AttackSuccess);
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
 }

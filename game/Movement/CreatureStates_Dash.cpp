@@ -10,6 +10,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/SceneSearch.h"
 #include "Scene/World_K.h"
@@ -100,7 +101,9 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
         Dash.SinceAsked     = 0;
         JumpApexY           = Position.y;
     }
-    if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit()
+    const PlayerMove_G* const player = AsPlayerMove();
+    const State               jump   = player && player->IsToldToJump() ? State::Jump : State::DashJump;  // that would fly past it
+    if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), jump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit()
         || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch))
         return;
     EndEngagement();

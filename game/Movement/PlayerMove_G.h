@@ -40,7 +40,9 @@ public:
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
     /// To the perch that a jump from this one leads on to, and never back; at a row's end straight on.
     Vec3f GetWayOnFromPerch() const;
-    /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
+    /// A sign tells him now, or has just told him, to jump onto what it stands at.
+    bool IsToldToJump() const { return Told.Since < Told.Lately; }
+    /// Who presses that button jumps onto it, however fast he came and wherever he runs, and takes hold of it.
     void AimJumpAtSign();
     /// There is room for one on it: he has just landed there, and whoever else is there jumps off.
     void TakePerchAlone();
@@ -215,8 +217,15 @@ private:
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
     struct SignedJump {
         Vec3f Target;
-        Vec3f Way;  ///< there, as he took off: so he may steer
+        Vec3f Way;  ///< there, or as he steered when he took off: so he may steer on
     };
+    struct ToldJump {
+        static constexpr float Lately = 0.3f;  ///< seconds: he presses the button that he has read a moment ago
+
+        Vec3f Target;
+        Vec3f Wish;  ///< as he steered then
+        float Since = Lately;
+    } Told;
     std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
     std::optional<Vec3f>      PushedOff;   ///< the way down that his next jump takes: another one has landed on his perch
 
@@ -224,7 +233,7 @@ private:
     bool   IsStickAtRest() const;
     bool   FollowsViewToPerch() const;
     bool   SteersElsewhere(const Vec3f& way, float roughly) const;  ///< by that cosine
-    bool   SlidesRoundSeat(const Vec3f& way) const;
+    void   ReadSign(float dt);
     bool   IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight PredictFlight(const Vec3f& stick) const;
     Flight PredictJumpAlong(const Vec3f& way, Tuning length, Tuning height) const;

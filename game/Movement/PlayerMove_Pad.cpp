@@ -83,6 +83,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
         input[Button::Dash] = {};  // a dash turns too slowly for them
     if (IsOnBeam() && !input[Button::Jump].Down)
         input.Move = LeadAlongBeam(input.Move);
+    ReadSign(dt);
     if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
         JumpAtSign.reset();
     if (JumpAtSign || ComesDownOnCatapult())

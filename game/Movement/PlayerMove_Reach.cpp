@@ -40,12 +40,6 @@ bool ThrowsByItself(const Node_K& node)
     return bumper && (bumper->IsImmediate() || bumper->GetMode() == BumperMode::Catapult);
 }
 
-bool IsCatapult(const Node_K* node)
-{
-    const auto* const bumper = node ? dynamic_cast<const IT_Bumper*>(node->AgentHdl.Get()) : nullptr;
-    return bumper && bumper->GetMode() == BumperMode::Catapult;
-}
-
 /// Near enough, somewhere on a flight, to be caught.
 bool ComesNear(std::span<const Vec3f> flight, const Vec3f& target, const Grip& grip, float height)
 {
@@ -198,6 +192,7 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     if (Perch.Point.Node.Get() == &node)  // he can't run off it: who tries is told what leads on
         return IsOnJumpPoint() && MoveVector.GetNormXZ() > StickAtRest ? std::optional(InputAction::Jump) : std::nullopt;
 
+    constexpr float          aStride  = 0.2f;
     const Creatures_G* const creature = GetCreature();
     const Grip&              grip     = Grips[thing];
     const bool               flies    = IsJumping() && !IsLanded();
@@ -205,10 +200,10 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) && !IsToPass(thing, node, place) : stands;
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
-    const Vec3f way         = place - GetPosition();
-    const bool  isElsewhere = SteersElsewhere(way, TakesOffRoughly) && !(IsCatapult(&node) && SlidesRoundSeat(way));
-    if (stands && (isElsewhere || LeadsElsewhereFromPerch(thing, place)))
+    if (stands && (SteersElsewhere(place - GetPosition(), TakesOffRoughly) || LeadsElsewhereFromPerch(thing, place)))
         return {};  // a jump wouldn't lead him there
+    if (stands && thing == Reachable::Pole && IsDashing() && Flat(place - GetPosition()).GetNorm() < aStride)
+        return {};  // before his hands are up he is past it
     if (const Rope_G* const beam = thing == Reachable::Rope ? FindBeamUnderfoot() : nullptr; beam && beam->Node.Get() == &node)
         return {};  // he is there
 
@@ -254,12 +249,18 @@ bool PlayerMove_G::SteersElsewhere(const Vec3f& way, float roughly) const
     return way.DotProduct(ahead) < 0 || fromBack.DotProduct(ahead) < roughly * fromBack.GetNorm();
 }
 
-/// Who runs against a catapult's seat is led round it, and still means it: he was told to jump only a moment ago.
-bool PlayerMove_G::SlidesRoundSeat(const Vec3f& way) const
+void PlayerMove_G::ReadSign(float dt)
 {
-    constexpr float beside = 0.3f, past = 0.4f;  // the second a cosine
+    constexpr float left = 1.5f;  // so far away he has been put elsewhere
 
-    return !IsStickAtRest() && way.GetNormXZ() < beside && FlatDirection(way).DotProduct(FlatDirection(RawStick)) > -past;
+    const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     sign  = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
+    if (sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump)
+        Told = { sign->GetPlace(), PadInput.Move, 0 };
+    else
+        Told.Since += dt;
+    if (Vec3f::Distance(Told.Target, GetPosition()) > left)
+        Told.Since = Told.Lately;
 }
 
 /// While the view still turns to where the row of perches leads, the key ahead means there, and every other one what it says.
@@ -274,18 +275,23 @@ bool PlayerMove_G::FollowsViewToPerch() const
 void PlayerMove_G::AimJumpAtSign()
 {
     constexpr float level = 0.05f, told = 3;  // the second in seconds
+    constexpr float sameWay = 0.7f;           // cosine
 
     JumpAtSign.reset();
     if (const std::optional<Vec3f> off = std::exchange(PushedOff, {})) {
         JumpAtSign = { GetPosition() + *off, *off };
         return;
     }
-    const ActionHelper_G* const signs    = ScriptMgr().ActionHints.Get();
-    const ActionHint* const     sign     = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
-    const bool                  isSigned = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
-    const Vec3f                 ahead    = IsStickAtRest() ? GetForwardXZ() : FlatDirection(RawStick);
+    const bool  isSigned = IsToldToJump();
+    const Vec3f ahead    = IsStickAtRest() ? GetForwardXZ() : FlatDirection(RawStick);
+    const Vec3f wish     = PadInput.Move;  // though something on his way may lead him round it
+    const bool  goesOn   = wish.IsEqual({}) || FlatDirection(wish).DotProduct(FlatDirection(Told.Wish)) > sameWay;
+    if (isSigned && goesOn && !Perch.Left) {
+        JumpAtSign = { Told.Target, wish.IsEqual({}) ? Told.Target - GetPosition() : wish };
+        return;
+    }
 
-    Vec3f way = isSigned ? sign->GetPlace() - GetPosition() : K_ZeroVector;
+    Vec3f way = isSigned ? Told.Target - GetPosition() : K_ZeroVector;
     if (isSigned || Perch.Left)  // on to the next, though its sign may not show yet, or another one's does
         if (const std::optional<Vec3f> next = FindWayToPerchAhead(ahead);
             next
@@ -296,8 +302,6 @@ void PlayerMove_G::AimJumpAtSign()
     const bool aims = !IsStickAtRest(), isLed = aims || !Perch.Left || (!IsUpARow && !ScriptMgr().IsLevelSWOpen());
     if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
-    else if (isSigned && IsCatapult(sign->Owner.Get()) && SlidesRoundSeat(way))
-        JumpAtSign = { GetPosition() + way, ahead };
     else if (Perch.Left && (aims || !IsUpARow) && FollowsViewToPerch())
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
             on && on->y > -level)  // never down again
@@ -335,7 +339,8 @@ void PlayerMove_G::FollowSign(float dt)
         AimJumpAtSign();
         if (JumpAtSign && Velocity.y <= 0)
             JumpAtSign = spot;
-    } else if (JumpAtSign && !isOnSpot && SteersElsewhere(JumpAtSign->Way, stillRoughly) && !FollowsViewToPerch()) {
+    } else if (JumpAtSign && !isOnSpot && !StateEntered && !IsStickAtRest() && SteersElsewhere(JumpAtSign->Way, stillRoughly)
+               && !FollowsViewToPerch()) {
         JumpAtSign.reset();
     }
     if (!JumpAtSign)

@@ -500,7 +500,8 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
 {
     constexpr int   toEachSide = 12;
     constexpr float chest = 0.12f, elsewhere = 0.01f;
-    constexpr float aslant = -0.3f;  // cosine
+    constexpr float aslant  = -0.3f;  // cosine
+    constexpr float crowded = 0.25f;  // radians
 
     std::array<float, 2 * toEachSide> turns;  // the nearest first
     for (int i = 0; i < 2 * toEachSide; ++i)
@@ -512,14 +513,16 @@ Vec3f EyeOrbit::GoWhereHeIsSeenWhole(const CameraSubject& subject, const Vec3f& 
     if (sun)
         std::ranges::stable_partition(
             turns, [&](float turn) { return FlatDirection(TurnedAboutUp(way, turn)).DotProduct(FlatDirection(sun->Direction)) < aslant; });
-    if (work)
-        std::ranges::stable_sort(turns, {}, [&](float turn) { return MeasureCrowding(-TurnedAboutUp(way, turn), *work - middle); });
+    const auto getCrowding = [&](float turn) { return work ? MeasureCrowding(-TurnedAboutUp(way, turn), *work - middle) : 0; };
+    std::ranges::stable_sort(turns, {}, getCrowding);
+    const auto           others = std::ranges::find_if(turns, [&](float turn) { return getCrowding(turn) > crowded; });
     std::optional<Vec3f> eye;
-    for (const size_t seen : { FanSize + 1, FanSize, size_t{ 1 } })  // as much as can be
-        for (size_t i = 0; i < turns.size() && !eye; ++i) {
-            const auto points = FanOut(middle, TurnedAboutUp(way, turns[i]));
-            eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &turns[i], 1 });
-        }
+    for (const std::span<const float> sides : { std::span(turns.begin(), others), std::span(others, turns.end()) })
+        for (const size_t seen : { FanSize + 1, FanSize, size_t{ 1 } })  // as much as can be
+            for (size_t i = 0; i < sides.size() && !eye; ++i) {
+                const auto points = FanOut(middle, TurnedAboutUp(way, sides[i]));
+                eye               = FindClearView(*subject.Mover, std::span(points).first(seen), middle, way, { &sides[i], 1 });
+            }
     RecentreTime = eye && Vec3f::Distance(*eye, from) > elsewhere ? RecentreDuration : 0;
     IsAsked      = true;
     FacesAnew    = 0;

@@ -226,7 +226,7 @@ Shape MakeChalkRing()
 }
 
 /// Where the ram charges from: once a row of bales is gone, from beside the threshing floor, and at last from the other side.
-constexpr Vec3f RunUps[] = { { 3.7f, 0, Pen.z + 0.4f }, { 3.7f, 0, Pen.z - 0.35f } };
+constexpr Vec3f RunUps[] = { { 3.6f, 0, Pen.z + 0.9f }, { 3.8f, 0, Pen.z - 0.8f } };
 
 /// They fill the ram's gateway, two rows of them, and nobody but he can burst them: each time he misses the hero, there is one row less,
 /// and in the end a way in. Answers the rows.

@@ -4,11 +4,13 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Springs.h"
 #include "Vocabulary/InputActions.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -184,6 +186,51 @@ TEST(Sign, LeadsWhoRunsAndLooksNotQuiteAtTheThing)
                 pilot.Wait(4);  // for what must come back
             }
             EXPECT_TRUE(jumps > 0 || thing.Farthest < 0.3f || aside > 0.2f) << thing.Name;
+        }
+}
+
+/// From every side, at every pace, with the keys held on, and however late he presses while he can read it.
+TEST(Sign, LeadsWhoeverPressesItsButtonWhileItSaysJump)
+{
+    constexpr float start = 0.9f, soon = 1.2f, tap = 0.1f;
+    constexpr int   sides = 5;
+
+    for (const float rate : { 20.0f, 60.0f })
+        for (const Thing& thing : Things) {
+            Course course;
+            PutLawn(course);
+            thing.Put(course);
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            WaitForPlay(pilot);
+            const auto run = [&](const Vec3f& way, float seconds, const Pilot::Condition& done) {
+                for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end && !done(); pilot.RunFrame())
+                    pilot.Steer(way);
+            };
+            for (int side = 0; side < sides; ++side)
+                for (const float slant : { 0.25f, -0.5f })
+                    for (const auto& [pace, dashes] : { std::pair{ 0.5f, false }, { 1.0f, false }, { 1.0f, true } })
+                        for (const float late : { 0.0f, 0.25f }) {
+                            const Vec3f out = TurnedAboutUp(K_ForwardAxis, 2 * K_Pi * static_cast<float>(side) / sides);
+                            const Vec3f way = TurnedAboutUp(-out, slant) * pace;
+                            pilot.GetPad().Rest();
+                            pilot.GetMover().LetGo(false, true);
+                            pilot.GetMover().ForceState(State::Wait);
+                            pilot.GetMover().TeleportOriented(out * start, Quat::FromTo(K_ForwardAxis, FlatDirection(way)));
+                            pilot.Wait(0.2f);
+                            pilot.GetPad().Hold(Key::Dash, dashes);
+                            run(way, 2, [&] { return ReadSign(pilot) == InputAction::Jump; });
+                            run(way, late, [] { return false; });
+                            if (ReadSign(pilot) != InputAction::Jump)
+                                continue;
+                            const Vec3f from = pilot.GetPosition();
+                            const auto  has  = [&] { return thing.IsHeld(pilot.GetMover()); };
+                            pilot.Hold(Key::Jump);
+                            run(way, tap, has);
+                            pilot.Release(Key::Jump);
+                            run(way, soon, has);
+                            EXPECT_TRUE(has()) << thing.Name << " at " << rate << " from " << from.x << ", " << from.z << ", towards "
+                                               << way.x << ", " << way.z << (dashes ? ", dashing" : "");
+                        }
         }
 }
 

@@ -706,6 +706,27 @@ TEST(Barn, WhoStandsByTheScalesWithASackPutsItOntoThePanWhereverHeLooks)
     EXPECT_EQ(FindMission("MISSION_SWITCH3")->GetTally()->Done, 1);
 }
 
+TEST(Barn, WhoPutsASackOntoThePanSeesItSinkWhereverHeStands)
+{
+    constexpr float there = 0.8f, sinks = 1;  // seconds
+
+    for (const Vec3f& place : { Vec3f{ 11.05f, 0, 2.7f }, { 10.3f, 0, 3.6f }, { 11, 0, 3.5f } }) {
+        SCOPED_TRACE(testing::Message() << place.x << ", " << place.z);
+        Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
+        SkipTo(pilot, Sacks[0] + Vec3f{ 0.3f, 0, 0 }, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2" });
+        AwaitMission(pilot, "MISSION_SWITCH3");
+        Beat(pilot, "STOAT");
+        PickUp(pilot, "Sack1");
+        pilot.GetMover().TeleportOriented(place, Quat::SetAxisAngle(K_Pi, K_UpAxis));
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Context);
+        pilot.Wait(there);
+        for (const float end = pilot.GetTime() + sinks; pilot.GetTime() < end; pilot.RunFrame())
+            ASSERT_TRUE(IsOnScreen(pilot, OverPan));
+    }
+}
+
 TEST(Barn, WhoRunsPastTheScalesStillPutsTheSackOntoThePanAStrideLater)
 {
     constexpr float stride = 0.25f;  // seconds
@@ -910,7 +931,7 @@ TEST(Barn, WhoRunsAtTheCameraUntilABaleOrAWallStopsHimIsSoonSeenFromTheSide)
 TEST(Barn, TheRamSoonRearsUpForWhoeverStandsInTheRing)
 {
     constexpr float reaction = 1.1f, aside = 0.5f;
-    constexpr float soon[]{ 2.8f, 4.8f };  // seconds: when he sees him, and after he has run past
+    constexpr float soon[]{ 0.85f, 2.5f };  // seconds: when he sees him, and after he has run past
 
     for (const float fromMiddle : { 0.0f, 0.3f, -0.3f }) {
         SCOPED_TRACE(fromMiddle);
