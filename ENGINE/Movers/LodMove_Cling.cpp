@@ -9,6 +9,9 @@
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 constexpr CollisionMask Include{ SurfaceFlag::Solid, HitKind::Shapes | HitKind::WallCurve },
@@ -54,11 +57,18 @@ bool LodMove_K::ClingToSpline(SeadZone_K& zone, const Vec3f& position, Vec3f& di
 bool LodMove_K::GrabLedge(SeadZone_K& zone, const Vec3f& hands, const Vec3f& direction)
 {
     constexpr float upright = 0.95f;
+    constexpr float aside   = 0.7f;  // radians
     const auto      body    = GetCollisionShape(MoverShape::Body);
     CurveHit_K      hit;
-    if (!body || GetRotation().RotateVec3(K_UpAxis).y < upright
-        || !zone.GetWorld().QueryClosestPointInZone(zone, { hands, GetClingFactorB() + body->w, direction, 0 }, hit)
-        || hit.Object->Type != GeometryType::Surface)
+    if (!body || GetRotation().RotateVec3(K_UpAxis).y < upright)
+        return false;
+    // Whoever comes to a corner has the ledge at his side: it must face him there.
+    const bool isBeforeHim = std::ranges::any_of(std::array{ 0.0f, aside, -aside }, [&](float turn) {
+        const Vec3f way = Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(direction);
+        return zone.GetWorld().QueryClosestPointInZone(zone, { hands, GetClingFactorB() + body->w, way, 0 }, hit)
+            && (turn == 0 || hit.Normal.DotProduct(way) < 0);
+    });
+    if (!isBeforeHim || hit.Object->Type != GeometryType::Surface)
         return false;
 
     // Near an end of the ledge there must be room for both hands, or another ledge that goes on there.

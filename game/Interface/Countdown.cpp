@@ -40,12 +40,13 @@ void Countdown::Draw(const Canvas& canvas) const
     constexpr float  scale = 3;
     constexpr Rect2D overHisHead{ 0.4f, 0.02f, 0.2f, 0.3f };  // and over the arrow to what he is to get
     constexpr Rect2D besideCook{ 0.25f, 0.02f, 0.2f, 0.3f };  // over her is what she thinks of
-    constexpr Rect2D atHisFeet{ 0.4f, 0.72f, 0.2f, 0.28f };   // over him are the arrows of several
+    constexpr Rect2D atHisFeet{ 0.4f, 0.72f, 0.2f, 0.28f };   // over him are the arrows of several, or the gates of a race
 
     if (!Running || Number < 0)
         return;
     const bool        isInKitchen = dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
-    const Rect2D&     place       = isInKitchen ? besideCook : MultiGameToBePlayed::GetMatch() ? atHisFeet : overHisHead;
+    const bool        isRace      = MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount);
+    const Rect2D&     place       = isInKitchen ? besideCook : isRace || MultiGameToBePlayed::GetMatch() ? atHisFeet : overHisHead;
     const std::string text        = Number > 0 ? std::to_string(Number) : std::string(GetWords(TextId::Go));
     for (int player = 0; player < std::max(gData.MainRdr->GetSplitCount(), 1); ++player) {
         const Rect2D view = canvas.GetBoxOf(gData.MainRdr->GetViewport(player));

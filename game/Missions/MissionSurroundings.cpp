@@ -166,6 +166,8 @@ void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)
 
 void TellAboutFirst(const Node_K* kind, const IT_COLLECT_G& item)
 {
+    if (const std::optional<DefineLine> request = GetAgentDefine(kind, Rule::AsideText))
+        IsNewToPlayer(request->Int());  // no longer, now that he has one
     const std::optional<DefineLine> text    = GetAgentDefine(kind, "FIRSTFIND");
     const MissionTemplate_G* const  mission = MissionManager_G::Get().GetTopMission();
     if (!text || (mission && mission->CanBeLeft()))

@@ -10,6 +10,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LostLoad.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -312,6 +313,7 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
     if (FallText < 0 || load || !fallen || !fallen->Kind.Has(AgentKind::Carriable) || player.GetState() != State::Fall)
         return;
     static_cast<IT_Carrying*>(fallen)->Reset();
+    ForgetLostLoad();
     ScriptMgr().Hud->ShowNotice(FallText, seconds);
 }
 
@@ -593,6 +595,12 @@ bool Mission_Switch::IsToBring(const IT_Carrying& thing) const
     return std::ranges::any_of(GetVolume()->GetSons().Carriables, [&](const MissionVolumeAgent_G::Carriable& object) {
         return ThingOf(object) == &thing && !(Wanted.What == Goal::DropObjects && LiesInItsZone(object));
     });
+}
+
+bool Mission_Switch::IsWantedElsewhere(const IT_Carrying& load)
+{
+    const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    return errand && errand->SincePlace > 0 && errand->IsToBring(load);
 }
 
 std::optional<int> Mission_Switch::GetWordsNow() const

@@ -70,6 +70,8 @@ public:
 
     /// It still has to be brought somewhere.
     bool IsToBring(const IT_Carrying& thing) const;
+    /// A hero who puts that down here would have to fetch it again, for the errand that runs.
+    static bool IsWantedElsewhere(const IT_Carrying& load);
     /// Where a hero who lays that down now sees it taken in; none: before him, as anywhere else.
     std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load) const;
 

@@ -156,7 +156,7 @@ bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
     const IT_Carrying* const load = condition ? GetLoad() : nullptr;
     if (condition)
         ThrowCarriedObject(false);
-    if (load && (next == State::Impact || next == State::ImpactEnemies))
+    if (load && (next == State::Impact || next == State::ImpactEnemies || (next == State::Fall && IsPlayer())))
         IsPlayer() ? TellOfFallenLoad(*load) : TellOfWonLoad();
     return LeaveIf(condition, next);
 }
@@ -167,16 +167,17 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
-    Carry.BackStepTime   = 0;
-    const bool isThrown  = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
-    const bool isToBring = !isThrown && GetLoad() && IsToBring(*GetLoad());
-    // Who was striking until he took it presses the button once too often, and more often while his foe lies there.
-    const bool isOneTooMany = GetTimeSinceState(State::CarryPickUp) < justTaken || IsBeatenFoeInReach();
-    // In a fight the button strikes, and what he has to bring stays with him.
-    if (isToBring && (HasFoeInReach() || IsAttackerAround() || IsThiefAnnounced()))
-        return LeaveIf(true, State::Punch);
-    if (isToBring && isOneTooMany && !input[Button::Fight].Pressed)
-        return false;
+    Carry.BackStepTime  = 0;
+    const bool isThrown = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    // One button takes it, strikes, and is pressed once too often: what he has to bring leaves him by the other one, and not in a fight.
+    if (!isThrown && GetLoad() && Mission_Switch::IsWantedElsewhere(*GetLoad())) {
+        // Who was striking until he took it goes on for a moment, or while his foe lies there.
+        const bool isOneTooMany = GetTimeSinceState(State::CarryPickUp) < justTaken || IsBeatenFoeInReach();
+        if (HasFoeInReach() || IsAttackerAround() || IsThiefAnnounced())
+            return LeaveIf(true, State::Punch);
+        if (!IsAsked(input, Button::Fight))
+            return LeaveIf(!isOneTooMany && WantsPunch(input), State::Punch);
+    }
     return LeaveIf(true, isThrown ? State::CarryEndDrop : State::CarryEnd);
 }
 

@@ -18,6 +18,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/SceneSearch.h"
+#include "Physics/PhysicWorld_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Names.h"
 
@@ -114,6 +115,16 @@ void PunchBreakables(CreaturesMove_G& mover)
             if (breakable.TestBreak(ActionKind::Punch, { shoulder, SwingLength, direction }, &mover))
                 break;
     });
+}
+
+/// What has a body of its own and doesn't break rocks or rolls off: barrels, casks, balls.
+void PushBodies(PhysicWorld_G& physics, const CreaturesMove_G& mover, const StrikeBall& ball)
+{
+    constexpr float acceleration = 25, lifetime = 0.05f;
+
+    const Vec3f blow = mover.Position + mover.GetForward() * ball.Ahead + K_UpAxis * (SwingHeight * mover.GetHeight());
+    physics.AddForceSource(mover.GetCreatureNode(), blow, mover.GetForward(), acceleration, lifetime, ball.Radius / 2,
+                           { ForceFlag::Magnet, ForceFlag::OfTheGame });  // as far for a heavy one
 }
 
 /// He hits it if he faces it, after a step of that length.
@@ -248,6 +259,8 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
     const Vec3f blow = Position + GetForward() * ball.Ahead;
     RepulseAnimatedAgent_G::StirAround(blow, ball.Radius);
     GangAgent_G::StartleAround(blow, ball.Radius, Position);
+    if (PhysicWorld_G* const physics = GetPhysicWorld())
+        PushBodies(*physics, *this, ball);
 }
 
 bool CreatureStates_G::GoForFoe(float dt)
@@ -324,7 +337,7 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
         IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight(), *this);
     }
     if (LeaveIf(StateTime > AnimEnd, GetLoad() ? State::CarryWait : State::Wait) || LeaveLoadIf(IsHurtByContact(), State::Impact)
-        || LeaveLoadIf(ShouldFall(true), State::Fall))
+        || (GetLoad() ? LeaveIfDroppingTooFar() : LeaveIf(ShouldFall(true), State::Fall)))
         return;
 
     if (IsInStrikeWindow()) {

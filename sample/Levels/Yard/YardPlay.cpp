@@ -494,13 +494,16 @@ void PutStarsAndToys(Level& yard)
                                Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
                                Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
-    const Spot hunt = PutStarHunt(yard, stars);
-    // Below the terrace, where three of them lie in a row with a chick behind; and on the way to the barn.
-    const auto tell = [&](const Vec3f& middle, const Vec3f& size, int text, const Quest& from, const Quest& until) {
-        return HideWhile(PutReminder(yard, middle, size, text, from, until).Define("TEXT_AT_ONCE"), "M_WON " + hunt->OwnName);
-    };
-    TellUntilGone(tell(OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars, Story::Breakfast, Story::NewWick), "CHICK4");
-    tell(OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil);
+    const Spot        hunt      = PutStarHunt(yard, stars);
+    const std::string isHuntWon = "M_WON " + hunt->OwnName;
+    // Below the terrace, where three of them lie in a row with a chick behind. That there is the chick comes first: it overrules all
+    // before.
+    const Spot told = TellUntilGone(PutEvent(yard, OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars).Define(ToldAtOnce), "CHICK4");
+    for (const std::string& otherwise : { Story::Breakfast.IsRunning(), Story::NewWick.IsWon(), isHuntWon })
+        HideWhile(told, otherwise);
+    // On the way to the barn.
+    HideWhile(PutReminder(yard, OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil).Define("TEXT_AT_ONCE"),
+              isHuntWon);
     HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
 
     for (const Stash& stash : GetStashes())

@@ -121,6 +121,32 @@ TEST(Yard, HasAStoatThatIsOffWithTheWickAndIsCaughtByWhoRunsAfterIt)
     }
 }
 
+TEST(Yard, LeavesTheWickToWhoHammersTheButtonAllTheWayHome)
+{
+    constexpr float beat = 0.3f;
+
+    for (const float rate : { 20.0f, 30.0f, 60.0f }) {
+        SCOPED_TRACE(rate);
+        Pilot pilot({ .Play = Yard, .FramesPerSecond = rate, .AwaitsHero = false });
+        WickHome().Begin(pilot);
+        const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+        const Task::Skill      bring = BringWick();
+        bool                   hadIt = false;
+        pilot.Until(
+            "bring it home", [] { return IsWon("MISSION_CONTAINER1"); }, 90,
+            [&] {
+                const bool has = pilot.GetMover().GetLoad();
+                if (std::exchange(hadIt, has) && !has && !IsWon("MISSION_CONTAINER1")) {
+                    const bool isTaken = pilot.GetState() == State::Impact || (FindCreature(pilot, "STOAT") && stoat.GetCarried());
+                    EXPECT_TRUE(isTaken) << "it left him in state " << static_cast<int>(pilot.GetState());
+                }
+                bring(pilot);
+                if (has)
+                    pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat / 2);
+            });
+    }
+}
+
 TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
 {
     constexpr float outside = 1.65f, aslant = 0.45f, pushing = 1.5f, slides = 0.3f;

@@ -65,6 +65,36 @@ TEST(Ledge, IsCaughtWhereverThePawsReachIt)
                 }
 }
 
+TEST(Ledge, IsCaughtAtItsCornerByWhoDoesNotSteerAwayFromIt)
+{
+    constexpr float height = 0.5f, half = 0.35f, pressed = 0.05f, runUp = 0.35f;
+    for (const float rate : { 20.0f, 30.0f, 60.0f }) {
+        Course course;
+        PutLawn(course);
+        PutLedge(course, { 0, 0, 1 }, { 2 * half, height, 2 * half });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        for (const float side : { -1.0f, 1.0f })
+            for (const float secondJump : { 0.24f, 0.38f })
+                for (const float aside : { 0.3f, 0.34f, 0.37f, 0.4f })
+                    for (const float slant : { -0.7f, -0.35f, 0.0f }) {
+                        SCOPED_TRACE(testing::Message() << rate << " frames a second, " << side * aside << " beside its middle, slant "
+                                                        << slant << ", second jump after " << secondJump << " s");
+                        const Vec3f way{ side * std::sin(slant), 0, std::cos(slant) };
+                        pilot.GetPad().Rest();
+                        pilot.GetMover().TeleportAndHold(Vec3f{ side * aside, 0, 1 } - way * runUp);
+                        pilot.Wait(0.3f);
+                        const float start = pilot.GetTime();
+                        pilot.Until(
+                            "stand on it", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > height - 0.01f; }, 2.5f,
+                            [&] {
+                                const float time = pilot.GetTime() - start;
+                                pilot.GetPad().Hold(Key::Jump, time < pressed || (time >= secondJump && time < secondJump + pressed));
+                                pilot.Steer(way);
+                            });
+                    }
+    }
+}
+
 TEST(Ledge, WithoutRoomAboveIsLetGo)
 {
     Course course;
