@@ -9,6 +9,7 @@
 namespace {
 
 constexpr uint32_t ShortestMatch = 3;
+constexpr int      Patience = 16;  ///< for each match it looks at so many places: more would save 2 % of the size, and take twice as long
 
 }  // namespace
 
@@ -51,7 +52,9 @@ Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t star
         const uint32_t most = std::min(longest, static_cast<uint32_t>(input.size()) - position);
         if (most >= ShortestMatch) {
             const std::byte* const here = input.data() + position;
-            for (uint32_t link = Older[position]; link && (best.Length < most || best.Distance < FarEnough); link = Older[link - 1]) {
+            int                    left = Patience;
+            for (uint32_t link = Older[position]; link && left-- && (best.Length < most || best.Distance < FarEnough);
+                 link          = Older[link - 1]) {
                 const uint32_t distance = position - (link - 1);
                 if (distance > window)
                     break;

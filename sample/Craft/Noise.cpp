@@ -28,8 +28,8 @@ float Noise(float u, float v, int wavesX, int wavesY, uint32_t seed)
     const auto  smooth = [](float t) { return t * t * (3 - 2 * t); };
     const float fx = smooth(x - static_cast<float>(left)), fy = smooth(y - static_cast<float>(top));
     const int   x0 = left % wavesX, x1 = x0 + 1 == wavesX ? 0 : x0 + 1, y0 = top % wavesY, y1 = y0 + 1 == wavesY ? 0 : y0 + 1;
-    return std::lerp(std::lerp(Random(x0, y0, seed), Random(x1, y0, seed), fx), std::lerp(Random(x0, y1, seed), Random(x1, y1, seed), fx),
-                     fy);
+    const auto  mix = [](float a, float b, float t) { return a + (b - a) * t; };  // std::lerp takes thrice as long
+    return mix(mix(Random(x0, y0, seed), Random(x1, y0, seed), fx), mix(Random(x0, y1, seed), Random(x1, y1, seed), fx), fy);
 }
 
 float Cloud(float u, float v, int waves, uint32_t seed, int octaves)
