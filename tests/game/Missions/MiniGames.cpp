@@ -894,7 +894,7 @@ TEST(MiniGames, AMistakeEmptiesThePlate)
     Pilot&      pilot  = table.Player;
     const auto& plates = table.Get<Mission_CookingPlate>();
     int         first  = -1;
-    K_InitRandomSeed(2);  // both mistakes can be made before the fourth plate
+    K_InitRandomSeed(8);  // both mistakes can be made before the fourth plate
 
     for (const bool takesWrong : { true, false }) {
         PlayUntil(pilot, [&] {
