@@ -71,6 +71,7 @@ enum Text {
     AskToBoard,
     AboutLeap,
     AboutBranches,
+    OutOfRace,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -173,8 +174,9 @@ void PutTors(Level& level)
     constexpr float step = 0.12f;
     PutCheck(level, { TorsX, TorTop - 0.1f, -5.55f }, { 1.2f, 0.5f, 1.1f }, 2);
     PutTor(level, WayBackUp, { 0.4f, step, 0.4f });
-    for (const Spot& thing : { PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
-                               PutEvent(level, WayBackUp, { 1.6f, 0.8f * TorHeight, 3 }, AboutToadstool).Define(ToldOnce) })
+    for (const Spot& thing :
+         { PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
+           PutEvent(level, WayBackUp, { 1.6f, 0.8f * TorHeight, 3 }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce) })
         ShowWhile(thing, "M_WON MISSION_CHECK2");
 }
 
@@ -489,18 +491,20 @@ std::vector<writer::CollisionVolume::Box> GetHeadOfSlide(const Vec3f& from)
     return boxes;
 }
 
-/// On so much of it before a z, and not beside it; in a cup, too.
-void TellOnSlide(Level& level, int text, float end, float length)
+/// On so much of it before a z, and not beside it; in a cup, too. Not while that condition holds.
+void TellOnSlide(Level& level, int text, float end, float length, const std::string& unless = "")
 {
     constexpr float stretch = 1;  // so long it is straight enough
 
     for (float to = end; length > 0; length -= stretch) {
         const float from = GoDown(OnSlide, to, -std::min(length, stretch));
         const Vec3f a = OnSlide(from), b = OnSlide(to);
-        PutEvent(level, Vec3f::Lerp(a, b, 0.5f) - K_UpAxis * 0.2f, { SlideWidth, 1.5f, Vec3f::Distance(a, b) }, text)
-            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE")
-            ->Rotation = Quat::SetAxisAngle(HeadingOf(b - a), K_UpAxis);
-        to             = from;
+        const Spot  event = PutEvent(level, Vec3f::Lerp(a, b, 0.5f) - K_UpAxis * 0.2f, { SlideWidth, 1.5f, Vec3f::Distance(a, b) }, text)
+                               .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
+        event->Rotation = Quat::SetAxisAngle(HeadingOf(b - a), K_UpAxis);
+        if (!unless.empty())
+            HideWhile(event, unless);
+        to = from;
     }
 }
 
@@ -540,6 +544,8 @@ void PutHillside(Level& level)
     }
     PutLowBranches(level, AboutBranches);
     TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[1], -beforeLip), beforeBog);  // who comes back to that flag reads why
+    constexpr float untold = 20, toRead = 2;                                                   // where nothing else is to be read
+    TellOnSlide(level, OutOfRace, untold, toRead, Story::PeatSlide.IsRunning());               // who got onto it from beside
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 1.3f);
@@ -645,7 +651,7 @@ Places HidePanes(Level& level)
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.65f, 0, 0.25f }, QuarterTurn / 2, { "TOADSTOOL", AboutToadstool }, State::BumpersJump);
 
-    PutReeds(level, Reeds, 0.55f);
+    PutReeds(level, Reeds + Vec3f{ -0.47f, 0, 0.08f }, 0.5f);  // the pane gleams before them for who comes from the slide
     // In time for who dashes, from wherever he comes, and before he is told of the mussels.
     PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.7f, 1, 5.1f }, AboutSundew).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
