@@ -67,14 +67,10 @@ float GetHaste(const CameraTargetFrame& frame)
 /// Whoever has a wall beside him sees more of what is open than of that.
 void Composition::ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal)
 {
-    constexpr float damping = 1.08f;
-
     const Vec3f side  = SideOf(goal.Target - goal.Eye);
     const bool  looks = step.Frame.IsOnFoot() && !step.Frame.Gliding;  // between a slide's banks it looks down the way
     const float right = looks ? MeasureWall(step, goal, side) : 0;
     const float left  = looks ? MeasureWall(step, goal, -side) : 0;
-    const float near  = GetShare(K_MaxFloat(left, right), Little, Much);
-    BesideWall        = step.Reset ? near : DampFloat(BesideWall, near, damping, step.Dt);
     LookAwayFromWall(step, goal, right - left);
     StandOffWall(step, goal, right - left);
 }
@@ -122,8 +118,7 @@ void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float
 }
 
 /// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
-/// he gets into the upper half of the picture. Right beside a wall it does so, too: that fills less of the picture then. And whoever is
-/// thrown up sees where he comes down.
+/// he gets into the upper half of the picture. And whoever is thrown up sees where he comes down.
 Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
     constexpr float higher = 1, farther = 1.5f;       // sizes
@@ -132,7 +127,6 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     constexpr float slow = 2, running = 4;            // sizes a second
     constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
-    constexpr float besideWall = 0.8f, onArm = 4;  // the second: for how little the eye must be bent in
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              back = FlatDirection(eye - target), wish = frame.Agent ? frame.Agent->GetCreatureMover()->RawStick : Vec3f{};
@@ -146,10 +140,7 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     const float rising    = step.Dt / (isThrown ? thrownUp : coming);
     GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, rising);
 
-    const float gives  = K_MaxFloat(GivesWay, step.HasLowPicture() || step.Orbit.ShowsWay
-                                                  ? 0
-                                                  : besideWall * BesideWall * K_MaxFloat(1 - onArm * step.Arm.GetBend(frame), 0));
-    const float share  = gives * gives * (3 - 2 * gives);  // begins and ends softly
+    const float share  = GivesWay * GivesWay * (3 - 2 * GivesWay);  // begins and ends softly
     const Vec3f whole  = (back * farther + K_UpAxis * higher) * (share * frame.Size);
     const float length = whole.GetNorm(), margin = frame.GetRadius();
     if (length <= 0) {

@@ -25,7 +25,6 @@ private:
 
     float GivesWay   = 0;  ///< 0 to 1: for how long he has been running towards the eye
     float StandOff   = 0;  ///< units to the right, away from a wall beside him
-    float BesideWall = 0;  ///< 0 to 1: how near he is to that
     float LooksAway  = 0;  ///< radians to the left
     float RoomToGive = 1;  ///< 0 to 1: how far it can
     float Risen      = 0;  ///< units, above the eye's usual height

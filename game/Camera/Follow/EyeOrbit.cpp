@@ -447,6 +447,7 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
     constexpr float pace = 10, quick = 16;                        // sizes a second; the second for who is in a match, and asks
+    constexpr float calm = 0.6f, calmsFrom = 1.4f;                // of that speed, and radians that are left: unasked it ends softly
     constexpr float gettingQuick = 0.25f;                         // seconds
     constexpr float tolerance    = 0.05f;                         // sizes
     constexpr float turning = 1, settling = 0.25f, steep = 0.4f;  // radians a second, seconds, and a sine
@@ -485,7 +486,9 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
 
     const bool  isMatch = FollowStep::IsMatch();
     const float begins  = IsAsked ? 1 : K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
-    const float speed   = (isMatch && IsAsked ? quick : pace) * begins * step.Frame.Size;
+    const float left    = std::abs(YawBetween(-toEye, RecentreFwd));
+    const float ends    = IsAsked || isMatch ? 1 : K_Clamp(left / calmsFrom, calm, 1);
+    const float speed   = (isMatch && IsAsked ? quick : pace) * begins * ends * step.Frame.Size;
     Vec3f       push    = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him

@@ -7,6 +7,11 @@
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/Viewport_K.h"
+#include "Scene/Node_K.h"
+#include "Scene/Object_K.h"
+
+#include <algorithm>
+#include <array>
 
 bool FollowStep::IsMatch()
 {
@@ -35,7 +40,19 @@ bool FollowStep::ProbeEyeSphere(const Vec3f& offset) const
     return TestSphere(Zone, Centre + offset, Frame.GetRadius(), contacts);
 }
 
+bool FollowStep::MayFade(const Node_K& thing) const
+{
+    constexpr float thick = 1.6f;  // sizes
+
+    if (!Frame.IsSmall(thing) || HasLowPicture() || !thing.Object)
+        return Frame.IsSmall(thing);
+    const Vec3f& half = thing.Object->Box.HalfExtents;
+    std::array   sides{ half.x, half.y, half.z };
+    std::ranges::sort(sides);
+    return sides[1] <= thick * Frame.Size;
+}
+
 bool FollowStep::HitsWall(const Segment& way, CollisionHit_K& hit) const
 {
-    return TestSegment(Zone, way, hit) && (!hit.Node || !Frame.IsSmall(*hit.Node));
+    return TestSegment(Zone, way, hit) && (!hit.Node || !MayFade(*hit.Node));
 }

@@ -53,6 +53,8 @@ struct FollowStep {
     bool ProbeSightFromCentre(const Vec3f& offset) const;
     /// True when an eye there would touch something.
     bool ProbeEyeSphere(const Vec3f& offset) const;
+    /// Small, and no thicker than a bale or a trunk. All else stays whole: the eye goes round it, and it bars the picture like a wall.
+    bool MayFade(const Node_K& thing) const;
     /// True when something is in the way that doesn't fade.
     bool HitsWall(const Segment& way, CollisionHit_K& hit) const;
 };

@@ -101,17 +101,6 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
     return filling;
 }
 
-/// Thicker than a bale or a trunk: he steps out from behind it, or the eye goes round it.
-bool IsBlock(const Node_K& thing, float size)
-{
-    constexpr float thick = 1.6f;  // sizes
-
-    const Vec3f& half = thing.Object->Box.HalfExtents;
-    std::array   sides{ half.x, half.y, half.z };
-    std::ranges::sort(sides);
-    return sides[1] > thick * size;
-}
-
 float GetTop(Node_K& thing)
 {
     const ColBox_K box = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
@@ -195,8 +184,8 @@ void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* playe
     const Node_K* const      support = frame.Mover->GetSupport();
     std::vector<Node_K*>     hiding;
     const auto               add = [&](Node_K* node) {
-        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !frame.IsSmall(*node)
-            || (!step.HasLowPicture() && IsBlock(*node, frame.Size)) || GetTop(*node) < frame.Position.y + hips * frame.Size)
+        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !step.MayFade(*node)
+            || GetTop(*node) < frame.Position.y + hips * frame.Size)
             return false;
         hiding.push_back(node);
         node->HideFromQueries();  // there may be more behind it

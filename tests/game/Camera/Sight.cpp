@@ -692,7 +692,7 @@ TEST(FollowCamera, ComesBehindWhoStillTurnsWhenItsButtonIsPressed)
 TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
 {
     constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye
-    constexpr float higher = 0.33f;              // than in the open
+    constexpr float highest = 0.31f;             // as in the open: from above he would be small
 
     for (const float side : { -1.0f, 1.0f }) {
         SCOPED_TRACE(side);
@@ -703,7 +703,7 @@ TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
         pilot.GetPad().SetStick(0, 1);
         pilot.Wait(1.5f);
         EXPECT_GT(side * (pilot.GetPosition().x - pilot.GetEye().x), away);
-        EXPECT_GT(pilot.GetEye().y, higher);
+        EXPECT_LT(pilot.GetEye().y, highest);
         EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
     }
