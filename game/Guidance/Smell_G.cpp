@@ -106,6 +106,7 @@ public:
     {
         const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
         const IT_Carrying* const     load  = mover ? mover->GetLoad() : nullptr;
+        HasFullHands                       = load;
         StandsSomewhere = !mover || mover->IsLanded() || mover->IsOnBall() || mover->IsOnBeam() || mover->IsOnJumpPoint();
         if (Node_K* const node = load ? load->GetNode().Get() : nullptr; node && node->Flags.Has(NodeFlag::InQueries)) {
             Load = node;
@@ -123,10 +124,12 @@ public:
     World_K* GetWorld() const { return Body ? Body->GetWorld() : nullptr; }
     Vec3f    GetNose() const { return Body->GetWorldPosition() + K_UpAxis * TrailHeight; }
     bool     IsOnFoot() const { return StandsSomewhere; }  ///< else he goes on as he began
+    bool     CanJump() const { return !HasFullHands; }
 
 private:
     const Node_K* Body            = nullptr;
     Node_K*       Load            = nullptr;
+    bool          HasFullHands    = false;
     bool          StandsSomewhere = true;
 };
 
@@ -334,6 +337,7 @@ const Node_K* Smell_G::FindScent(int player)
 {
     constexpr float habit     = 0.3f;                               // another one must be nearer by so much of the way,
     constexpr float turnsBack = 1.5f, little = 0.5f, share = 0.2f;  // or by little, once he has gone so far back from it
+    constexpr float overHead = 0.1f, outOfReach = 100;              // for who can't jump
 
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
@@ -345,8 +349,11 @@ const Node_K* Smell_G::FindScent(int player)
     std::vector<Vec3f>               places;
     for (const Node_K* const scent : scents)
         places.push_back(scent->GetWorldPosition());
-    const std::vector<float> ways =
+    std::vector<float> ways =
         hero.GetWorld() ? MeasureHunt(*hero.GetWorld(), place, ListRivalsOf(player), places) : std::vector<float>(scents.size());
+    if (!hero.CanJump() && MultiGameToBePlayed::GetMatch())
+        for (size_t i = 0; i < places.size(); ++i)
+            ways[i] += places[i].y > place.y + overHead ? outOfReach : 0;
 
     const Node_K* nearest = nullptr;
     float         least = 0, leastWay = 0;

@@ -203,9 +203,10 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
-        const bool isAway  = other && match.GetRoundEntry(rival) > 0 && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
-        bool&      seesWay = HasSeenWay[static_cast<size_t>(player)];
-        int        lesson  = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
+        const bool isAway = other && match.GetRoundEntry(player) > 0 && match.GetRoundEntry(rival) > 0  // he knows what it is about
+                         && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
+        bool& seesWay = HasSeenWay[static_cast<size_t>(player)];
+        int   lesson  = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
             lesson = !seesWay ? TextId::LookToPlum : isAway && match.IsNewTo(player, TextId::FindRival) ? TextId::FindRival : TextId::None;
         seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;

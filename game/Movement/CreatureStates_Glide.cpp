@@ -33,6 +33,7 @@ constexpr float SteeringDelay  = 1;      ///< seconds after a stall on a slope
 constexpr float CreepSpeed     = 0.05f;  ///< along the ground; what is slower is none
 constexpr float BumpSpeed      = 1;
 constexpr float BumpCosine     = -0.85f;
+constexpr float HopSpeed       = 1.5f;   ///< over what has held him up
 constexpr float LeastJumpSpeed = 0.75f;  ///< slower than this he jumps as from any ground ...
 constexpr float FullJumpSpeed  = 2;      ///< ... and from this on square to the slope
 constexpr float FastDashSpeed  = 2.5f;
@@ -349,9 +350,9 @@ void CreatureStates_G::JumpOffSlide()
     const float speed    = Heading.GetNorm();
     const Vec3f downhill = FlatDirection(-DownVector);
     const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact);
-    // Straight up, who lies before something and pushes neither on nor back would come down where he was, for ever.
-    if (isHeldUp && std::abs(MoveVector.DotProduct(downhill)) < LeanStick)
-        Slide.Velocity = downhill * BumpSpeed;
+    // Straight up, or aside, who lies before something would come down where he was, for ever.
+    if (isHeldUp)
+        Slide.Velocity = downhill * HopSpeed;
     else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);

@@ -31,7 +31,8 @@ constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0, -0.65f }, LowPicture{ 0.85
 
 constexpr float Little = 0.3f, Much = 0.6f;  // of one half of the picture, filled by a wall
 
-/// 0 to 1: how much of one half of the picture a wall fills, up to him and a little farther. Posts and the like fade.
+/// 0 to 1: how much of one half of the picture a wall fills, up to him and a little farther. Posts and the like fade. But in half a window
+/// a bale beside him is like a wall, also while the eye may be in it.
 float MeasureWall(const FollowStep& step, const ShotGoal& goal, const Vec3f& side)
 {
     constexpr std::array parts{ 0.35f, 0.55f, 0.75f, 0.95f };  // of the way to the picture's edge
@@ -39,13 +40,18 @@ float MeasureWall(const FollowStep& step, const ShotGoal& goal, const Vec3f& sid
 
     const Vec3f ahead  = FlatDirection(goal.Target - goal.Eye);
     const float depth  = farther * (step.Frame.GetBasePoint() - goal.Eye).DotProduct(ahead);
+    const bool  isHalf = FollowStep::IsMatch();
     float       filled = 0;
+    if (isHalf)
+        std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
     for (const float part : parts) {
         const Segment  sight = SegmentBetween(goal.Eye, goal.Eye + (ahead + side * (part * step.Viewport.HRatio)) * depth);
         CollisionHit_K hit;
-        if (depth > 0 && step.HitsWall(sight, hit))
+        if (depth > 0 && (isHalf ? TestSegment(step.Zone, sight, hit) : step.HitsWall(sight, hit)))
             filled += (1 - hit.Distance / sight.Length) / parts.size();
     }
+    if (isHalf)
+        std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
     return filled;
 }
 

@@ -218,6 +218,7 @@ void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
     if (!find || !bend || !player)
         return;
     const Color4f color = Prize ? Colors::Gold : Purple;
+    DrawSpot(*find, color);
     DrawMark(*find, radius, viewport, color, IsFindAtTop);
     if (Vec3f::Distance(*bend, *find) < there)
         return;
@@ -225,6 +226,21 @@ void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
     for (float way = first; way < std::min(toBend.GetNorm(), last); way += DotsApart)
         if (const std::optional<Vec3f> ground = FindGroundAhead(*player->GetNode()->GetWorld(), from, FlatDirection(toBend) * way))
             DrawDot(*ground, viewport, color);
+}
+
+/// In the find's place, while it is hidden or tiny: no arrow points at nothing.
+void PageMatch::DrawSpot(const Vec3f& find, const Color4f& color) const
+{
+    constexpr float radius = 0.05f;
+
+    const Canvas               canvas = Owner->GetCanvas();
+    const std::optional<Vec2f> seen = canvas.Project(find), above = canvas.Project(find + K_UpAxis * radius);
+    if (!seen || !above || seen->y < Top || FindHim(canvas).Contains(*seen))
+        return;
+    const float height = 2 * K_MaxFloat(std::abs(seen->y - above->y), SpotRadius);
+    if (height > 2 * SpotRadius && IsInPictureOf(*Owner->Owner.Get(), find))
+        return;
+    canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), Rect2D::Around(*seen, height * canvas.GetSquareWidth(), height), color);
 }
 
 Rect2D PageMatch::GetBody(const Vec2f& tip, const Vec2f& ahead) const
@@ -254,9 +270,10 @@ void PageMatch::DrawMark(const Vec3f& place, float radius, const Viewport_K& vie
     const std::optional<Vec2f> seen   = canvas.Project(place);
     if (!seen || !VirtualScreen.Contains(*seen))
         return DrawMarkAtEdge(place, viewport, color);
-    const float  gap = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
-    const Rect2D him = FindHim(canvas);
-    isAtTop          = seen->y < Top + least + (isAtTop ? wellDown : 0);
+    const float  high = std::abs(seen->y - canvas.Project(place + K_UpAxis * radius).value_or(*seen).y);
+    const float  gap  = K_MaxFloat(high, 2 * SpotRadius);
+    const Rect2D him  = FindHim(canvas);
+    isAtTop           = seen->y < Top + least + (isAtTop ? wellDown : 0);
     if (isAtTop) {
         const Vec2f tip{ seen->x, K_MaxFloat(seen->y + gap, Top) };
         Marks.push_back(GetBody(tip, up));

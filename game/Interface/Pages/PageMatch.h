@@ -29,6 +29,7 @@ private:
     void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToFind(const Viewport_K& viewport);
+    void DrawSpot(const Vec3f& find, const Color4f& color) const;
     void DrawDot(const Vec3f& ground, const Viewport_K& viewport, const Color4f& color) const;
     /// Above what is in view, and above himself or another mark that stands before that; below it only at the view's top, and until it is
     /// well down again. Else at the edge of the view, on that side.
@@ -40,6 +41,7 @@ private:
 
     static constexpr float DotsApart   = 0.22f;
     static constexpr float ArrowLength = 60;   ///< a split screen is small
+    static constexpr float SpotRadius  = 8;    ///< at least
     static constexpr float Clear       = 2;    ///< between a mark and what it stands above
     static constexpr float BelowTexts  = 115;  ///< down to there, the panel and notices may hide a mark in a low view
     static constexpr float AboveTexts  = 90;   ///< from there on likewise, measured from the foot of a tall view
