@@ -13,6 +13,7 @@
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Story.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
@@ -362,9 +363,24 @@ void PutStrayCask(Spot in)
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
 }
 
+/// Asleep where the second lap of the flight begins. They burst up before who comes round the bench there, and watch him from the wall.
+void PutCovey(Spot in)
+{
+    constexpr Vec3f middle{ 7.65f, 0, 2.75f };
+    constexpr float onWall = 0.86f, apart = 0.3f;
+    constexpr Vec2f homes[] = { { -0.35f, 0.5f }, { 0.1f, 0.6f },    { -0.1f, 0.25f }, { 0.3f, 0.25f }, { -0.3f, 0 },
+                                { 0.05f, -0.1f }, { 0.45f, -0.15f }, { 0.2f, -0.45f }, { 0.6f, -0.5f } };
+
+    std::vector<Roost> birds;
+    for (const auto& [x, z] : homes)
+        birds.push_back({ { x, 0, z }, Vec3f{ 7.9f + apart * static_cast<float>(birds.size()), onWall, Court.Min.z - 0.12f } - middle });
+    PutGrouse(in, middle, { 1.8f, 0.8f, 1.3f }, birds);
+}
+
 void FurnishCourt(Spot in)
 {
     PutStrayCask(in);
+    PutCovey(in);
     BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
     BuildWithShadow(in, MakeLogs(1.1f), { 12.98f, 0, 7.4f }, -QuarterTurn);
     PutCaskStairs(in, CourtCasks);
@@ -427,6 +443,23 @@ int ToStretch(float share)
     return static_cast<int>(std::round(share * RampStretches));
 }
 
+/// Above the ramp's last turn the top's edge has a kerb, and the step down from it is paved: bare, it would stand up there like a blade.
+Shape MakeTopStep()
+{
+    constexpr float from = 0.6f, to = 0.98f, kerb = 0.03f, before = 0.012f;  // the first ones in shares of the ramp
+
+    Shape       step;
+    const auto  at      = [](float share, float radius) { return OnRamp(share, radius); };
+    const auto  onTop   = [&](const Vec3f& place) { return Vec3f{ place.x, TowerHeight, place.z }; };
+    const float stretch = (to - from) / 16;
+    for (float share = from; share < to - stretch / 2; share += stretch) {
+        const Vec3f low = at(share, TowerRadius + before), high = at(share + stretch, TowerRadius + before);
+        step.Use("COBBLES", 0.7f).Quad(high, onTop(high), onTop(low), low);
+        step.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(onTop(low) + K_UpAxis * kerb, onTop(high) + K_UpAxis * kerb, kerb);
+    }
+    return Unsolid(step);
+}
+
 void BuildTower(Spot in)
 {
     constexpr int   stretches = RampStretches, landing = RampLanding, postEvery = 3;
@@ -446,6 +479,7 @@ void BuildTower(Spot in)
     for (int stretch = 0; stretch < stretches + landing; ++stretch)
         AddStretch(ramp, share(stretch), share(stretch + 1));
     BuildInPlace(in, ramp);
+    BuildInPlace(in, MakeTopStep());
 
     // Who jumps over the rails lands in the court. The last ones run across the ramp's end, where nobody slips through below.
     const float        end = share(stretches + landing);
