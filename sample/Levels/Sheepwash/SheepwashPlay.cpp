@@ -71,7 +71,6 @@ enum Text {
     AskToBoard,
     AboutLeap,
     AboutBranches,
-    OutOfRace,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -491,20 +490,18 @@ std::vector<writer::CollisionVolume::Box> GetHeadOfSlide(const Vec3f& from)
     return boxes;
 }
 
-/// On so much of it before a z, and not beside it; in a cup, too. Not while that condition holds.
-void TellOnSlide(Level& level, int text, float end, float length, const std::string& unless = "")
+/// On so much of it before a z, and not beside it; in a cup, too.
+void TellOnSlide(Level& level, int text, float end, float length)
 {
     constexpr float stretch = 1;  // so long it is straight enough
 
     for (float to = end; length > 0; length -= stretch) {
         const float from = GoDown(OnSlide, to, -std::min(length, stretch));
         const Vec3f a = OnSlide(from), b = OnSlide(to);
-        const Spot  event = PutEvent(level, Vec3f::Lerp(a, b, 0.5f) - K_UpAxis * 0.2f, { SlideWidth, 1.5f, Vec3f::Distance(a, b) }, text)
-                               .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
-        event->Rotation = Quat::SetAxisAngle(HeadingOf(b - a), K_UpAxis);
-        if (!unless.empty())
-            HideWhile(event, unless);
-        to = from;
+        PutEvent(level, Vec3f::Lerp(a, b, 0.5f) - K_UpAxis * 0.2f, { SlideWidth, 1.5f, Vec3f::Distance(a, b) }, text)
+            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE")
+            ->Rotation = Quat::SetAxisAngle(HeadingOf(b - a), K_UpAxis);
+        to             = from;
     }
 }
 
@@ -544,8 +541,6 @@ void PutHillside(Level& level)
     }
     PutLowBranches(level, AboutBranches);
     TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[1], -beforeLip), beforeBog);  // who comes back to that flag reads why
-    constexpr float untold = 20, toRead = 2;                                                   // where nothing else is to be read
-    TellOnSlide(level, OutOfRace, untold, toRead, Story::PeatSlide.IsRunning());               // who got onto it from beside
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 1.3f);

@@ -323,7 +323,7 @@ TEST_P(BreakableReach, FollowsItsDefines)
     EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Broken.Marks.size() == 1, blow.Breaks) << blow.Defines;
 }
 INSTANTIATE_TEST_SUITE_P(Breakables, BreakableReach,
-                         testing::Values(Blow{ "", 0.42f, false, false }, Blow{ "coefrayon 2", 0.42f, false, true },
+                         testing::Values(Blow{ "", 0.47f, false, false }, Blow{ "coefrayon 2", 0.47f, false, true },
                                          Blow{ "COEFRAYON;WHAT 1 2 3 4 5 6;TT", 0.25f, true, true }, Blow{ "TESTCOL", 0.25f, true, false },
                                          Blow{ "TESTCOL", 0.25f, false, true }, Blow{ "NEEDACTIVATION", 0.25f, false, false }));
 

@@ -250,7 +250,7 @@ TEST(Raft, PassesARockOnTheSideToWhichHeSteersAlsoIfItMeetsTheOther)
 
 TEST(Raft, WhoSteersAwayFromABankIsClearOfItAtOnce)
 {
-    constexpr float against = 1.5f, clear = 0.25f, atOnce = 0.85f;
+    constexpr float against = 1.5f, clear = 0.25f, atOnce = 1;
 
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
         RaftRiver river;

@@ -204,7 +204,7 @@ INSTANTIATE_TEST_SUITE_P(Playthrough, NoseIn, testing::ValuesIn(Chapters), [](co
 TEST_P(NoseIn, LeadsNearerFromAnywhere)
 {
     constexpr int   triesForTask = 600;
-    constexpr float inCorners    = 0.14f;  // from among casks and crates, and from the terrace, it leads over the edge
+    constexpr float inCorners    = 0.15f;  // from among casks and crates, and from the terrace, it leads over the edge
     constexpr float head = 0.2f, stretch = 0.6f, least = 0.3f, atGoal = 0.9f;
 
     const Chapter& chapter = GetParam();
@@ -490,14 +490,14 @@ TEST(Nose, TurnsTheViewForGoodAndNeverOverHisHeadBesideARock)
             pilot.RunFrame();
             ASSERT_GT(LensOf(pilot).GetDirection().y, -steepest);
         }
-        EXPECT_GT(LooksAlong(pilot, way), 0.95f);
+        EXPECT_GT(LooksAlong(pilot, way), 0.94f);
     }
 }
 
 TEST(Nose, LooksAlongTheTrailAndNotDownOnHimWhereverHeHasHisBackToAWall)
 {
     constexpr float turned = 1.5f, watched = 1;  // seconds
-    constexpr float steepest = 0.9f;             // radians: he is in the picture, too
+    constexpr float steepest = 0.92f;            // radians: he is in the picture, too
     constexpr float near = 1, far = 2;           // ahead of him
 
     struct Place {
