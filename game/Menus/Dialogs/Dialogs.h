@@ -11,6 +11,7 @@
 class IsToBePlayed;
 class MenuManager_G;
 struct MissionRecord;
+struct PlayRecord;
 
 // ---- In a level. False for a mode that has no dialog of that family. -----------------------------------
 
@@ -45,6 +46,8 @@ bool IsAnythingToLose();  ///< it would be asked
 void AskToGiveUp(MenuManager_G& menus, std::function<void()> onGiveUp);
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
                    std::function<void(const std::string&)> onDone);
+
+std::string FormatPlayTime(const PlayRecord& play);  ///< hours and minutes
 
 /// Saves everything into the game's slot, and tells so; a game without one is given one by the player. Whoever gives up
 /// after a failure is back in the dialog that asked, and nobody is called.

@@ -26,7 +26,7 @@ void PlaceAsSeen(CreaturesMove_G& hero, const Vec3f& position, const Vec3f& forw
     hero.TeleportOriented(position, Quat::SetAxisAngle(std::atan2(forward.x, forward.z), K_UpAxis));
 }
 
-/// Before a view in which both are seen, the light on their faces. The second stands to the right of the first, as the picture shows them,
+/// Before a view in which all are seen, the light on their faces. A second one stands to the right of the first, as the picture shows them,
 /// or the panel would hide him; and who has won a little before the other.
 void BringTogether(int winner)
 {
@@ -35,11 +35,12 @@ void BringTogether(int winner)
     CreaturesMove_G* const first  = GetHero(0);
     CreaturesMove_G* const second = GetHero(1);
     CameraMove_G* const    camera = ScriptMgr().GetPlayer() ? ScriptMgr().GetPlayer()->GetCamera() : nullptr;
-    if (!first || !second || !camera)
+    if (!first || !camera)
         return;
     const Vec3f place = first->GetPosition(), toCamera = FlatDirection(camera->GoWhereHeIsSeenWhole() - place);
     PlaceAsSeen(*first, place, toCamera);
-    PlaceAsSeen(*second, place + K_UpAxis.Cross(toCamera) * aside + toCamera * (winner == 1 ? before : -before), toCamera);
+    if (second)
+        PlaceAsSeen(*second, place + K_UpAxis.Cross(toCamera) * aside + toCamera * (winner == 1 ? before : -before), toCamera);
     camera->BeginFrom(-toCamera);
     camera->SendCommand(CameraOrder::FollowPlayer, { .Snap = true });
 }
@@ -58,6 +59,14 @@ void Honours::Begin() const
 {
     AfterMission::Get().ShowHonours();
     K_EndPause();
+}
+
+void Honours::End()
+{
+    AfterMission::Get().End();
+    for (const int player : { 0, 1 })
+        if (CreaturesMove_G* const hero = GetHero(player))
+            hero->SetState(State::Wait);
 }
 
 void Honours::Update(float dt)

@@ -43,7 +43,34 @@ public:
         Menus.AwaitLongRest();  // who still hammers on his keys would begin anew
     }
 
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        if (Heroes) {
+            Heroes->Update(dt);
+            if (Heroes->AreAlone())
+                Menus.AwaitLongRestOfEach();  // what the panel tells is read before any key counts
+        }
+        Dialog_G::Update(dt, presses);
+    }
+
+    /// Their picture stays bright.
+    void Draw(const Canvas& canvas) const override
+    {
+        if (!Heroes)
+            Dialog_G::Draw(canvas);
+        else if (Heroes->AreAlone())
+            Heroes->DrawTitle(canvas, Title);
+        else
+            DrawPanel(canvas);
+    }
+
 protected:
+    void ShowHeroes(int winner)
+    {
+        Menus.AwaitLongRestOfEach();  // nor would they see who has won
+        Heroes.emplace(winner).Begin();
+    }
+
     const MissionTemplate_G* GetMission() const { return MissionManager_G::Get().FindMission(Record); }
 
     void AddMissionTitle()
@@ -117,11 +144,14 @@ protected:
 
     void GoOn()
     {
+        if (Heroes)
+            Honours::End();
         AfterMission::GoOn(Record);
         Menus.Finish();
     }
 
-    MissionRecord* const Record;  ///< may be null
+    MissionRecord* const   Record;  ///< may be null
+    std::optional<Honours> Heroes;  ///< dance beside the panel
 };
 
 class Dialog_MISSIONSUCCESS : public Dialog_Result {
@@ -137,6 +167,8 @@ public:
         Dialog_Result::Open();
         if (Record && (Mode == MenuMode::LevelSuccess || Mode == MenuMode::GameWon))
             Record->LevelSuccess = 1;
+        if (Mode == MenuMode::GameWon)
+            ShowHeroes(0);
     }
 
 private:
@@ -165,6 +197,8 @@ private:
             SetTitle(TextId::GameWon);
             AddText(GetWords(TextId::Farewell));
             AddHunts();  // saved games show a share of everything, and he wonders what is left
+            AddTableRow(GetWords(TextId::Time), FormatPlayTime(ScriptMgr().GameMgr->Play));
+            StandAside();
         } else if (Mode == MenuMode::LevelSuccess) {
             SetTitle(TextId::LevelCompleted);
             AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
@@ -354,33 +388,15 @@ private:
 class Dialog_MATCHSUCCESS : public Dialog_Result {
 public:
     Dialog_MATCHSUCCESS(MenuManager_G& menus, MissionRecord* record, const MultiGameToBePlayed& match)
-        : Dialog_Result(menus, "MINIGAMESUCCESS", record), Match(match), Heroes(match.FindWinner())
+        : Dialog_Result(menus, "MINIGAMESUCCESS", record), Match(match)
     {
     }
 
     void Open() override
     {
         Dialog_Result::Open();
-        Menus.AwaitLongRestOfEach();  // nor would they see who has won
         Match.PlacePlayers();
-        Heroes.Begin();
-    }
-
-    void Update(float dt, const MenuPresses& presses) override
-    {
-        Heroes.Update(dt);
-        if (Heroes.AreAlone())
-            Menus.AwaitLongRestOfEach();  // what the panel tells is read before any key counts
-        Dialog_Result::Update(dt, presses);
-    }
-
-    /// Their picture stays bright.
-    void Draw(const Canvas& canvas) const override
-    {
-        if (Heroes.AreAlone())
-            Heroes.DrawTitle(canvas, Title);
-        else
-            DrawPanel(canvas);
+        ShowHeroes(Match.FindWinner());
     }
 
 private:
@@ -410,7 +426,6 @@ private:
     }
 
     const MultiGameToBePlayed& Match;
-    Honours                    Heroes;
 };
 
 class Dialog_SUCCESSMULTI : public Dialog_Result {

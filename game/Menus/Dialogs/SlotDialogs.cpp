@@ -33,15 +33,9 @@ std::string Describe(int index)
     }
 }
 
-/// The level, and hours and minutes played.
 std::string DescribeProgress(const PlayRecord& play)
 {
-    constexpr int secondsAMinute = 60;
-
-    String_K<> text;
-    text.Sprintf("%s   -   %d:%02d", GetLevelTitle(ScriptMgr().GetLevel(std::max(play.LevelIndex, PlayRecord::FirstLevel))).c_str(),
-                 static_cast<int>(play.Hours), static_cast<int>(play.Seconds) / secondsAMinute);
-    return text.Get();
+    return GetLevelTitle(ScriptMgr().GetLevel(std::max(play.LevelIndex, PlayRecord::FirstLevel))) + "   -   " + FormatPlayTime(play);
 }
 
 /// The four slots, of which the first that suits is selected.
@@ -263,6 +257,15 @@ bool CanContinueGame()
 void ContinueGame(MenuManager_G& menus)
 {
     menus.Open<Dialog_LoadSlot>(ScriptMgr().GameMgr->GetCurrentSaveSlot());
+}
+
+std::string FormatPlayTime(const PlayRecord& play)
+{
+    constexpr int secondsAMinute = 60;
+
+    String_K<> text;
+    text.Sprintf("%d:%02d", static_cast<int>(play.Hours), static_cast<int>(play.Seconds) / secondsAMinute);
+    return text.Get();
 }
 
 void SaveGame(MenuManager_G& menus, std::function<void()> onSaved)

@@ -308,6 +308,10 @@ void LightBeacon(Pilot& pilot)
     AnswerDialog(pilot, TextId::GameWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue);
     WaitForControl(pilot);
     pilot.TakePicture("inn-after-the-end");
+    pilot.Until(
+        "run on from there", [&, end = pilot.GetPosition()] { return Vec3f::Distance(pilot.GetPosition(), end) > 0.3f; }, 2,
+        [&] { pilot.GetPad().SetStick(0, 1); });
+    pilot.GetPad().Rest();
 }
 
 TEST(Inn, IsPlayedToItsEnd)
