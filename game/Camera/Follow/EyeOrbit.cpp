@@ -88,11 +88,17 @@ float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
     return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
-/// Perhaps from stone to stone: the view stays, so that the next leap goes where he means it to. But several players hop about all the
+bool IsIn(const CameraTargetFrame& frame, State state)
+{
+    return frame.Agent && frame.Agent->GetCreatureMover()->GetState() == state;
+}
+
+/// Perhaps from stone to stone, or at a foe: the view stays, so that he goes on where he means to. But several players hop about all the
 /// time.
 bool Leaps(const CameraTargetFrame& frame)
 {
-    return frame.JumpHeight > CameraTargetFrame::Airborne && frame.IsOnFoot() && !frame.InBehindVolume && !FollowStep::IsMatch();
+    const bool isInAir = frame.JumpHeight > CameraTargetFrame::Airborne && !IsIn(frame, State::Fly);
+    return (isInAir || IsIn(frame, State::Punch)) && frame.IsOnFoot() && !frame.InBehindVolume && !FollowStep::IsMatch();
 }
 
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
@@ -394,7 +400,7 @@ Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
     Cornered            = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, toEye), cornering, step.Dt);
     const bool  isMatch = FollowStep::IsMatch();
     const float gently  = frame.InBehindVolume || isMatch ? 1 : away;
-    const float least   = isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);
+    const float least   = IsIn(frame, State::Fly) ? 1 : isMatch ? inMatch : std::lerp(aside, beforeWall, Cornered);  // he can't stop there
     const float share   = sent ? 1 : Leaps(frame) ? 0 : std::lerp(least, 1.0f, away * away * gently);
     Vec3f       drag    = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
@@ -447,8 +453,9 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
     constexpr float pace = 10, quick = 16;                        // sizes a second; the second for who is in a match, and asks
-    constexpr float calm = 0.6f, calmsFrom = 1.4f;                // of that speed, and radians that are left: unasked it ends softly
-    constexpr float gettingQuick = 0.25f;                         // seconds
+    constexpr float gentle = 0.65f, pushed = 4;                   // of that speed, unasked; but not where a wall bends the eye in so little
+    constexpr float calm = 0.4f, calmsFrom = 1;                   // of that again, and radians that are left: it ends softly, too
+    constexpr float gettingQuick = 0.4f;                          // seconds
     constexpr float tolerance    = 0.05f;                         // sizes
     constexpr float turning = 1, settling = 0.25f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                            // cosine
@@ -487,9 +494,10 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     const bool  isMatch = FollowStep::IsMatch();
     const float begins  = IsAsked ? 1 : K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
     const float left    = std::abs(YawBetween(-toEye, RecentreFwd));
-    const float ends    = IsAsked || isMatch ? 1 : K_Clamp(left / calmsFrom, calm, 1);
-    const float speed   = (isMatch && IsAsked ? quick : pace) * begins * ends * step.Frame.Size;
-    Vec3f       push    = RecentreFwd * speed;
+    const float ends =
+        IsAsked || isMatch ? 1 : K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1) * K_Clamp(left / calmsFrom, calm, 1);
+    const float speed = (isMatch && IsAsked ? quick : pace) * begins * ends * step.Frame.Size;
+    Vec3f       push  = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him
     SwingFactor = 1;

@@ -537,7 +537,7 @@ TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 {
     constexpr float nearest = 0.23f, chest = 0.13f;
     constexpr float steep = 0.5f, fromAbove = 1;  // radians
-    constexpr float soon = 0.8f;                  // seconds
+    constexpr float soon = 0.9f;                  // seconds
 
     const struct {
         float Away;
@@ -572,7 +572,7 @@ TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 
 TEST(FollowCamera, LeavesWhoStepsBackItsViewAndSoonComesRoundBehindWhoRunsBack)
 {
-    constexpr float soon = 1.2f, calm = 0.04f, fastest = 4.5f;  // seconds, units, and radians a second
+    constexpr float soon = 1.5f, calm = 0.04f, fastest = 3;  // seconds, units, and radians a second
 
     for (const float rate : { 20.0f, 60.0f, 144.0f }) {
         SCOPED_TRACE(rate);
@@ -599,7 +599,7 @@ TEST(FollowCamera, LeavesWhoStepsBackItsViewAndSoonComesRoundBehindWhoRunsBack)
             ASSERT_LT(std::abs(YawBetween(before, LensOf(pilot).GetDirection())), fastest * pilot.GetStep());
         }
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Back));
-        pilot.Wait(0.8f);
+        pilot.Wait(1);
         EXPECT_GT(LooksAlong(pilot, Back), 0.95f);
         EXPECT_NEAR(pilot.GetPosition().x, side, 0.1f) << "the same key leads on the same way";
 
@@ -639,7 +639,7 @@ TEST(FollowCamera, StaysWhereItIsWhileWhoHoldsTheKeyBackTakesSomething)
     pilot.Until("take it", [&] { return pilot.GetMover().GetCarried() && pilot.GetState() == State::CarryWalk; });
     EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
     pilot.Release(Key::Context);
-    pilot.Wait(1.5f);
+    pilot.Wait(2);
     EXPECT_GT(LooksAlong(pilot, Back), 0.9f);
     EXPECT_GT(pilot.GetMover().RawStick.DotProduct(Back), 0.9f);
 }

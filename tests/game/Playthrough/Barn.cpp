@@ -1129,7 +1129,7 @@ TEST(Barn, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
 
 TEST(Barn, TheEyeNeitherStaysInWhoHopsAboutOnTheBalesNorAboveHim)
 {
-    constexpr float chest = 0.13f, near = 0.2f, round = 8, moment = 0.11f, steep = -0.6f, seldom = 0.06f;
+    constexpr float chest = 0.13f, near = 0.2f, round = 8, moment = 0.11f, steep = -0.6f, seldom = 0.065f;
 
     for (const float rate : { 20.0f, 60.0f }) {
         SCOPED_TRACE(rate);
