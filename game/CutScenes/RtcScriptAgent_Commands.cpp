@@ -189,7 +189,8 @@ bool RtcScriptAgent_G::RunCommand(const RtcCommand& command, bool skipping)
 
 // ---- Actors --------------------------------------------------------------------------------------------------------
 
-/// A player who is turned towards something sees it afterwards, and not his own face.
+/// A player who is turned towards something sees it afterwards, and not his own face. Nor does a key that he still holds turn him back, if
+/// he stands where it leads nowhere.
 void RtcScriptAgent_G::Orient(const RtcCommand& command)
 {
     constexpr float atEye = -0.5f;  // a cosine
@@ -201,7 +202,10 @@ void RtcScriptAgent_G::Orient(const RtcCommand& command)
     else if (mover && !command.FacesCamera && command.Second)
         mover->FaceTowards(command.Second->GetWorldPosition());
     const auto player = static_cast<size_t>(mover && mover->IsPlayer() ? mover->GetPlayerIndex() : -1);
-    if (player < ViewsBefore.size() && ViewsBefore[player].Forward.DotProduct(ViewsBefore[player].Direction) < atEye)
+    if (player >= ViewsBefore.size())
+        return;
+    const ViewBefore& before = ViewsBefore[player];
+    if (before.OnPerch || before.Forward.DotProduct(before.Direction) < atEye)
         ViewsBefore[player] = {};
 }
 

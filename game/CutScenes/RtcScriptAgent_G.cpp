@@ -430,9 +430,9 @@ void RtcScriptAgent_G::RememberViews()
         const CreaturesMove_G* const mover  = GetMoverOfPlayer(*Game.Get(), player);
         const CameraMove_G* const    camera = CameraMove_G::OfPlayer(Game.Get(), player);
         const bool                   isSeen = mover && camera && camera->GetMode() == CameraOrder::FollowPlayer;
-        ViewsBefore.push_back(
-            isSeen ? ViewBefore{ mover->GetPosition(), mover->GetForwardXZ(), FlatDirection(camera->GetTarget() - camera->GetEye()) }
-                   : ViewBefore{});
+        ViewsBefore.push_back(isSeen ? ViewBefore{ mover->GetPosition(), mover->GetForwardXZ(),
+                                                   FlatDirection(camera->GetTarget() - camera->GetEye()), mover->IsOnJumpPoint() }
+                                     : ViewBefore{});
     }
 }
 

@@ -116,6 +116,7 @@ private:
     /// How a player stood at the start, and where his view led.
     struct ViewBefore {
         Vec3f Place, Forward, Direction;
+        bool  OnPerch = false;
     };
     std::vector<ViewBefore> ViewsBefore;
 

@@ -62,13 +62,15 @@ bool LeadsIntoTrap(const std::vector<Trap>& traps, const Vec3f& from, const Vec3
 void CostByLength(GraphLevel_K& graph)
 {
     constexpr float sheltered = 0.6f, intoTrap = 10;
+    constexpr float farthestJump = 2, thrown = 0.5f;  // beyond the first he flies, and is there sooner than on foot
 
     const std::vector<Trap> traps = ListTraps();
     for (int i = 0; i < graph.GetEdgeCount(); ++i) {
         const GraphLevel_K::Edge& edge = graph.GetEdge(i);
         const Vec3f &             a = graph.GetVertex(edge.A).Position, &b = graph.GetVertex(edge.B).Position;
-        const float length = Vec3f::Distance(a, b) * (LeadsIntoTrap(traps, a, b) || LeadsIntoTrap(traps, b, a) ? intoTrap : 1);
-        const float share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
+        const float               way    = Vec3f::Distance(a, b) * (Vec3f::Distance(a, b) > farthestJump ? thrown : 1);
+        const float               length = way * (LeadsIntoTrap(traps, a, b) || LeadsIntoTrap(traps, b, a) ? intoTrap : 1);
+        const float               share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
         for (const auto& [from, to] : { std::pair(edge.A, edge.B), std::pair(edge.B, edge.A) }) {
             graph.SetCost(from, to, CostSet::Ordinary, length);
             graph.SetCost(from, to, CostSet::Other, length * share);
@@ -189,6 +191,16 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
             return false;
     }
     return std::abs(to.y - foot->y) < AtHand;
+}
+
+/// Right above him, on what he gets onto with two jumps.
+bool IsAJumpAway(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float reach = 0.7f, leap = 0.6f;
+
+    const std::optional<Vec3f> foot = FindGround(world, from, InAir), top = FindGround(world, to, AtHand);
+    return foot && top && top->y - foot->y > Ledge && top->y - foot->y < leap && (to - from).GetNormXZ() < reach
+        && IsInSight(world, from, from + Jump) && IsInSight(world, from + Jump, to);
 }
 
 /// Up a ledge, or through the air.
@@ -353,6 +365,8 @@ std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
     const float straight = Vec3f::Distance(From, to);
     if (straight < reach && CanWalk(World, From, to, WalkOver))
         return StartAlong({ to });
+    if (IsAJumpAway(World, From, to))
+        return { From, to };
 
     const std::vector<GraphLevel_K::Entry> exits     = ListExits(to);
     const bool                             isNearest = std::ranges::all_of(
@@ -464,16 +478,6 @@ bool HasGround(World_K& world, const Vec3f& from, const Vec3f& to)
         if (!FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * AtHand, AtHand + Harmless))
             return false;
     return true;
-}
-
-/// Right above him, on what he gets onto with two jumps.
-bool IsAJumpAway(World_K& world, const Vec3f& from, const Vec3f& to)
-{
-    constexpr float reach = 0.7f, leap = 0.6f;
-
-    const std::optional<Vec3f> foot = FindGround(world, from, InAir), top = FindGround(world, to, AtHand);
-    return foot && top && top->y - foot->y > Ledge && top->y - foot->y < leap && (to - from).GetNormXZ() < reach
-        && IsInSight(world, from, from + Jump) && IsInSight(world, from + Jump, to);
 }
 
 /// How many places of a way he comes to on his feet, with the one that he jumps up to; but not the one that he is thrown to.

@@ -459,9 +459,11 @@ void CreatureStates_G::StateAttackChargeSlide(float dt, const CreatureInput& inp
 
 void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
 {
+    constexpr float outOfSight = 5;  // from the player: he would look for whom to strike
+
     if (StateLeaving) {
         CancelFaceTowards();
-        if (GetCarried())
+        if (GetCarried() && GetHero() && Vec3f::Distance(GetHero()->GetPosition(), Position) < outOfSight)
             TellOfStolenLoad();  // also who has put it down and gone on: else he would only find it gone
         return RequestAttackBehavior(false);
     }

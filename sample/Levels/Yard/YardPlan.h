@@ -26,7 +26,7 @@ constexpr Vec2f HouseDoor{ 0.1f, 3.16f };
 constexpr float TerraceHeight = 0.32f, TerraceBeside = 0.15f;  ///< the second beyond the house's sides
 constexpr float StepsEdge = HouseFront - 0.7f;
 constexpr Vec2f StepsWidth{ -0.5f, 0.7f };                                          ///< from x to x
-constexpr Vec2f MountingStone{ -1.08f, StepsEdge - 0.09f };                         ///< before the terrace, towards the pond
+constexpr Vec2f MountingStone{ -0.99f, StepsEdge - 0.09f };                         ///< before the terrace, towards the pond
 constexpr Vec2f HousePlinths[] = { { HouseLeft, -0.26f }, { 0.46f, HouseRight } };  ///< likewise, beside the door
 constexpr Vec2f WoodPile{ -2.3f, -4.68f };                                          ///< against the wall
 constexpr float WoodPileStep = 0.2f;                                                ///< it has two

@@ -187,13 +187,15 @@ void LeadPastStones(Level& yard)
         round.push_back(OnGround(place.x, place.z));
     }
     PutFender(yard, round, height);
-    PutFender(yard, { OnGround(StepsWidth.x, 1.74f), OnGround(MountingStone.x + 0.15f, StepsEdge) }, height);
+    PutFender(yard, { OnGround(StepsWidth.x, 1.74f), OnGround(MountingStone.x + 0.06f, StepsEdge) }, height);
 }
 
 /// Up onto the terrace, below the apple: who comes from the pond sees where it goes up.
 void PutMountingStone(Level& yard)
 {
-    constexpr Vec3f half{ 0.17f, 0.21f, 0.09f };  // no lower, or his nose would lead him up here before he has been on the log
+    // As far as the bucket, so that nobody is caught between the two; and no lower, or his nose would lead him up here before he has been
+    // on the log.
+    constexpr Vec3f half{ 0.26f, 0.21f, 0.09f };
 
     Shape stone;
     AddRock(stone, {}, half, 0.8f, 5, 0.5f);

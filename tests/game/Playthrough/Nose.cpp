@@ -408,12 +408,14 @@ TEST(Radar, ShowsWhatLiesOnTheTerraceToWhoCanJumpUpToIt)
 
     Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    for (size_t i = 0; i + 1 < apples.size(); ++i) {
+    for (size_t i = 0; i < 2; ++i) {  // the other two lie nearer to who walks
         pilot.GetMover().TeleportAndHold(apples[i]);
         pilot.Wait(0.5f);
     }
-    for (const float x : { -0.65f, -0.8f, -1.25f }) {
-        pilot.GetMover().TeleportAndHold({ x, 0, StepsEdge - 0.15f });
+    pilot.GetMover().TeleportAndHold(OnGround(0, -3));
+    pilot.Wait(1);  // a toadstool has thrown him
+    for (const float x : { -0.8f, -1.0f, -1.25f }) {
+        pilot.GetMover().TeleportAndHold({ x, 0, StepsEdge - 0.28f });
         pilot.Wait(0.5f);
         EXPECT_LT(Vec3f::GetDist2XZ(ScriptMgr().Smells->FindNextBend().value_or(Vec3f()), apples.back()), 0.01f) << x;
     }

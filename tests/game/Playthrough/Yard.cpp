@@ -25,6 +25,7 @@
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -139,7 +140,11 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
     AwaitMission(pilot, "MISSION_CONTAINER1");
     for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
         JumpOnto(pilot, post);
-    WatchWhatFollows(pilot, "WICKSEEN");
+    WaitForScene(pilot, "WICKSEEN", 15);
+    pilot.GetPad().SetStick(0, 1);  // as he came
+    pilot.Until(
+        "have seen it", [] { return !GetScene(); }, 20);
+    WaitForControl(pilot);
     pilot.Wait(1);
     const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
     ASSERT_TRUE(sign);
