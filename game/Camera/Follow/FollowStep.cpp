@@ -42,14 +42,14 @@ bool FollowStep::ProbeEyeSphere(const Vec3f& offset) const
 
 bool FollowStep::MayFade(const Node_K& thing) const
 {
-    constexpr float thick = 1.6f;  // sizes
+    constexpr float thick = 1.6f, flat = 0.5f;  // sizes
 
     if (!Frame.IsSmall(thing) || HasLowPicture() || !thing.Object)
         return Frame.IsSmall(thing);
     const Vec3f& half = thing.Object->Box.HalfExtents;
     std::array   sides{ half.x, half.y, half.z };
     std::ranges::sort(sides);
-    return sides[1] <= thick * Frame.Size;
+    return sides[1] <= thick * Frame.Size || sides[0] <= flat * Frame.Size;
 }
 
 bool FollowStep::HitsWall(const Segment& way, CollisionHit_K& hit) const

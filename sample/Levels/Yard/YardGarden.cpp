@@ -94,7 +94,7 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
     const auto& [from, to, nooks, height] = bed;
     const Vec3f way{ to.x - from.x, 0, to.y - from.y }, along = Vec3f(way).Normalize(), out = along.Cross(K_UpAxis);
     const float clumps = std::max(std::round(way.GetNorm() / apart), 1.0f);
-    Shape       border;
+    Shape       border, spires;  // apart: bushes give way before the eye, unless there is more paint in them than leaves
     for (float clump = 0; clump < clumps; ++clump) {
         const auto  seed = static_cast<uint32_t>(dice.Roll(0, 1000));
         const Vec3f wall = Vec3f{ from.x, 0, from.y } + way * ((clump + 0.5f) / clumps), color = Blossoms[seed % std::size(Blossoms)];
@@ -116,7 +116,7 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
         }
         for (uint32_t spire = 0; spire < 5; ++spire) {
             const Vec3f stand{ dice.Roll(-0.26f, 0.26f), dice.Roll(0.2f, 0.34f), dice.Roll(0.03f, 0.11f) };
-            Attach(border, MakeSpire(color, stand.y, seed + spire), at(stand.x, stand.z));
+            Attach(spires, MakeSpire(color, stand.y, seed + spire), at(stand.x, stand.z));
         }
     }
     for (uint32_t seed = 0; const auto& [x, z, radius] : nooks) {
@@ -124,6 +124,7 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
         ++seed;
     }
     BuildInPlace(yard, Unsolid(border));
+    BuildInPlace(yard, Unsolid(spires));
     EdgeBorder(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, out);
     KeepOffWall(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, height);
     if (height == TerraceHeight)
