@@ -11,6 +11,7 @@
 #include "Pieces/MiniGameKit.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
 
 namespace {
 
@@ -181,23 +182,32 @@ public:
     Spot MarkTop() const { return In.Mark("LAID", Where.Table + Top, Where.Heading); }
     Spot Lay(Spot thing) const { return Where.LaidWhile.empty() ? thing : ShowWhile(thing, Where.LaidWhile); }
 
-    /// One of her cubs has climbed onto a cask behind her, and looks on for as long as this is played. So far to her left. Into the
-    /// finished dish, which is there on the table, it leaps.
-    void LetCubLookOn(float aside, const Vec3f& shirt, const Vec3f& dish) const
+    /// It laughs at each slip, and has a surprise in the end, with a splash.
+    void LetLookOn(Spot onlooker) const
     {
-        constexpr float cask = 0.5f, radius = 0.14f, behind = 1.15f, upToChin = 0.2f;
-
         const Spray drops{
             .Looks = Spray::Look::Puff, .Color = Cream, .Count = 50, .Size = 0.035f, .Speed = 1.4f, .Spread = 0.8f, .Gravity = 3.5f
         };
         OfferEffect(GetLevel(), "FX_LEAPTIN", { drops.Burst(GetLevel()), Steam.Burst(GetLevel()) });
-        const Vec3f       stands{ aside, cask, behind }, sits = dish + K_UpAxis * (TableTop - upToChin);
+        PutLinks(Mission, "DEF_ONLOOKER", { onlooker });
+    }
+
+    /// One of her cubs has climbed onto a cask behind her, and looks on for as long as this is played. So far to her left. Into the
+    /// finished dish, which is there on the table, it leaps, if there is one for it.
+    void LetCubLookOn(float aside, const Vec3f& shirt, const std::optional<Vec3f>& dish) const
+    {
+        constexpr float cask = 0.5f, radius = 0.14f, behind = 1.15f, upToChin = 0.3f;
+
+        const Vec3f          stands{ aside, cask, behind };
+        std::optional<Vec3f> leap;
+        if (dish)
+            leap = TurnOf(K_Pi).RotateVec3(*dish + K_UpAxis * (TableTop - upToChin) - stands);
         const std::string cub = GetLevel().MakeName("CUB");
-        AddFigureWithCries(GetLevel(), cub, MakeCubThatLooksOn(shirt, TurnOf(K_Pi).RotateVec3(sits - stands)));
+        AddFigureWithCries(GetLevel(), cub, MakeCubThatLooksOn(shirt, leap));
         const Spot place = In.Mark("LOOKS_ON", Where.Table + TurnOf(Where.Heading).RotateVec3({ aside, 0, behind }), Where.Heading + K_Pi);
         const std::string isPlayed = "M_RUNNING " + Mission->OwnName;
         ShowWhile(place.Build(Unsolid(MakeStandingCask(cask, radius))), isPlayed);
-        PutLinks(Mission, "DEF_ONLOOKER", { ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed) });
+        LetLookOn(ShowWhile(place.Put(cub, K_UpAxis * cask), isPlayed));
     }
 
     /// Meanwhile something else simmers behind her, in a pot of that colour.
@@ -236,14 +246,39 @@ Spot PutAway(Spot thing)
     return thing;
 }
 
-/// Nothing of it moves, but its parts can be hidden.
+constexpr char DishBone[] = "DISH";  ///< moves all of it
+
+/// Nothing of it moves by itself, but its parts can be hidden.
 Figure MakeDish()
 {
     Figure dish;
-    dish.Skeleton.Bones            = { { "SOL", "", {} } };
-    dish.Skeleton.Spheres          = { { "ALL", "SOL", { 0, 0.1f, 0, 0.25f }, 0 } };
-    dish.Animations[Anim::Default] = { .Bones = { { .Name = "SOL" } } };
+    dish.Skeleton.Bones            = { { "SOL", "", {} }, { DishBone, "SOL", {} } };
+    dish.Skeleton.Spheres          = { { "ALL", DishBone, { 0, 0.1f, 0, 0.25f }, 0 } };
+    dish.Animations[Anim::Default] = { .Bones = { { .Name = "SOL" }, { .Name = DishBone } } };
     return dish;
+}
+
+/// Where a dish with a will of its own is for a moment, seen from its node.
+struct Antic {
+    Vec3f Place;
+    Quat  Turn;
+    float Size = 1;
+};
+
+writer::Animation Record(float duration, const std::function<Antic(float time)>& at)
+{
+    constexpr float step = 0.05f;
+
+    writer::Animation::Bone body{ .Name = DishBone };
+    const int               steps = static_cast<int>(std::lround(duration / step));
+    for (int key = 0; key <= steps; ++key) {
+        const float time   = duration * static_cast<float>(key) / static_cast<float>(steps);
+        const Antic moment = at(time);
+        body.Position.push_back({ time, moment.Place });
+        body.Rotation.push_back({ time, moment.Turn });
+        body.Scale.push_back({ time, Vec3f{ 1, 1, 1 } * moment.Size });
+    }
+    return { .Duration = duration, .Bones = { { .Name = "SOL" }, body } };
 }
 
 // ---- Soup ------------------------------------------------------------------------------------------------------------
@@ -338,12 +373,64 @@ Shape MakePunchThings()
                                        { 0.02f, 0.08f, { 1, 0.88f, 0.15f } } })
         things.Tint(color, 1).Ball({ x, 0.004f, z }, { 0.035f, 0.006f, 0.035f });
     AddBowl(things.Use("METAL").Tint(glass, 0.8f).At(PotPlace), 0.18f, PotHeight, 0.07f);
-    constexpr Vec3f stuck{ 0.05f, PotHeight - 0.04f, 0.09f }, end = stuck + Vec3f{ 0.01f, 0.2f, 0.01f };  // so thick is it
-    things.Use("PAINT").Tint(Beech, 1).Beam(stuck, end, 0.008f).Ball(end, { 0.014f, 0.018f, 0.012f }, 8);
+    things.Use("PAINT");
     for (const auto& cub : Cubs)
         if (cub.Feet.y < 0)
             Attach(things, MakeStandingCask(TableTop - CubStool, 0.13f), cub.Feet - K_UpAxis * (TableTop - CubStool));
     return things;
+}
+
+/// It stands on its handle, with a face on its bowl.
+Shape MakeSpoonWithFace()
+{
+    constexpr Vec3f white{ 0.95f, 0.95f, 0.92f }, dark{ 0.08f, 0.05f, 0.04f }, face{ 0, 0.23f, 0 };
+
+    Shape spoon = Painted(Beech * 0.75f);  // before her apron
+    spoon.Beam({}, face, 0.013f).Ball(face, { 0.066f, 0.082f, 0.022f });
+    for (const float side : { -1.0f, 1.0f })
+        spoon.Tint(white, 1)
+            .Ball(face + Vec3f{ 0.026f * side, 0.018f, -0.017f }, { 0.02f, 0.024f, 0.009f }, 8)
+            .Tint(dark, 1)
+            .Ball(face + Vec3f{ 0.023f * side, 0.014f, -0.025f }, { 0.009f, 0.011f, 0.004f }, 8);
+    return spoon.Ball(face + Vec3f{ 0, -0.034f, -0.018f }, { 0.026f, 0.008f, 0.005f }, 8);
+}
+
+/// It stirs the punch by itself, shakes its head at each slip, and takes off when the punch is ready: so strong is that. Then it sways.
+Figure MakeStirringSpoon()
+{
+    constexpr float round = 2.4f, shakes = 1.1f, takesOff = 0.25f, lands = 1.25f, dizzy = 1.75f, end = 3.25f;
+
+    const auto leaning = [](float forwards, float aside) {
+        return Quat::SetAxisAngle(forwards, K_SideAxis) * Quat::SetAxisAngle(aside, K_ForwardAxis);
+    };
+    Figure spoon = MakeDish();
+    AddPart(spoon, "SPOON", MakeSpoonWithFace(), DishBone);
+    spoon.Animations[Anim::Default]    = Record(round, [=](float time) {
+        const float phase = time / round;
+        return Antic{ { 0.05f * Swell(phase), 0, 0.05f * Wave(phase) }, leaning(0.22f * Wave(phase), -0.22f * Swell(phase)) };
+    });
+    spoon.Animations[Anim::StaticWait] = spoon.Animations[Anim::Default];
+
+    writer::Animation& refuses = spoon.Animations[Anim::Refuse0] = Record(shakes, [=](float time) {
+        const float wags = Wave(3 * time / shakes);
+        return Antic{ {}, Quat::SetAxisAngle(0.8f * wags, K_UpAxis) * leaning(0, 0.2f * wags) };
+    });
+    refuses.Loops                                                = false;
+
+    writer::Animation& flies = spoon.Animations[Anim::Won] = Record(end, [=](float time) {
+        constexpr float high = 0.9f, deep = 0.09f, turns = 2.5f;  // into the punch with its head first
+        constexpr Vec3f middle{ 0, 0.14f, 0 };
+
+        const float share = K_Clamp((time - takesOff) / (lands - takesOff), 0, 1), dips = Bump(takesOff / 2, takesOff / 2, time);
+        const float up = Ease(dizzy, dizzy + 0.3f, time), sways = up * Wave(time) + Bump((lands + dizzy) / 2, 0.3f, time) * Wave(6 * time);
+        const Quat  turn = leaning(0, Tau * (turns * share + 0.5f * up) + 0.3f * sways);
+        return Antic{ K_UpAxis * (4 * high * share * (1 - share) - deep * dips) + middle - turn.RotateVec3(middle), turn };
+    });
+    flies.Loops                                            = false;
+    flies.TimeUnit                                         = 0.1f;
+    AddKey(flies, { lands, MsgActionTouches }, DishBone);
+    AddKey(flies, SoundKey(takesOff, GetCryName(Cry::Whirr)), DishBone);
+    return spoon;
 }
 
 // ---- Potatoes --------------------------------------------------------------------------------------------------------
@@ -437,6 +524,21 @@ Shape MakeHelping(const Recipe& recipe, int step)
     return helping;
 }
 
+/// All four fly round the cook, who juggles them, with their faces to who looks on.
+writer::Animation FlyRound(float share)
+{
+    constexpr float round = 1.8f, aside = 0.46f, high = 0.3f, small = 0.5f, upright = -1.1f;
+    constexpr Vec3f middle{ 0.08f, 0.44f, 0.16f };
+
+    writer::Animation flight = Record(round, [=](float time) {
+        const float phase = time / round + share;
+        return Antic{ middle + Vec3f{ aside * Swell(phase), high * Wave(phase), 0 },
+                      Quat::SetAxisAngle(0.25f * Wave(2 * phase), K_ForwardAxis) * Quat::SetAxisAngle(upright, K_SideAxis), small };
+    });
+    flight.TimeUnit          = 0.3f;
+    return flight;
+}
+
 Figure MakeMeal(const Recipe& recipe)
 {
     constexpr Vec3f onPlate{ 0, 0.016f, 0 };
@@ -445,10 +547,11 @@ Figure MakeMeal(const Recipe& recipe)
 
     Figure meal = MakeDish();
     AddPart(meal, "PLATE", Painted(Delft).Cylinder(0.15f, 0.21f, 0.014f, Round).Tint(China, 1).Cylinder(0.19f, 0.19f, 0.016f, Round),
-            "SOL");
-    AddPart(meal, "NOSE", Placed(MakeNose(recipe), onPlate), "SOL");
+            DishBone);
+    AddPart(meal, "NOSE", Placed(MakeNose(recipe), onPlate), DishBone);
     for (int step = 0; step < std::ssize(recipe.Steps); ++step)
-        AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe.Steps[step]), Placed(MakeHelping(recipe, step), onPlate), "SOL");
+        AddPart(meal, "HIDE_" + numeral(step) + "_" + numeral(recipe.Steps[step]), Placed(MakeHelping(recipe, step), onPlate), DishBone);
+    meal.Animations[Anim::Won] = FlyRound(static_cast<float>(&recipe - Recipes) / std::size(Recipes));
     return meal;
 }
 
@@ -574,6 +677,10 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
                                withCubs ? MakeCake({ 0.36f, 0.19f, 0.1f }, station.Heading + K_Pi) : MakeCake(PinkIcing, station.Heading),
                                { .CastsShadow = false });
     place.Put(cake, Top + CakePlace).Named("CAKE");
+
+    const std::string cub = place.GetLevel().MakeName("CUB");
+    AddFigureWithCries(place.GetLevel(), cub, MakeCubInCake({ 0.55f, 0.35f, 0.7f }), { .CastsShadow = false });
+    place.LetLookOn(place.Put(cub, Top + CakePlace - K_UpAxis * CubInCake, K_Pi));
     return place;
 }
 
@@ -633,6 +740,9 @@ Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
         paws.push_back(InPawsOf(feet, heading));
     }
     PutLinks(place.Mission, "DEF_ANIMALS", cubs);
+    const std::string spoon = place.GetLevel().MakeName("SPOON");
+    AddFigureWithCries(place.GetLevel(), spoon, MakeStirringSpoon(), { .CastsShadow = false });
+    place.LetLookOn(place.Lay(top.Put(spoon, PotPlace + K_UpAxis * (PunchHeight - 0.06f))));
 
     const Spot pot = place.Mark("DEF_JUICE", Top + PotPlace + K_UpAxis * PunchHeight);
     for (int fruit = 0; fruit < FruitCount; ++fruit)
@@ -701,7 +811,7 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
     const MissionKind kind{ MissionType::CookingPlate, "MOSTWRONG 2", MiniGameText::Plates, AddPlateIcons(level), { time, TimeForNext } };
     const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
-    place.LetCubLookOn(0.65f, Cubs[3].Shirt, PlatePlace);
+    place.LetCubLookOn(0.65f, Cubs[3].Shirt, {});
     place.LetPotSimmer(-0.25f, { 0.9f, 0.7f, 0.2f }, { 0.6f, 0.15f, 0.25f });
     if (!station.Furnished)
         place.Lay(place.MarkTop().Build(MakePlateThings()));

@@ -48,9 +48,9 @@ void KitchenGame::Setup(bool restart)
     PraiseText                          = TextId::None;
     Deafness                            = 0;
     Unheard                             = 0;
-    HasLeapt                            = false;
-    const Nodes onlookers               = FindLinksOf("DEF_ONLOOKER", 1);
-    Onlooker                            = onlookers.empty() ? nullptr : onlookers[0];
+    HasSlipped = HasLeapt = false;
+    const Nodes onlookers = FindLinksOf("DEF_ONLOOKER", 1);
+    Onlooker              = onlookers.empty() ? nullptr : onlookers[0];
     LetAnimal(Onlooker, Anim::StaticWait);
     if (!IsPartOfAnother())
         ShowTimeOf(0);  // in the countdown nothing is lost yet
@@ -292,11 +292,27 @@ void KitchenGame::FollowLeap()
     ShowEffect(K_NameCrc("FX_LEAPTIN"), GetVolumeNode());
 }
 
-bool KitchenGame::LetCookRefuse(int ingredient) const
+void KitchenGame::LetOnlookerLaugh() const
 {
     LetAnimal(Onlooker, Anim::Refuse0);
     if (AnimatedAgent_K* const onlooker = GetAnimal(Onlooker))
         onlooker->AppendAnim(Anim::StaticWait);
+}
+
+bool KitchenGame::ForgivesSlip()
+{
+    constexpr int onTheHouse = 3648;  // a text
+
+    if (std::exchange(HasSlipped, true))
+        return false;
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("rule"), GetWords(OpeningWords::GetText(GetVolumeNode())));
+    ScriptMgr().Hud->ShowNotice(onTheHouse, 0);
+    return true;
+}
+
+bool KitchenGame::LetCookRefuse(int ingredient) const
+{
+    LetOnlookerLaugh();
 
     const CreaturesMove_G* const cook    = GetHeroMover();
     const Anim::Id               refusal = AnimAfter(Anim::Refuse0, ingredient);

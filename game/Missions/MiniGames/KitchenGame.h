@@ -7,7 +7,7 @@ class AnimatedAgent_K;
 class Skel_K;
 
 /// A mini-game of the cook, who stands at her table while the game tells her what to do. In some, animals work for her.
-/// Whoever DEF_ONLOOKER names laughs at her slips, and leaps into the dish when it is done.
+/// Whoever DEF_ONLOOKER names laughs at her slips, and has a surprise when the dish is done: what it leaps into, or out of, splashes.
 /// It is played alone, or as a part of the trial (MODE_MORVENTIMAKING) or of a heist (MODE_HEIST), which keep the time.
 class KitchenGame : public MiniGame {
 public:
@@ -80,6 +80,9 @@ protected:
     static void     LetCook(Anim::Id action);
     static void     ShowStartOf(Anim::Id action);
     bool            LetCookRefuse(int ingredient = 0) const;  ///< false: she has never learned to
+    void            LetOnlookerLaugh() const;
+    /// His first slip costs nothing, and he is told once more how it goes. False from then on.
+    bool ForgivesSlip();
     /// She has done it! The praise comes while her paws are up: a text box holds her still. Any press goes on.
     void        LetCookCheer(int praiseText);
     bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
@@ -127,8 +130,9 @@ private:
     int          PraiseText    = -1;     ///< still to be shown
     float        PraiseDelay   = 0;      ///< seconds
     float        CheerTime     = 0;      ///< seconds
-    float        Deafness      = 0;      ///< seconds left
-    int          Unheard       = 0;      ///< presses, one after the other
+    bool         HasSlipped    = false;
+    float        Deafness      = 0;  ///< seconds left
+    int          Unheard       = 0;  ///< presses, one after the other
 
     HandleTo<Node_K> Onlooker;
     bool             HasLeapt = false;  ///< into the dish

@@ -396,6 +396,8 @@ void Mission_CookingCake::TellGrade(const Phrase& row)
         ShowEffect(K_NameCrc("FX_CAKEROW"), Cake);
     else if (row.Result != Grade::Open)
         PlayMissionSound(Sound::CookServe);
+    else
+        LetOnlookerLaugh();
 }
 
 /// Once nothing is missing, what is half done stays so after a row with a slip.

@@ -1,5 +1,6 @@
 #include "Missions/MiniGames/Mission_CookingPlate.h"
 
+#include "Agents/AnimatedAgent_K.h"
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
@@ -311,7 +312,22 @@ void Mission_CookingPlate::Celebrate()
 {
     GiveTimeToParents(GetBonusTime());
     Stage = Stages::Closing;
+    LetPlatesFly();
     LetCookCheer(TextId::PlatesDone);
+}
+
+void Mission_CookingPlate::LetPlatesFly()
+{
+    for (int plate = 0; plate < std::ssize(Plates); ++plate) {
+        if (AnimatedAgent_K* const flier = GetAnimal(Plates[plate]); !flier || !flier->GetAnim(static_cast<Name_K>(Anim::Won)))
+            continue;
+        SelectPlate(plate);
+        for (const Slot& slot : std::span(Slots).first(StepCount))
+            ShowPart(Plates[plate], slot.Part, true);
+        SlidePlate(0);
+        LetAnimal(Plates[plate], Anim::Won);
+    }
+    Needed = -1;
 }
 
 void Mission_CookingPlate::ChangePlate()
@@ -450,7 +466,8 @@ void Mission_CookingPlate::PutAway()
 void Mission_CookingPlate::EmptyPlate()
 {
     PlayMissionSound(Sound::GameWrong);
-    SelectPlate(CurrentPlate);
+    if (!ForgivesSlip())
+        SelectPlate(CurrentPlate);
     ForgetLast();
 }
 

@@ -7,7 +7,7 @@
 #include <optional>
 
 /// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
-/// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
+/// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate, except the first; four full ones win.
 /// What counts is what he sees: who errs about a thing that has just come in sight has answered for the one before, unless
 /// that is wrong, too: then he hasn't looked.
 /// With a TURN_TIME she puts away by herself what has been in sight for so long. Nothing is lost by that, and for a moment
@@ -15,6 +15,7 @@
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// Each plate comes from the son PLATES_FROM, and when it is full she pushes it to the son PLATES_TO, if those are there.
+/// In the end all that have an animation for it (Anim::Won) come back, full.
 /// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
 class Mission_CookingPlate : public KitchenGame {
 public:
@@ -72,6 +73,7 @@ private:
     void PutOnPlate();
     void FinishPlate();
     void Celebrate();
+    void LetPlatesFly();
     void ChangePlate();
     void SlidePlate(float dt);
 

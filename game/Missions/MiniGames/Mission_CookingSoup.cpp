@@ -122,10 +122,9 @@ void Mission_CookingSoup::AwaitAnswer(float dt)
 {
     if (!IsBeingExplained())
         DecisionTime -= dt;
-    if (DecisionTime < 0)
-        ScriptMgr().Hud->ShowNotice(TooSlow, 0);
     if (IsWrongPressed() || DecisionTime < 0) {
-        LosePoint();
+        if (LosePoint() && DecisionTime < 0)
+            ScriptMgr().Hud->ShowNotice(TooSlow, 0);
         BeginTurnDelay();
     } else if (IsRightPressed()) {
         TakeWanted();

@@ -198,6 +198,7 @@ void Mission_CuttingPotatoes::Refuse()
 {
     PlayMissionSound(Sound::GameWrong);
     LetCookRefuse();
+    ForgivesSlip();
 }
 
 void Mission_CuttingPotatoes::GlideCameraTo(int index)

@@ -214,13 +214,16 @@ void PotGame::TakeWanted()
     Grab();
 }
 
-void PotGame::LosePoint()
+bool PotGame::LosePoint()
 {
     ShowAnswer(FindWrongPress(), false);
     PlayMissionSound(Sound::GameWrong);
     LetCookRefuse();
     TurnDeaf();
+    if (ForgivesSlip())
+        return false;
     Score = std::max(Score - 1, 0);
+    return true;
 }
 
 void PotGame::Throw()

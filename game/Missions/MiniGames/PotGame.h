@@ -86,7 +86,7 @@ protected:
     bool IsWrongPressed() const { return FindWrongPress() >= 0; }
     // The two ways to answer.
     void TakeWanted();
-    void LosePoint();
+    bool LosePoint();       ///< false: it was his first slip, and he keeps it
     void BeginTurnDelay();  ///< shorter by what the last pause and the last flight took too long
 
     std::vector<Station> Stations;

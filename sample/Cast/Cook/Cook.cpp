@@ -74,6 +74,18 @@ Pose CheeringAt(float phase)
     return pose;
 }
 
+/// What flies round her she throws up with one paw after the other.
+Pose JugglingAt(float phase)
+{
+    Pose pose = Ready();
+    pose.Hips.y += 0.02f * std::abs(Wave(2 * phase));
+    pose.Chest    = { -0.05f, 0.1f * Wave(phase), 0 };
+    pose.Head     = { -0.1f, 0.3f * Wave(phase), 0.1f * Swell(phase) };
+    pose.RightArm = { 1.3f + 0.4f * Wave(2 * phase), 0.35f, 0.7f };
+    pose.LeftArm  = { 1.3f - 0.4f * Wave(2 * phase), 0.35f, 0.7f };
+    return pose;
+}
+
 /// With her face up: what she makes would hide it.
 Pose DespairingAt(float phase)
 {
@@ -330,6 +342,7 @@ void TeachPlates(Figure& body, Repertoire& cook)
         AddCry(WithFood(refuse, food, cross - 0.01f), Cry::Oi);
         refuse.TimeUnit = atOnce;
     }
+    AddCry(cook.Once(Anim::Won, 2.8f, [](float time) { return JugglingAt(time / 1.8f); }), Cry::Cheer);
     // The full plate away from her.
     cook.Once(Anim::StaticAction0, ThereAndBack(ReachingTo(0), 0.3f, 0.5f));
     for (const Anim::Id emptyHanded : { Anim::StaticAction0, Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
@@ -451,7 +464,7 @@ Pose LaughingAt(float phase)
 /// Head over heels, right in and under; then it looks out, very pleased.
 Pose LeapingAt(float time, const Vec3f& leap)
 {
-    constexpr float takesOff = 0.12f, isIn = 0.62f, comesUp = 0.95f, high = 0.45f, deep = 0.35f;
+    constexpr float takesOff = 0.12f, isIn = 0.62f, comesUp = 0.95f, high = 0.45f, deep = 0.22f;
 
     const float share = K_Clamp((time - takesOff) / (isIn - takesOff), 0, 1);
     const float under = Ease(isIn, isIn + 0.1f, time) - Ease(comesUp, comesUp + 0.2f, time), out = Ease(comesUp, comesUp + 0.25f, time);
@@ -459,23 +472,68 @@ Pose LeapingAt(float time, const Vec3f& leap)
     pose.InAir       = Ease(0, takesOff, time);
     pose.Body        = { Tau * share, 0, 0 };
     pose.Hips += leap * share + K_UpAxis * (4 * high * share * (1 - share) - deep * under + 0.02f * out * Wave(2 * time));
-    pose.Head     = { -0.1f * out, 0.3f * out * Wave(time), 0.15f * out * Wave(2 * time) };
+    pose.Head     = { -0.1f * out - 1.1f * under, 0.3f * out * Wave(time), 0.15f * out * Wave(2 * time) };
     pose.RightArm = pose.LeftArm = { 2.6f, -0.1f, 0.1f + 0.3f * out * std::abs(Wave(2 * time)) };
     return pose;
 }
 
 }  // namespace
 
-Figure MakeCubThatLooksOn(const Vec3f& shirt, const Vec3f& leap)
+Figure MakeCubThatLooksOn(const Vec3f& shirt, const std::optional<Vec3f>& leap)
 {
     constexpr float size = 0.5f, laughs = 1.1f, looksOut = 1.2f, end = looksOut + 2;
 
     Repertoire cub = MakeBadgerRepertoire(size);
     cub.Reuse(Anim::Wait, { Anim::StaticWait });
     AddCry(cub.Once(Anim::Refuse0, laughs, [=](float time) { return Resized(LaughingAt(time / laughs), size); }), Cry::Chuckle);
-    writer::Animation& won = cub.Once(Anim::Won, end, [&](float time) { return Resized(LeapingAt(time, leap * (1 / size)), size); });
+    if (leap) {
+        writer::Animation& won = cub.Once(Anim::Won, end, [&](float time) { return Resized(LeapingAt(time, *leap * (1 / size)), size); });
+        won.TimeUnit           = 0.1f;
+        Touches(won, 0.6f);
+        AddKey(won, { looksOut, MsgLoopStart });
+        AddKey(won, { end - 0.02f, MsgLoopEnd });
+    } else {
+        cub.Reuse(Anim::Refuse0, { Anim::Won });
+    }
+    Figure figure     = MakeBadger({ .Size = size, .Shirt = shirt, .Apron = Dame.Apron });
+    figure.Animations = cub.Animations;
+    return figure;
+}
+
+Figure MakeCubInCake(const Vec3f& shirt)
+{
+    constexpr float size = 0.5f, peeps = 1.2f, bursts = 0.25f, looksOut = 1.1f, end = looksOut + 2;
+    constexpr float upToEyes = 0.7f, upToBelt = 1.15f;  // of a grown one
+
+    const auto risen = [](float height, float arms) {
+        Pose pose     = BadgerStanding();
+        pose.InAir    = 1;
+        pose.Hips.y   = height;
+        pose.RightArm = pose.LeftArm = { 2.8f, 0.35f * arms, 0.1f };
+        return pose;
+    };
+    Repertoire cub = MakeBadgerRepertoire(size);
+    cub.Reuse(Anim::Wait, { Anim::StaticWait });
+    AddCry(cub.Once(Anim::Refuse0, peeps,
+                    [=](float time) {
+                        const float up   = Ease(0, 0.25f, time) - Ease(peeps - 0.25f, peeps, time);
+                        Pose        pose = risen(upToEyes * up + 0.02f * up * std::abs(Wave(4 * time)), 0);
+                        pose.RightArm = pose.LeftArm = BadgerStanding().RightArm;
+                        pose.Head                    = { -1.1f * (1 - up) - 0.2f, 0.4f * up * Wave(time), 0 };
+                        return Resized(pose, size);
+                    }),
+           Cry::Chuckle);
+    writer::Animation& won = cub.Once(Anim::Won, end, [=](float time) {
+        const float up = Ease(0.1f, bursts + 0.1f, time), sways = up * Wave(time), settles = Ease(0.8f, looksOut, time);
+        const float height = std::lerp(upToBelt, upToEyes, settles);  // else the cook's joy would be hidden
+        Pose        pose   = risen(up * (height + 0.05f * std::abs(Wave(2 * time))), std::abs(Wave(2 * time)));
+        pose.Chest         = { 0, 0, 0.2f * sways };
+        pose.Head          = { -0.1f * up - 1.1f * (1 - Ease(bursts, bursts + 0.15f, time)), 0, 0.15f * sways };  // its nose first
+        return Resized(pose, size);
+    });
     won.TimeUnit           = 0.1f;
-    Touches(won, 0.6f);
+    AddCry(won, Cry::Cheer, bursts);
+    Touches(won, bursts);
     AddKey(won, { looksOut, MsgLoopStart });
     AddKey(won, { end - 0.02f, MsgLoopEnd });
     Figure figure     = MakeBadger({ .Size = size, .Shirt = shirt, .Apron = Dame.Apron });

@@ -542,7 +542,7 @@ TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
         table.Player.Wait(1);
         EXPECT_GT(soup.GetLastAnswer().Glow, 0.2f) << "and it is marked for as long as one looks";
         table.Player.Wait(0.5f);
-        EXPECT_EQ(soup.GetScore(), 0);
+        EXPECT_EQ(soup.GetScore(), presses == 0 ? 1 : 0) << "only the first slip is free";
     }
 }
 
@@ -888,15 +888,15 @@ TEST(MiniGames, EachPlateIsAnotherOne)
     EXPECT_GT(farthest, 0.3f) << "the full ones are pushed away";
 }
 
-TEST(MiniGames, AMistakeEmptiesThePlate)
+TEST(MiniGames, EachMistakeButTheFirstEmptiesThePlate)
 {
     AtTheTable  table(Plates);
     Pilot&      pilot  = table.Player;
     const auto& plates = table.Get<Mission_CookingPlate>();
     int         first  = -1;
-    K_InitRandomSeed(8);  // both mistakes can be made before the fourth plate
+    K_InitRandomSeed(8);  // all mistakes can be made before the fourth plate
 
-    for (const bool takesWrong : { true, false }) {
+    for (const auto& [takesWrong, isFirst] : { std::pair{ true, true }, { true, false }, { false, false } }) {
         PlayUntil(pilot, [&] {
             const float filled = InGamePlayer_G::OfFirstPlayer()->Plates.Value * Mission_CookingPlate::PlatesToWin;
             if (filled == std::floor(filled))  // this plate is empty
@@ -904,9 +904,11 @@ TEST(MiniGames, AMistakeEmptiesThePlate)
             return plates.GetNeeded() != first && plates.IsPresenting() && (plates.GetPresented() != plates.GetNeeded()) == takesWrong;
         });
         pilot.Wait(4);  // she holds it up for as long as it takes
+        const int needed = plates.GetNeeded();
         pilot.Press(GetGameKey(takesWrong ? 0 : 3));
-        EXPECT_EQ(plates.GetNeeded(), first);
+        EXPECT_EQ(plates.GetNeeded(), isFirst ? needed : first) << "only the first one is forgiven";
         EXPECT_EQ(pilot.GetMover().StaticActionAnim, Anim::Refuse0 + plates.GetPresented()) << "the cook says so";
+        pilot.Wait(1.5f);  // until she holds up something else
     }
 }
 
