@@ -82,6 +82,13 @@ void Mission_CookingPlate::Setup(bool restart)
     Present(false);
 }
 
+/// Else they would fly on over the empty table.
+void Mission_CookingPlate::Abandon()
+{
+    std::ranges::for_each(Plates, HideNode);
+    KitchenGame::Abandon();
+}
+
 void Mission_CookingPlate::SetUpAnimals()
 {
     for (size_t i = 0; i < Animals.size(); ++i) {

@@ -31,6 +31,7 @@ public:
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
+    void Abandon() override;
     bool IsMiniGame() const override { return Stage == Stages::Closing || IsStopRequested(); }
 
     int      GetNeeded() const { return Needed; }  ///< -1: none

@@ -886,6 +886,11 @@ TEST(MiniGames, EachPlateIsAnotherOne)
     });
     EXPECT_EQ(seen.size(), Mission_CookingPlate::PlatesToWin);
     EXPECT_GT(farthest, 0.3f) << "the full ones are pushed away";
+
+    WinMiniGame(table.Player, table.Mission);
+    WaitForControl(table.Player);
+    for (const Node_K* plate = pile.FirstSon; plate; plate = plate->NextBrother)
+        EXPECT_TRUE(plate->Flags.Has(NodeFlag::OutOfWorld)) << "none flies on";
 }
 
 TEST(MiniGames, EachMistakeButTheFirstEmptiesThePlate)
