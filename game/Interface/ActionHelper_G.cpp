@@ -57,7 +57,7 @@ const Player_G* FindReader(int index)
 /// What carries the hint, and what lies close around it, hides nothing; nor does anything that he could touch.
 bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 {
-    constexpr float around = 0.15f, inReach = 0.3f;
+    constexpr float around = 0.25f, inReach = 0.3f;
 
     const Vec3f eyes   = reader.GetPosition() + K_UpAxis * reader.GetHeight();
     const Vec3f way    = place - eyes;

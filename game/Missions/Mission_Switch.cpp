@@ -177,10 +177,10 @@ void Mission_Switch::Setup(bool restart)
     }
     TakeInWhatWasBrought();
     LightLamps(nullptr);
-    IsInside = HasFeinted = false;
-    Prey                  = -1;
-    BoutsWon              = 0;
-    IsUnbeaten            = true;
+    IsInside = HasFeinted = HasScared = false;
+    Prey                              = -1;
+    BoutsWon                          = 0;
+    IsUnbeaten                        = true;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const

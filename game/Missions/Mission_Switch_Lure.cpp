@@ -69,6 +69,8 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
         WatchBait(*enemy, hero);
         if (!HasFeinted)
             Feint(*enemy, hero);
+        if (!HasScared)
+            Scare(*enemy, hero);
         RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
         ComeAtOnce(*enemy, hero, dt);
@@ -212,4 +214,23 @@ void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
     ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = laughs;
     enemy.ForceState(State::AttackSuccess);
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
+}
+
+/// Who is too late for the first time feels its breath, and no horns.
+void Mission_Switch::Scare(CreaturesMove_G& enemy, CreaturesMove_G& hero)
+{
+    constexpr float near = 0.4f, broad = 0.14f, shake = 0.25f, spared = 1.5f;  // the last one in seconds
+
+    if (!GetAgentDefine(GetVolumeNode(), Rule::MissedText) || enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge
+        || enemy.Orders->Run.HasMissed)
+        return;
+    const Vec3f ahead = enemy.GetForwardXZ(), way = Flat(hero.GetPosition() - enemy.GetPosition());
+    const float along = way.DotProduct(ahead);
+    if (along < 0 || along > near || (way - ahead * along).GetNorm() > broad)
+        return;
+    HasScared                           = true;
+    hero.AsPlayerMove()->EnemyGraceTime = spared;
+    enemy.ForceState(State::AttackSuccess);
+    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0))
+        camera->SendCommand(CameraOrder::Shake, { .ShakeStrength = shake });
 }

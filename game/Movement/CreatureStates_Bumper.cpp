@@ -7,6 +7,9 @@
 #include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Scene/Node_K.h"
@@ -17,6 +20,20 @@ namespace {
 constexpr float SettleTime       = 0.1f;  ///< seconds in which he comes to its middle
 constexpr float LeastCompression = 0.1f;
 constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should have ended: it may have no such animation
+
+/// A throw may have led him past what comes next: he doesn't stay with his back to it.
+void TurnToWayOn(CreaturesMove_G& thrown)
+{
+    constexpr float behind = -0.3f;  // cosine
+
+    const int                  player = thrown.GetPlayerIndex();
+    const std::optional<Vec3f> next   = thrown.IsPlayer() ? ScriptMgr().Smells->FindNextBend(player) : std::nullopt;
+    if (!next || FlatDirection(*next - thrown.GetPosition()).DotProduct(thrown.GetForwardXZ()) > behind)
+        return;
+    thrown.SetVelocity({});  // the view doesn't turn for who runs on
+    thrown.FaceTowards(*next);
+    ScriptMgr().Smells->Point(player);
+}
 
 }  // namespace
 
@@ -141,8 +158,11 @@ void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving || StateEntered)
         Descending = false;
-    if (StateLeaving)
+    if (StateLeaving) {
         SniffOnPerch(false);
+        if (const IT_Bumper* const left = Bumper.Agent.Get(); left && left->GetMode() == BumperMode::Catapult && IsLanded())
+            TurnToWayOn(*this);
+    }
     const IT_Bumper* const bumper = StayWithBumper();
     if (!bumper)
         return;

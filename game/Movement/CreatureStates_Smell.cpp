@@ -6,14 +6,18 @@
 #include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
+#include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_Tutorial.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/HudSounds.h"
+#include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -46,12 +50,19 @@ bool IsNoseBlocked()
     return IsWon("KN", "MISSION_CHASE1") || IsNoseDusty();
 }
 
-/// Why he can't smell anything; from the dust that mission frees him which tells of it.
-int GetTextOfRefusal()
+/// Why he can't smell anything. From the dust that mission frees him which tells of it, and of each step once: then he is only turned to
+/// where he finds what helps.
+std::optional<int> FindTextOfRefusal()
 {
     const MissionRecord* const        cure   = IsNoseDusty() ? ScriptMgr().IsMissionConditionMet("MB", "MISSION_TUTORIAL5") : nullptr;
     const MissionVolumeAgent_G* const volume = cure ? MissionVolumeAgent_G::FindByMission(cure) : nullptr;
-    return volume ? volume->GetSettings().ObjectiveText : int{ TextId::NoScent };
+    if (!volume)
+        return TextId::NoScent;
+    const auto* const               search = MissionManager_G::Get().FindRunning<Mission_Tutorial>();
+    const int                       found  = search ? search->GetTally()->Done : 0;
+    const std::optional<DefineLine> onward = GetAgentDefine(volume->GetNode().Get(), Rule::OnwardTexts);
+    const int text = onward && found > 0 && onward->Has(found - 1) ? onward->Int(found - 1) : volume->GetSettings().ObjectiveText;
+    return IsNewToPlayer(text) ? std::optional(text) : std::nullopt;
 }
 
 }  // namespace
@@ -84,8 +95,10 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
     }
     if (hasFooting)
         ScriptMgr().Smells->Point(GetPlayerIndex());
-    ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowNotice(GetTextOfRefusal(), 0, GetPlayerIndex());
+    if (const std::optional<int> text = FindTextOfRefusal()) {
+        ScriptMgr().PlayHudSound(HudSound::Refuse);
+        ScriptMgr().Hud->ShowNotice(*text, 0, GetPlayerIndex());
+    }
 }
 
 void CreatureStates_G::SniffOnPerch(bool wants)

@@ -65,7 +65,7 @@ enum Text {
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, NotInRing, WithoutFlask, Hush,
-    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate,
+    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank, InHay,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -536,7 +536,11 @@ void TellStory(Level& level, const Joinery& joinery)
     AddSneeze(level);
     PutTrail(level, Hay + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) },
              { .Task    = Story::ClearNose,
-               .Defines = Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, { Rule::SceneBeforeClose, "ATISHOO" } },
+               .Defines = Rules{ SavesByItself,
+                                 Rule::AutoStartIfNotWon,
+                                 Rule::OnlyInStoryMode,
+                                 { Rule::SceneBeforeClose, "ATISHOO" },
+                                 { Rule::OnwardTexts, OverBeam, OnPlank, InHay } },
                .Text    = StoppedNose,
                .Title   = ClearNose });
     PutChores(level, joinery);

@@ -212,6 +212,26 @@ TEST(Catapult, TakesUpWhoJumpsAMomentAfterHeWasTold)
         }
 }
 
+TEST(Catapult, TellsWhoeverStandsNextToItAndLooksThere)
+{
+    constexpr int sides = 16;
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, {}, { 0, 0, 4 });
+    Pilot pilot(course);
+    for (int side = 0; side < sides; ++side)
+        for (const float away : { 0.35f, 0.42f, 0.46f, 0.5f, 0.6f }) {
+            const Vec3f way  = TurnedAboutUp(K_ForwardAxis, 2 * K_Pi * static_cast<float>(side) / sides);
+            const Vec3f from = -way * away;
+            if (std::abs(from.x) < 0.15f && from.z > 0)
+                continue;  // the handle lies there, with its stone
+            pilot.GetMover().TeleportOriented(from, Quat::FromTo(K_ForwardAxis, way));
+            pilot.Wait(0.2f);
+            EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << "at " << from.x << ", " << from.z;
+        }
+}
+
 TEST(Catapult, StaysWholeBeforeTheEyeWhileHeSitsOnIt)
 {
     Course course;

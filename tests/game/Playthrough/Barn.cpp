@@ -607,7 +607,8 @@ TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
         pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 0.1f + fromRing, 0, 0 }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
         pilot.Until("see him paw the ground", [&] { return ram.GetState() == State::AttackCharge; });
         pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
-        EXPECT_EQ(ram.GetState() == State::AttackSuccess, fromRing == 0);
+        pilot.Wait(0.1f);
+        EXPECT_EQ(ScriptMgr().Hud->GetInGameText().starts_with("Ha!"), fromRing == 0);
         pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
     }
 }
@@ -637,6 +638,25 @@ TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
     ram.ForceState(State::AttackChargeSlide);
     pilot.Until("read it", [] { return ScriptMgr().Hud->GetInGameText().starts_with("That led him past the gate!"); });
     EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
+}
+
+TEST(Barn, TheRamOnlyScaresWhoIsTooLateForTheFirstTime)
+{
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    for (const int hearts : { 0, 1 }) {
+        CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        pilot.GetMover().TeleportOriented(BeforePen, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        ram.TeleportOriented({ 3.7f, 0, 4.2f }, {});
+        ram.MoveFlags.Set(MoveFlag::Noticed);
+        ram.ForceState(State::AttackCharge);
+        pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
+        pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.GetLifeLost(), hearts);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("as soon as he rears up"));
+        pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+    }
 }
 
 TEST(Barn, WhoLeavesTheRingBeforeTheRamRearsUpReadsThatItWasTooSoon)
@@ -862,6 +882,26 @@ TEST(Barn, TheSackOverTheBeamThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimU
         EXPECT_LT(pilot.GetDistanceTo(FarSpoon), 1.2f);
         EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
+}
+
+TEST(Barn, WhoIsThrownUpAgainLandsBeforeTheBeamAndFacesIt)
+{
+    Pilot pilot(InTheBarn);
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented(Sneezeworts[0] - Vec3f{ 0, 0, 0.3f }, {});
+    Follow(pilot, { Sneezeworts[0] });
+    pilot.GetPad().Rest();
+    pilot.Wait(0.3f);
+    pilot.GetMover().TeleportOriented(FarSpoon + Vec3f{ 0.1f, 0, 0.35f }, Quat::SetAxisAngle(K_Pi, K_UpAxis));
+    pilot.Wait(0.5f);
+    pilot.Press(Key::Jump, 0.15f);
+    pilot.WaitFor(State::BumpersJump, 3);
+    pilot.WaitFor(State::Wait, 4);
+    pilot.Wait(1);
+    EXPECT_LT(Flat(Vec3f{ WestLoft.x, 0, BeamZ } - pilot.GetPosition()).GetNorm(), 0.6f);
+    EXPECT_GT(LooksAlong(pilot, { 1, 0, 0 }), 0.9f);
+    EXPECT_GT(pilot.GetMover().GetForwardXZ().x, 0.9f);
 }
 
 TEST(Barn, WhoSetsOutOverTheBeamWhenTheSackIsFarthestAwayGetsPastIt)
