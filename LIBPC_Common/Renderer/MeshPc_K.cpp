@@ -7,9 +7,11 @@
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
+#include "Scene/Geometry/LodData_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <vector>
 
@@ -228,7 +230,28 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
 
 // ---- Shadows -----------------------------------------------------------------------------------------
 
-void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const ColBox_K& box)
+namespace {
+
+/// A little below the ground that a thing stands on, or lies above: farther down its shadow would come out of a cliff.
+float FindEndOfShadow(const Node_K& node, const ColBox_K& box)
+{
+    constexpr float below = 0.05f, onSlope = 0.25f;  // the second of its height
+
+    float lowest = HUGE_VALF, highest = -HUGE_VALF;
+    for (const Vec3f& corner : box.TransformScaled(node.GetWorldMatrix()).GetCorners()) {
+        lowest  = std::min(lowest, corner.y);
+        highest = std::max(highest, corner.y);
+    }
+    const float       height = highest - lowest;
+    const auto* const datas  = dynamic_cast<const LodData_K*>(node.ObjectDatas);
+    if (datas && datas->Ground && node.Flags.Has(NodeFlag::LitByGround))
+        lowest = std::min(lowest, datas->Ground->WorldPoint.y);
+    return lowest - below - onSlope * height;
+}
+
+}  // namespace
+
+void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const ColBox_K& box, float end)
 {
     constexpr float behindAll = 200000;
     renderer.BindMaterial(nullptr);
@@ -242,7 +265,7 @@ void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const
     auto&       volume = renderer.Acquire<VolumeConstant_K>(VolumeCst);
     volume.Up          = { 0, 1, 0, 0 };
     volume.Light       = { light.x, light.y, light.z, 0 };
-    volume.Plane       = { 0, 1, 0, 0 };
+    volume.Plane       = { 0, 1, 0, end };
 }
 
 void MeshPc_K::Hook12(DrawContext_K& context, ObjectDatas_K*)
@@ -251,7 +274,7 @@ void MeshPc_K::Hook12(DrawContext_K& context, ObjectDatas_K*)
     if (!renderer)
         return;
     renderer->SetWorld(context.Node->GetWorldMatrix(), &context.Node->GetInvWorldMatrix());
-    K_BeginShadowVolume(*renderer, context, Box);
+    K_BeginShadowVolume(*renderer, context, Box, FindEndOfShadow(*context.Node, Box));
     int previous = -1;
     for (RenderPrimitive& primitive : Primitives)
         previous = renderer->AddChainedPacket(previous, primitive, ShaderTable_K::NormalPass);

@@ -42,5 +42,5 @@ float K_GetPacketDepth(const DrawContext_K& context, bool isTranslucent);
 /// Sets the state for one primitive by its material and queues it. `isTranslucent`: the whole object is.
 void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, const Material_K* material, RenderPrimitive& primitive,
                           bool isTranslucent);
-/// What every object does before it queues its shadow volumes.
-void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const ColBox_K& box);
+/// What every object does before it queues its shadow volumes. They end at a height.
+void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const ColBox_K& box, float end = -1e6f);

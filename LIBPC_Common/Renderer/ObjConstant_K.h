@@ -169,7 +169,7 @@ using DefaultConstant_K = ConstantBlock<DefaultRegisters>;
 struct VolumeRegisters {
     Vec4f Up;
     Vec4f Light;  ///< direction of the light that casts the shadow
-    Vec4f Plane;
+    Vec4f Plane;  ///< w: the height at which it ends
 };
 using VolumeConstant_K = ConstantBlock<VolumeRegisters>;
 

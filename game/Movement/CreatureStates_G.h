@@ -362,7 +362,9 @@ protected:
         float BoostTime = 0;      ///< seconds since he last pushed on
         float LostTime  = 0;      ///< seconds without a slow slide below him
         float KnockedAt = -1;     ///< time of the state
+        float HeldTime  = 0;      ///< seconds that he has lain before something
         bool  IsSlow    = false;  ///< the slide that was found last
+        bool  IsLeap    = false;  ///< he is in the air since he wanted to be
     } Slide;
 
     struct GlideStick {
@@ -378,13 +380,17 @@ protected:
     Vec3f      GetGlideSteering(GlideStick stick) const;
     Vec3f      PushGlideOn(GlideStick stick);
     Vec3f      GetGlideKick() const;
-    Vec3f      FlyOverStep(const Vec3f& velocity);
+    Vec3f      FlyOn(const Vec3f& velocity);
+    bool       HasPitBelow(const Vec3f& down, const Vec3f& way) const;
     void       StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope);
     Anim::Id   ChooseGlideAnim(GlideStick stick, bool dashes);
     void       ShowGlide(float dt, Anim::Id anim);
     void       RaiseGlideSpray(float dt);
     void       PlayGlideSound();
     void       KnockOnSlide();
+    bool       IsStoppedByStep(float dt);
+    bool       HasStepAhead();
+    void       TumbleOverStep();
     void       LoseSlide(float dt, const CreatureInput& input);
     void       JumpOffSlide();
     void       LandOnSlide(float dt, const CreatureInput& input);

@@ -2,6 +2,7 @@
 //
 //   GlisMove <-> GlisJump          a jump, or over an edge
 //   GlisMove <-> GlisMoveImpact    head on into a wall
+//   GlisMove  -> GlisJump          head over heels, over a step that he should have jumped
 //   GlisMoveOnObject               off something round that can't be stood on
 
 #include "Movement/CreatureStates_G.h"
@@ -13,8 +14,11 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
+#include "Volumes/FallVolumeAgent_G.h"
 
+#include <array>
 #include <cmath>
 
 namespace {
@@ -72,6 +76,13 @@ const MissionPath* FindSlideGuide()
 {
     const MissionVolumeAgent_G* const mission = MissionVolumeAgent_G::FindByTypeAndIndex(MissionType::Glissade, 0);
     return mission && mission->GetSons().Path.IsUsable() ? &mission->GetSons().Path : nullptr;
+}
+
+/// Down the track, or down the slope.
+Vec3f GetWayDown(const CreaturesMove_G& mover, const Vec3f& slope)
+{
+    const MissionPath* const guide = FindSlideGuide();
+    return FlatDirection(guide ? guide->GetDirectionAt(guide->FindNearest(mover.GetPosition())) : slope);
 }
 
 /// On a race track nothing pulls him back up the way.
@@ -300,6 +311,8 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
         return LoseSlide(dt, input);
     // As he came: the frame in which he touches it has stopped him half way, or turned him aside. Who jumps in that very frame is over it.
     const bool jumps = IsJumpPressedAnew(input) && !Slide.IsSlow;
+    if (!jumps && IsStoppedByStep(dt))
+        return TumbleOverStep();
     if (!jumps && HasFlag(MoverFlag::TouchedWall) && WallHit && SmoothedVelocity.GetNorm() > BumpSpeed) {
         if (LeaveIf(FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < BumpCosine, State::GlisMoveImpact))
             return;
@@ -316,6 +329,47 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
     PlayGlideSound();
     ShowGlide(dt, anim);
     ShowPush(*this, dashes && anim != Anim::GlideBrake && Heading.GetNorm() > StallSpeed);
+}
+
+/// By one that he could have cleared. Who comes slowly, or at a slant, lies before it a moment; and who brakes stays there.
+bool CreatureStates_G::IsStoppedByStep(float dt)
+{
+    constexpr float headOn = 0.6f, patience = 0.35f;
+
+    const bool isHeld  = Heading.GetNorm() < BumpSpeed && !Slide.IsSlow && GetGlideStick().Ahead >= BrakeStick;
+    Slide.HeldTime     = isHeld ? Slide.HeldTime + dt : 0;
+    const bool touches = HasFlag(MoverFlag::TouchedWall) && WallHit;
+    const bool hits    = touches && SmoothedVelocity.GetNorm() > BumpSpeed
+                   && FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < -headOn;
+    return !Slide.IsSlow && (hits || Slide.HeldTime > patience) && HasStepAhead();
+}
+
+/// Low enough to be cleared.
+bool CreatureStates_G::HasStepAhead()
+{
+    constexpr float low = 0.05f, clear = 0.16f, reach = 0.3f;  // above the slope, and before him
+
+    const Vec3f up = -Vec3f(DownVector).Normalize(), way = Vec3f(GetWayDown(*this, -DownVector).ProjectOnPlane(up)).Normalize();
+    const auto  isOpen = [&](float height) {
+        CollisionHit_K wall;
+        return !QueryRay({ Position + up * height, reach, way }, wall, { SurfaceFlag::Solid, HitKind::Scenery });
+    };
+    return !isOpen(low) && isOpen(clear);
+}
+
+/// That costs him his speed.
+void CreatureStates_G::TumbleOverStep()
+{
+    constexpr float speed = 1.2f, lowness = 0.8f;
+
+    FeelImpact(Vibration::Rumble);
+    PlaySound(Sound::HardLanding);
+    PlayEffect(Fx::LandDust);
+    Slide.Velocity = GetWayDown(*this, -DownVector) * speed;
+    Slide.Velocity.y += GetGlideKick().y * lowness;
+    Slide.IsLeap = false;
+    PlayAnim(Anim::GlideBump);
+    ChangeState(State::GlisJump);
 }
 
 /// Against what stops him, not along what he brushes: once, it is seen and heard.
@@ -341,6 +395,7 @@ void CreatureStates_G::LoseSlide(float dt, const CreatureInput& input)
     }
     if (LeaveIf(isOnOtherGround, State::Wait))
         return;
+    Slide.IsLeap = false;
     PlayAnim(input[Button::Dash].Down ? Anim::GlideFallDash : AnimId == Anim::GlideBrake ? Anim::GlideFallBraking : Anim::GlideFall);
     ChangeState(State::GlisJump);
 }
@@ -349,15 +404,16 @@ void CreatureStates_G::JumpOffSlide()
 {
     const float speed    = Heading.GetNorm();
     const Vec3f downhill = FlatDirection(-DownVector);
-    const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact);
+    const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact || HasStepAhead());
     // Straight up, or aside, who lies before something would come down where he was, for ever.
     if (isHeldUp)
-        Slide.Velocity = downhill * HopSpeed;
+        Slide.Velocity = GetWayDown(*this, downhill) * HopSpeed;
     else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
     const Vec3f kick  = GetGlideKick();
     Slide.Velocity += Vec3f{ kick.x * share * share, kick.y, kick.z * share * share };
+    Slide.IsLeap = true;
     PlayAnim(Anim::GlideJump);
     ChangeState(State::GlisJump);
 }
@@ -466,21 +522,23 @@ void CreatureStates_G::StateGlisJump(float dt, const CreatureInput& input)
     const Vec3f side  = K_UpAxis.Cross(GetForwardXZ());
     const float steer = MoveVector.GetNorm() > LeanStick ? MoveVector.DotProduct(side) * GetParam(Tuning::GlideAirSteering) : 0;
     const Vec3f pull  = side * steer - K_UpAxis * GetParam(Tuning::GlideAirGravity) - Slide.Velocity * GetParam(Tuning::GlideDrag);
-    Slide.Velocity    = FlyOverStep(Slide.Velocity + KeepAlongGuide(*this, pull) * dt);
+    Slide.Velocity    = FlyOn(Slide.Velocity + KeepAlongGuide(*this, pull) * dt);
     SetHeading(Slide.Velocity);
     SetVelocity(Slide.Velocity);
 
     AnimId == Anim::GlideLand ? LandOnSlide(dt, input) : FlyOverSlide(dt);
 }
 
-/// Nobody comes down right before something that he can clear: there he flies on along the slope.
-Vec3f CreatureStates_G::FlyOverStep(const Vec3f& velocity)
+/// Nobody comes down right before something that he can clear, nor leaps into a bog: there he flies on along the slope.
+Vec3f CreatureStates_G::FlyOn(const Vec3f& velocity)
 {
     constexpr float reach = 0.9f, clearance = 0.08f, upright = 0.35f, facing = -0.6f;
 
     const Vec3f down = Vec3f(DownVector).Normalize(), along = velocity.ProjectOnPlane(down);
     if (velocity.DotProduct(down) <= 0 || along.GetNorm() < CreepSpeed)
         return velocity;
+    if (Slide.IsLeap && AnimId != Anim::GlideLand && HasPitBelow(down, Vec3f(along).Normalize()))
+        return along;
     const Vec3f    way = Vec3f(along).Normalize();
     CollisionHit_K step;
     if (!QueryRay({ Position + down * clearance, reach, way }, step, { SurfaceFlag::Solid, HitKind::Scenery }))
@@ -489,12 +547,27 @@ Vec3f CreatureStates_G::FlyOverStep(const Vec3f& velocity)
     return normal.DotProduct(way) < facing && std::abs(normal.DotProduct(down)) < upright ? along : velocity;
 }
 
+/// Or right before him. What hangs above the slide is none.
+bool CreatureStates_G::HasPitBelow(const Vec3f& down, const Vec3f& way) const
+{
+    constexpr float radius = 0.5f, ahead = 0.35f;
+
+    const Vec3f                   place = Position + down * radius + way * ahead;
+    std::array<CollisionHit_K, 8> hits;
+    World_K* const                world = CreatureNode->GetWorld();
+    const int                     count =
+        world ? world->QuerySweptSphere({ place.x, place.y, place.z, radius }, {}, 0, hits, { 0, HitKind::VolumeBox }, {}) : 0;
+    return std::any_of(hits.begin(), hits.begin() + count,
+                       [](const CollisionHit_K& hit) { return hit.Node && dynamic_cast<FallVolumeAgent_G*>(hit.Node->AgentHdl.Get()); });
+}
+
 void CreatureStates_G::LandOnSlide(float dt, const CreatureInput& input)
 {
     if (input[Button::Jump].Pressed && FindSlideGround()) {
         if (LeaveIf(Slide.IsSlow, State::GlisMove))
             return;
         Slide.Velocity += GetGlideKick();
+        Slide.IsLeap = true;
         PlayAnim(Anim::GlideJump);
         return ChangeState(State::GlisJump);
     }
@@ -508,7 +581,7 @@ void CreatureStates_G::FlyOverSlide(float dt)
     constexpr float lookAheadDelay = 0.2f, landingDelay = 0.25f;
 
     StopSound(Sound::Glide);
-    if (AnimId != Anim::GlideBeforeLand && StateTime > lookAheadDelay) {
+    if (AnimId != Anim::GlideBeforeLand && AnimId != Anim::GlideBump && StateTime > lookAheadDelay) {
         Segment way;
         way.Set(Position, Position + Slide.Velocity * GetParam(Tuning::GlideLookAhead));
         if (CollisionHit_K hit; ProbeRay(way, hit))

@@ -243,7 +243,8 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
 
     const bool strikes = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();  // what it tells of
     const bool isFree  = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
-    return IsReadBy(reader) && (strikes || (!IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest));
+    const bool stops   = !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest;
+    return IsReadBy(reader) && (strikes || (stops && !(SaysWhatToDo() && IsKnownTo(reader))));
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)

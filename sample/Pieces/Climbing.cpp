@@ -139,11 +139,17 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)
     constexpr float reach = 0.25f;
 
     // Each leg by itself: what is slim gives way right before the eye.
-    const Vec3f side = Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3({ 1, 0, 0 });
-    BuildWithShadow(in, Unsolid(Shape().Use("METAL", 0.3f).Beam({ -reach, 0, 0 }, { reach, 0, 0 }, 0.005f)), bar, heading);
-    const Shape leg = Unsolid(Shape().Use("TIMBER", 0.5f).At({ 0, -legs, 0 }).Cylinder(0.022f, 0.016f, legs + 0.03f, 8));
-    for (const float end : { -reach, reach })
-        BuildWithShadow(in, leg, bar + side * end, heading);
+    const Vec3f side  = Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3({ 1, 0, 0 });
+    const Shape rod   = Unsolid(Shape().Use("METAL", 0.3f).Beam({ -reach, 0, 0 }, { reach, 0, 0 }, 0.005f));
+    const Shape leg   = Unsolid(Shape().Use("TIMBER", 0.5f).At({ 0, -legs, 0 }).Cylinder(0.022f, 0.016f, legs + 0.03f, 8));
+    Shape       whole = rod;
+    for (const float end : { -reach, reach }) {
+        Attach(whole, leg, { end, 0, 0 });
+        in.Build(leg, bar + side * end, heading);
+    }
+    const std::string name = in.GetLevel().MakeName("POLE");
+    AddWithShadow(in.GetLevel(), name, rod, whole);
+    PutWithShadow(in, name, bar, heading);
 
     const Vec3f across = side * (reach - 0.06f);
     return PutLine(in, bar - across, bar + across, 0).Define("POLE");

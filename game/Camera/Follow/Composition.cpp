@@ -240,9 +240,10 @@ void Composition::KeepAboveWater(const FollowStep& step, CameraShot& shot)
 void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
 {
     constexpr float tallest = 1.2f, knees = 0.2f;  // sizes
-    constexpr float steepest = -1.35f;             // radians: one sees where he runs
-    constexpr float heel     = 0.3f;               // a low picture, one from above, or whoever slides needs room below his heels
-    constexpr float atEdge   = 0.95f;              // like share: no slow tilt leaves his toes below it
+    constexpr float underDown = 3;                 // likewise, with the thistledown that carries him
+    constexpr float steepest  = -1.35f;            // radians: one sees where he runs
+    constexpr float heel      = 0.3f;              // a low picture, one from above, or whoever slides needs room below his heels
+    constexpr float atEdge    = 0.95f;             // like share: no slow tilt leaves his toes below it
 
     const CameraTargetFrame& frame  = step.Frame;
     const bool               isLow  = step.HasLowPicture();
@@ -260,7 +261,9 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
                         : step.Arm.IsOn                           ? Vec3f::Lerp(K_UpAxis * knees, ahead * -heel, above)
                                                                   : Vec3f{};
     const Vec3f ground  = frame.Position - K_UpAxis * frame.FallHeight;
-    const float feet = pitchTo(ground + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const bool  flies   = frame.Agent && frame.Agent->GetCreatureMover()->GetState() == State::Fly;
+    const Vec3f crown   = frame.Position + K_UpAxis * ((flies ? underDown : tallest) * frame.Size);
+    const float feet = pitchTo(ground + lowest * frame.Size), head = pitchTo(crown);
     const float bottom = K_MinFloat(feet, head), top = K_MaxFloat(feet, head);  // the eye may be past him
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const Vec3f shown   = ground + K_UpAxis * (limits.Shown * frame.Size);

@@ -320,6 +320,30 @@ void AddPier(Shape& corner, const Vec3f& foot, float heading)
     }
 }
 
+/// Damp and mossy near the ground in some places, bleached or stained in others: no stretch looks like the last one.
+Vec3f GetWallColor(const Vec3f& place, float up)
+{
+    constexpr Vec3f stained{ 0.62f, 0.5f, 0.4f }, lichen{ 0.95f, 0.9f, 0.72f };
+
+    const auto  patch = [&](float size, uint32_t seed) { return Patches(place.x + 0.6f * up, place.z - 0.6f * up, size, seed); };
+    const float moss  = Smooth(0.45f, 0.75f, patch(1.3f, 97)) * Smooth(0.85f, 0.1f, up);
+    const Vec3f dry   = Mix(Mix(GritColor, stained, Smooth(0.5f, 0.8f, patch(2.2f, 98))), lichen, Smooth(0.6f, 0.8f, patch(0.7f, 99)));
+    return Mix(dry, MossColor, 0.7f * moss) * (0.75f + 0.45f * patch(3.5f, 96));
+}
+
+/// Long stones that bind its two faces, and stand out from them here and there.
+void AddThroughStones(Shape& stones, float length, uint32_t seed, const std::function<Vec3f(float along, float side, float up)>& at)
+{
+    constexpr float from = 0.35f, to = 0.7f, nearest = 0.35f, farthest = 1.3f;
+
+    Dice dice(seed);
+    for (const float side : { -1.0f, 1.0f })
+        for (float along = dice.Roll(nearest, farthest); along < length - nearest; along += dice.Roll(nearest, farthest)) {
+            const Vec3f place = at(along, side, dice.Roll(from, to));
+            AddRock(stones, place, { dice.Roll(0.04f, 0.07f), dice.Roll(0.018f, 0.03f), dice.Roll(0.04f, 0.07f) }, 0.7f, seed, 0.6f);
+        }
+}
+
 /// One stone on top for all the walls that meet there.
 Shape MakeCorner(const Vec3f& foot, float heading, bool hasPier)
 {
@@ -378,12 +402,15 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
         wall.Use("DRY_STONE", repeat).Tint(GritColor, 1);
         for (const float side : { -1.0f, 1.0f }) {
             const size_t first = wall.Mesh.Vertices.size();
-            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, (height + 0.1f) / repeat }, [&](float u, float v) {
+            wall.Sheet(static_cast<int>(4 * length) + 1, 3, { length / repeat, (height + 0.1f) / repeat }, [&](float u, float v) {
                 const float share = side < 0 ? u : 1 - u;
                 return foot(share) + left(share) * (side * std::lerp(halfFoot, halfTop, v)) + K_UpAxis * std::lerp(-0.1f, height, v);
             });
-            for (writer::MeshVertex& vertex : std::span(wall.Mesh.Vertices).subspan(first))  // its stones go on round the corners
-                vertex.Uv.x += (side < 0 ? run : -run - length) / repeat;
+            for (writer::MeshVertex& vertex : std::span(wall.Mesh.Vertices).subspan(first)) {
+                const float up = (vertex.Position.y - land.Height(vertex.Position.x, vertex.Position.z)) / height;
+                vertex.Color   = Vec4f::FromVec3(GetWallColor(vertex.Position, up));
+                vertex.Uv.x += (side < 0 ? run : -run - length) / repeat;  // its stones go on round the corners
+            }
         }
         run += length;
         // What is seen between the stones lies in their shade, and hides the sky behind them.
@@ -409,6 +436,10 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
             AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) }, slope);
         }
+        coping.At({});
+        AddThroughStones(coping, length, static_cast<uint32_t>(7 * i + 100 * length), [&](float along, float side, float up) {
+            return foot(along / length) + across * (side * std::lerp(halfFoot, halfTop, up)) + K_UpAxis * (height * up);
+        });
         BuildInPlace(in, Unsolid(coping));
         BuildInPlace(in, Unsolid(MakeCorner(foot(0), HeadingOf(way), i == 1)));
         if (i + 1 == corners.size())

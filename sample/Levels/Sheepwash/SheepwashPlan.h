@@ -133,8 +133,9 @@ inline constexpr SlideStep SlideSteps[]    = { { 5.5f, true }, { 12.5f, true }, 
 /// Into these holes slides whoever doesn't steer, or doesn't leap; from -1 at the right rim to 1 at the left one.
 struct SlideBog {
     float    Z, HalfLength, From, To;
-    SlideWay Way   = OnSlide;
-    float    Reach = 0.03f;  ///< so high above its ground it takes him: who jumps is over it
+    SlideWay Way        = OnSlide;
+    float    Reach      = 0.03f;  ///< so high above its ground it takes him: who jumps is over it
+    bool     HasTakeOff = true;
 
     float GetMiddle() const { return (From + To) / 2; }
     /// Beside it, where there is more room.
@@ -143,8 +144,10 @@ struct SlideBog {
 /// Whoever only slides off its lip falls through the air above it.
 inline constexpr SlideBog LeaptBog{ LeapLip + 0.33f, 0.31f, -0.76f, 0.76f, OnLeap, 0.2f };
 /// Where the slide runs straight, and on its bottom, which is nearly level: mud doesn't lie on steep sides. To the last two the bend before
-/// them carries whoever doesn't steer.
-inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.4f }, { 17.4f, 0.6f, -0.46f, 0.38f }, { 21.7f, 0.45f, -0.12f, 0.5f } };
+/// them carries whoever doesn't steer. Before the second one low branches hang, and nobody can leap.
+inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.4f },
+                                            { 17.4f, 0.6f, -0.46f, 0.38f, OnSlide, 0.03f, false },
+                                            { 21.7f, 0.45f, -0.12f, 0.5f } };
 /// So far down branches hang over it: who slides passes below them, and who jumps bumps his head. Right below one of the next.
 inline constexpr float LowFrom = 16.3f, LowTo = 16.62f;
 /// Whoever has slid into a bog, or bumped his head, goes on from the last of these, or from the top.

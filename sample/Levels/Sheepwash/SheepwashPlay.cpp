@@ -71,6 +71,7 @@ enum Text {
     AskToBoard,
     AboutLeap,
     AboutBranches,
+    AboutBogToLeap,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -264,7 +265,7 @@ void PutGully(Level& level)
 
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 6.6f);  // from wall to wall: nobody falls back to the start
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
-    PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully).Define(ToldOnce);  // before he is at the edge
+    PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully, {}, State::Fly).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.08f), Stack);
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
@@ -526,7 +527,8 @@ void PutHillside(Level& level)
     CloseGaps(level, ground);
     SignFork(level);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
-    constexpr float beforeBog = 1.5f;
+    constexpr float beforeBog = 1.5f, inTime = 4.2f, beforeRest = 0.8f;  // the second: two seconds
+    const Places    bend      = GetSlideWay(OnSlide);
     constexpr float beforeLip = 0.5f;
     PutTakeOff(level, OnLeap, LeapLip - beforeLip);
     for (const SlideStep& step : SlideSteps) {
@@ -536,8 +538,15 @@ void PutHillside(Level& level)
     }
     PutSlideBog(level, LeaptBog, ground, AfterBog);
     for (const SlideBog& bog : SteeredBogs) {
+        const float begins = GoDown(OnSlide, bog.Z, -bog.HalfLength);
         PutSlideBog(level, bog, ground, AfterBog);
-        TellOnSlide(level, AboutBog, GoDown(OnSlide, bog.Z, -bog.HalfLength), beforeBog);
+        if (bog.HasTakeOff)
+            PutTakeOff(level, OnSlide, GoDown(OnSlide, begins, -SlideTakeOff));
+        // But whoever begins again there first reads why.
+        const float rest = *std::prev(std::ranges::upper_bound(SlideRests, begins));
+        const float room = GetRun(bend, begins) - GetRun(bend, rest) - beforeRest;
+        bog.HasTakeOff ? TellOnSlide(level, AboutBogToLeap, begins, std::min(inTime, room))
+                       : TellOnSlide(level, AboutBog, begins, beforeBog);
     }
     PutLowBranches(level, AboutBranches);
     TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[1], -beforeLip), beforeBog);  // who comes back to that flag reads why

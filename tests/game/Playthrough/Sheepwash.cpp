@@ -1383,7 +1383,7 @@ TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
     }
 }
 
-TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
+TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndTumblesOverIt)
 {
     const SlideStep& step = SlideSteps[1];
 
@@ -1394,7 +1394,8 @@ TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndBumpsHisHead)
         "be told", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 7, [&] { pilot.SteerTo(OnSlide(step.Z)); });
     EXPECT_LT(pilot.GetPosition().z, step.Z - 1);
     pilot.Until(
-        "bump into it", [&] { return pilot.GetState() == State::GlisMoveImpact; }, 7, [&] { pilot.SteerTo(OnSlide(step.Z)); });
+        "tumble over it", [&] { return pilot.GetPosition().z > step.Z + 0.3f; }, 4, [&] { pilot.SteerTo(OnSlide(step.Z + 1)); });
+    EXPECT_TRUE(pilot.WasIn(State::GlisJump));
 }
 
 TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
@@ -1424,49 +1425,53 @@ TEST(Sheepwash, AShortPressNearAWhiteBoardOfTheSlideClearsTheStep)
     }
 }
 
-TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItAndToItsStarByJumping)
+TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideTumblesOverIt)
 {
-    constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
+    constexpr float beyond = 0.4f, patience = 4;
     constexpr float before = 0.4f;  // below the bog that lies above one
-
-    const auto hasStar = [](const SlideStep& step) {
-        return std::ranges::any_of(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* item) {
-            return !item->GetNode()->Flags.Has(NodeFlag::OutOfWorld)
-                && Vec3f::Distance(item->GetHomePosition(), GetSlideStar(step)) < 2 * FloatHeight;
-        });
-    };
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
     for (const SlideStep& step : SlideSteps) {
         pilot.GetMover().Reset();  // or he flies on from there
         pilot.GetMover().TeleportOriented(OnSlide(step.Z - before) + K_UpAxis * 0.1f, {});
-        pilot.Wait(2);
-        EXPECT_LT(pilot.GetPosition().z, step.Z);
-        EXPECT_EQ(hasStar(step), step.HasStar);
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over"));
-
-        pilot.GetPad().SetStick(0, 1);
-        pilot.Wait(1);
-        for (const float end = pilot.GetTime() + 1; pilot.GetTime() < end; pilot.RunFrame())
-            ASSERT_GT(pilot.GetMover().GetForwardXZ().z, 0) << "he presses on, and doesn't turn about";
-        pilot.Until(  // he may read of stars first
-            "be told again", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Jump over"); }, 20);
-        for (const float end = pilot.GetTime() + 8; pilot.GetTime() < end; pilot.RunFrame())
-            ASSERT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Jump over")) << "it stays while he lies there";
-        pilot.GetPad().Rest();
-
         pilot.Until(
-            "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience,
-            [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
-        pilot.GetPad().Rest();
-        EXPECT_FALSE(hasStar(step));
+            "get over the step", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience);
     }
+}
+
+TEST(Sheepwash, WhoLeapsInTimeIsOverABogOfTheSlide)
+{
+    constexpr float runUp = 2.5f, tap = 0.1f, beyond = 0.3f, patience = 8;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
+    for (const SlideBog& bog : SteeredBogs)
+        for (const float early : { 0.1f, 0.5f, 0.9f }) {
+            if (!bog.HasTakeOff)
+                continue;
+            SCOPED_TRACE(std::to_string(bog.Z) + ", " + std::to_string(early) + " before it");
+            const float begins = GoDown(OnSlide, bog.Z, -bog.HalfLength), from = GoDown(OnSlide, begins, -runUp);
+            const auto  getWay = [&] { return FindNearest(OnSlide, pilot.GetPosition().x, pilot.GetPosition().z).y; };
+            pilot.GetPad().Rest();
+            pilot.GetMover().Reset();
+            pilot.GetMover().TeleportOriented(Across(OnSlide, from, bog.GetMiddle()) + K_UpAxis * 0.05f,
+                                              TurnedTo(HeadingOf(OnSlide(from + 0.1f) - OnSlide(from))));
+            ResetHeroCamera();
+            pilot.Forget();
+            const auto steer = [&] { pilot.Steer(OnSlide(GoDown(OnSlide, getWay(), 0.7f)) - pilot.GetPosition()); };
+            pilot.Until(
+                "come to it", [&] { return getWay() > GoDown(OnSlide, begins, -early); }, patience, steer);
+            pilot.Press(Key::Jump, tap);
+            pilot.Until(
+                "get over it", [&] { return getWay() > GoDown(OnSlide, bog.Z, bog.HalfLength + beyond); }, patience, steer);
+            EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
+        }
 }
 
 TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhead)
 {
-    constexpr float runUp = 1.4f, late = 0.4f, beyond = 0.4f, pause = 0.3f, patience = 2, askance = 0.9f;
+    constexpr float runUp = 1.4f, late = 0.4f, beyond = 0.4f, patience = 4, askance = 0.9f;
 
     const auto wayAt = [](float z) { return OnSlide(z + 0.1f) - OnSlide(z); };
     for (const float rate : { 20.0f, 60.0f }) {
@@ -1484,12 +1489,10 @@ TEST(Sheepwash, WhoHasHitAStepOfTheSlideLooksDownTheWayAndIsLedThereByTheKeyAhea
                 pilot.GetPad().SetStick(0, 1);
                 pilot.Until(
                     "come to the step", [&] { return pilot.GetPosition().z > step.Z - late; }, 6);
-                pilot.Wait(2);
-                const float start = pilot.GetTime();
+                pilot.Wait(0.5f);
                 pilot.Until(
                     "get over it", [&] { return pilot.GetPosition().z > step.Z + beyond; }, patience,
                     [&] {
-                        pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime() - start, 2 * pause) < pause);
                         const Vec3f view = pilot.GetPosition() - pilot.GetEye();
                         EXPECT_LT(std::abs(YawBetween(wayAt(pilot.GetPosition().z), view)), askance) << step.Z << " at " << rate;
                     });

@@ -181,7 +181,7 @@ TEST(EventVolume, OfASignThatSaysNothingToDoIsReadOnceAVisit)
     }
 }
 
-TEST(EventVolume, OfASignIsReadOnceAVisitByWhoHasDoneWhatItSays)
+TEST(EventVolume, OfASignIsReadOnlyByTheButtonByWhoHasDoneWhatItSays)
 {
     constexpr Vec3f before{ 0.2f, 0, 0.9f };
 
@@ -198,12 +198,11 @@ TEST(EventVolume, OfASignIsReadOnceAVisitByWhoHasDoneWhatItSays)
     pilot.Until("be done with it", std::not_fn(isRead), 20);
     for (const char* when : { "soon after it", "back in the level" }) {
         pilot.WalkTo(before);
-        pilot.Until("read it", isRead, 1);
-        pilot.Until("be done with it", std::not_fn(isRead), 20);
-        pilot.WalkTo(before - K_ForwardAxis * 0.1f);
-        pilot.WalkTo(before, 0.03f);
         pilot.Wait(1);
         EXPECT_FALSE(isRead()) << when;
+        pilot.Press(Key::Context);
+        pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
         pilot.Command("PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
         WaitForPlay(pilot);
