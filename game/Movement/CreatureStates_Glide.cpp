@@ -38,6 +38,7 @@ constexpr float CreepSpeed     = 0.05f;  ///< along the ground; what is slower i
 constexpr float BumpSpeed      = 1;
 constexpr float BumpCosine     = -0.85f;
 constexpr float HopSpeed       = 1.5f;   ///< over what has held him up
+constexpr float HopPause       = 0.5f;   ///< seconds on the slide; who jumps sooner only hops on, and no bog spares him
 constexpr float LeastJumpSpeed = 0.75f;  ///< slower than this he jumps as from any ground ...
 constexpr float FullJumpSpeed  = 2;      ///< ... and from this on square to the slope
 constexpr float FastDashSpeed  = 2.5f;
@@ -404,16 +405,16 @@ void CreatureStates_G::JumpOffSlide()
 {
     const float speed    = Heading.GetNorm();
     const Vec3f downhill = FlatDirection(-DownVector);
-    const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact || HasStepAhead());
+    const bool  isHeldUp = speed < BumpSpeed && (HasFlag(MoverFlag::TouchedWall) || GetState() == State::GlisMoveImpact);
     // Straight up, or aside, who lies before something would come down where he was, for ever.
     if (isHeldUp)
-        Slide.Velocity = GetWayDown(*this, downhill) * HopSpeed;
+        Slide.Velocity = downhill * HopSpeed;
     else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
     const Vec3f kick  = GetGlideKick();
     Slide.Velocity += Vec3f{ kick.x * share * share, kick.y, kick.z * share * share };
-    Slide.IsLeap = true;
+    Slide.IsLeap = StateTime > HopPause;
     PlayAnim(Anim::GlideJump);
     ChangeState(State::GlisJump);
 }
@@ -567,7 +568,7 @@ void CreatureStates_G::LandOnSlide(float dt, const CreatureInput& input)
         if (LeaveIf(Slide.IsSlow, State::GlisMove))
             return;
         Slide.Velocity += GetGlideKick();
-        Slide.IsLeap = true;
+        Slide.IsLeap = false;
         PlayAnim(Anim::GlideJump);
         return ChangeState(State::GlisJump);
     }
