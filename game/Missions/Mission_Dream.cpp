@@ -205,10 +205,12 @@ void Mission_Dream::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoin
     HasPassedFlag = true;
 }
 
-/// His raft comes along, and what he has counted up to there stays counted.
+/// His raft comes along, and what he has counted up to there stays counted. Who is back at the start begins anew, with the clock, too.
 void Mission_Dream::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     Sheep = SheepAtFlag;
+    if (!HasPassedFlag)
+        Elapsed = 0;
     IT_COLLECT_G::RegenerateAll();  // the rings of the others shine again
     V_RAFT::ResetAll();
     CreaturesMove_G* const hero = creature.GetCreatureMover();

@@ -76,24 +76,26 @@ void CreatureStates_G::StateRaft(float dt, const CreatureInput& input)
         PlayRiderAnim(*this, RiderAnim::Idle);
         return SetAnimSpeed(1);
     }
-    if (LeaveIf(ScriptMgr().GetNbPlayers() <= 1 && input[Button::Jump].Pressed, State::RaftExitJump)
-        || LeaveIf(input[Button::Fight].Pressed, State::RaftFrappe) || LeaveIfHit() || LeaveIf(HasLostRaft(*this), State::Fall))
+    const V_RaftMove* const raft  = GetRiddenRaft();
+    const bool              falls = raft && raft->IsFalling(), isLost = raft && raft->IsLost();
+    if (LeaveIf(!isLost && ScriptMgr().GetNbPlayers() <= 1 && input[Button::Jump].Pressed, State::RaftExitJump)
+        || LeaveIf(!falls && input[Button::Fight].Pressed, State::RaftFrappe) || LeaveIfHit() || LeaveIf(HasLostRaft(*this), State::Fall))
         return;
     SitOnRaft(dt);
 
     Raft.StrokeTime = input[Button::Context].Pressed ? strokeTime : Raft.StrokeTime - dt;
     Raft.IsStroking = Raft.StrokeTime > 0;
-    if (const V_RaftMove* const raft = GetRiddenRaft())
+    if (raft)
         PlayPaddleAnim(*raft, input);
     ForgetGround();
     Raft.AnimSwitchTime += dt;
 }
 
-/// On the outer side of a turn, else now left and now right. A stroke that has begun is finished.
+/// On the outer side of a turn, else now left and now right, but not in a bank. A stroke that has begun is finished.
 void CreatureStates_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input)
 {
     constexpr float turning = 0.5f, leastStick = 0.1f, strokesPerSide = 1.25f, longAgo = 1000;
-    constexpr float fastPace = 1.25f, slowPace = 0.66f;
+    constexpr float fastPace = 1.25f, slowPace = 0.66f, reach = 0.42f;
 
     if (Raft.ForcedAnim != Anim::Default) {
         PlayAnimIfNew(Raft.ForcedAnim);
@@ -110,6 +112,9 @@ void CreatureStates_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInpu
         wanted = raft.GetRiderAnim(RiderAnim::Idle);
 
     const bool isBusy = (AnimId == sideA || AnimId == sideB) && Raft.AnimSwitchTime <= strokesPerSide * GetAnimLength();
+    if (!isBusy && wanted != raft.GetRiderAnim(RiderAnim::Idle))
+        if (const bool hasRoom = raft.HasWaterBeside(reach); hasRoom != raft.HasWaterBeside(-reach))
+            wanted = hasRoom ? sideA : sideB;
     if (wanted != AnimId && !isBusy) {
         PlayAnimIfNew(wanted ? *wanted : K_RandRange(0, 1) == 1 ? sideB : sideA);
         Raft.AnimSwitchTime = 0;

@@ -96,8 +96,8 @@ bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
         return false;
     if (raft->IsDisabled())
         raft->Reset();  // a volume has hidden it: he would wait for ever for it to move
-    if (bringRaft)
-        raft->PlaceBody(GetPosition());
+    if (bringRaft)      // with its seat there: else it would begin below the water
+        raft->PlaceBody(GetPosition() + K_UpAxis * (raft->GetPosition().y - raft->GetSeatPosition().y));
     else
         Teleport(raft->GetPosition());
     raft->Board(*this);

@@ -4,6 +4,7 @@
 #include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/KeptNotice.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr float PushDuration  = 1.5f;
 constexpr float BlastDuration = 1.5f;
-constexpr float FallDuration  = 1.1f;
+constexpr float FallDuration  = 1.5f;
 
 constexpr float SteepEnough = 0.5f;   // to be a wall, and not a bottom
 constexpr float HeldUpFor   = 0.35f;  // seconds, until it is shoved on
@@ -88,13 +89,27 @@ void V_RaftMove::SendAlong(const Vec3f& from, const Vec3f& way)
     Status.SinceExplosion     = BlastDuration;
 }
 
-void V_RaftMove::FallInto(const Vec3f& hole)
+void V_RaftMove::FallInto(const Vec3f& hole, int text)
 {
-    Ride.Hole = { hole.x, Motion.Position.y, hole.z };
-    if (CreaturesMove_G* const rider = GetRider()) {
+    Ride.Hole     = { hole.x, Motion.Position.y, hole.z };
+    Ride.FallText = text;
+    if (CreaturesMove_G* const rider = GetRider())
         rider->PlaySound(Sound::Cry);
-        rider->GetCreature()->DetachObject(Paddle);
-    }
+}
+
+/// Also for as long as the hole that he has leapt off passes below him.
+bool V_RaftMove::IsJustBoarded() const
+{
+    constexpr float afterLeap = 0.6f;
+
+    return HasRider() && Ride.Aboard < afterLeap;
+}
+
+bool V_RaftMove::HasWaterBeside(float left) const
+{
+    CollisionHit_K hit;
+    const Vec3f    place = Motion.Position + K_UpAxis.Cross(GetHeading()) * left;
+    return QueryRay({ place + K_UpAxis, 2, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Patch });
 }
 
 /// By something that it has run into.
@@ -134,8 +149,8 @@ void V_RaftMove::SetRider(CreaturesMove_G* rider)
     if (const CreaturesMove_G* const known = rider ? rider : GetRider())
         known->GetNode()->SetScale(1);
     if (rider && !HasRider()) {
-        Ride.Boarding       = 0;
-        Ride.BoardingOffset = rider->GetPosition() - GetSeatPosition();
+        Ride.Boarding = Ride.Aboard = 0;
+        Ride.BoardingOffset         = rider->GetPosition() - GetSeatPosition();
     }
     Ride.Rider        = rider;
     Habits.StaysAwake = rider != nullptr;
@@ -207,6 +222,7 @@ void V_RaftMove::CarryRider(CreaturesMove_G& rider, float dt)
     const bool            isBoosted = player && player->RaftBonus.Speed > 0;
     Ride.Paddling = isBoosted ? 1 : K_Clamp(Ride.Paddling + (rider.Raft.IsStroking ? paddlingRate : -paddlingRate) * dt, 0, 1);
     Ride.Boarding = K_MinFloat(Ride.Boarding + boardingRate * dt, 1);
+    Ride.Aboard += dt;
 
     rider.Raft.ForcedAnim = ChooseForcedAnim();
     rider.TeleportOrientedAndHold(GetSeatPosition() + Ride.BoardingOffset * (1 - Ride.Boarding), Motion.Orientation);
@@ -331,12 +347,19 @@ void V_RaftMove::OnEndStep(float dt)
 /// Until both are out of sight.
 void V_RaftMove::FallWithRider(float dt)
 {
-    constexpr float fade = 0.4f;
+    constexpr float fade = 0.4f, toRead = 4;
 
     CreaturesMove_G* const rider = GetRider();
     if (!rider)
         return;
+    if (rider->GetState() == State::RaftExitJump)
+        return LeaveBrink();
     const float before = std::exchange(Ride.FallTime, Ride.FallTime + dt), darkens = FallDuration - fade;
+    if (before < OnBrink && IsLost()) {
+        rider->GetCreature()->DetachObject(Paddle);
+        if (Ride.FallText > 0)
+            ScriptMgr().Hud->ShowNotice(Ride.FallText, toRead, rider->GetPlayerIndex());
+    }
     if (before < darkens && Ride.FallTime >= darkens)
         Fade::Out(*rider->GetCreature(), fade);
     if (Ride.FallTime < FallDuration) {
@@ -348,18 +371,32 @@ void V_RaftMove::FallWithRider(float dt)
     rider->ForceState(State::TeleportFall);
 }
 
+/// It shoots on below him.
+void V_RaftMove::LeaveBrink()
+{
+    constexpr float speed = 1.6f;
+
+    Ride.Hole.reset();
+    Ride.FallTime = 0;
+    SetRider(nullptr);
+    SendAlong(Motion.Position, Status.Water.Flow);
+    Motion.Velocity = GetHeading() * speed;
+}
+
 /// As far down as it has fallen.
 float V_RaftMove::GetSize() const
 {
-    constexpr float weight = 8;
+    constexpr float weight = 12;
 
-    return 1 / (1 + weight * Ride.FallTime * Ride.FallTime);
+    const float time = K_MaxFloat(Ride.FallTime - OnBrink, 0);
+    return 1 / (1 + weight * time * time);
 }
 
 /// Off a wall, if it is one that does. What it hits hard, an animal, which cries out, and what it can't get past shove any raft on.
 void V_RaftMove::BounceOff(float dt)
 {
     constexpr float hard = 0.45f, bounceSpeed = 0.25f, shoveTime = 0.35f, freeingTime = 0.6f, harder = 1.6f;  // than its rider paddles
+    constexpr float soon = 4;                                                                                 // times
 
     NoticeHold(dt);
     const bool isHeld = Ride.HeldTime > HeldUpFor;
@@ -379,7 +416,7 @@ void V_RaftMove::BounceOff(float dt)
             return;
         }
     }
-    Ride.PushTime -= dt;
+    Ride.PushTime -= dt * (Ride.IsPushingOff ? soon : 1);  // who steers away from the wall himself has the say again
     if (Ride.PushTime < 0)
         Ride.Push = {};
 }
@@ -458,10 +495,10 @@ void V_RaftMove::PhysicsStep()
 /// Over the edge, and towards the hole's middle. It stays above the water, which would hide it.
 void V_RaftMove::Fall()
 {
-    constexpr float pull = 5, whirl = 6, tumbling = 0.8f, clear = 0.2f;
+    constexpr float pull = 5, pullOnBrink = 2, whirl = 6, tumbling = 0.8f, clear = 0.2f;
 
-    Motion.Velocity = (*Ride.Hole + K_UpAxis * (clear * GetSize()) - Motion.Position) * pull;
-    Motion.Spin     = K_UpAxis * whirl + K_UpAxis.Cross(GetHeading()) * tumbling;
+    Motion.Velocity = (*Ride.Hole + K_UpAxis * (clear * GetSize()) - Motion.Position) * (IsLost() ? pull : pullOnBrink);
+    Motion.Spin     = K_UpAxis * (IsLost() ? whirl : 0) + K_UpAxis.Cross(GetHeading()) * tumbling;
 }
 
 /// After a bounce the wall has the say, and the rider gets it back little by little.

@@ -21,23 +21,29 @@ public:
 
     Vec3f        GetSeatPosition() const { return Motion.Position + Motion.Orientation.RotateVec3(GetRaft().Traits.Seat) * GetSize(); }
     const Vec3f& GetSteer() const { return Ride.Steering; }
-    Anim::Id     GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
-    bool         IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
-    bool         IsCaught() const;  ///< by a whirlpool, and not for so long that its rider must have found his paddle
+    /// So far to its left: there is none in a bank.
+    bool     HasWaterBeside(float left) const;
+    Anim::Id GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
+    bool     IsInWhirlpool() const { return Ride.Whirlpool.has_value(); }
+    bool     IsCaught() const;  ///< by a whirlpool, and not for so long that its rider must have found his paddle
 
     /// At once it is there, and points and drifts that way, whatever has turned it.
     void SendAlong(const Vec3f& from, const Vec3f& way);
 
-    /// With its rider, into a hole that is only painted on the water: both whirl and get smaller. Then he is put back to his last flag.
-    void FallInto(const Vec3f& hole);
+    /// With its rider, into a hole that is only painted on the water. It tips over the brink, from where he still leaps across; then both
+    /// whirl and get smaller, he reads that text, and is put back to his last flag.
+    void FallInto(const Vec3f& hole, int text);
     bool IsFalling() const { return Ride.Hole.has_value(); }
-    bool IsBoarding() const { return HasRider() && Ride.Boarding < 1; }
+    bool IsLost() const { return IsFalling() && Ride.FallTime >= OnBrink; }
+    bool IsJustBoarded() const;
 
     // Told by volumes.
     void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
     void SetWhirlpool(bool on, const Vec3f& centre) { Ride.Whirlpool = on ? std::optional(centre) : std::nullopt; }
 
 private:
+    static constexpr float OnBrink = 0.5f;  ///< seconds
+
     const V_RAFT& GetRaft() const { return *static_cast<const V_RAFT*>(Owner.Get()); }
     Vec3f         GetHeading() const;
     bool          IsHeld() const { return Ride.HoldPoint && !HasRider(); }
@@ -54,6 +60,7 @@ private:
     void  PhysicsStep() override;
     void  Fall();
     void  FallWithRider(float dt);
+    void  LeaveBrink();
     float GetSize() const;
     void  ApplyThrust();
     Vec3f GetPaddleForce() const;
@@ -81,6 +88,7 @@ private:
     struct RaftRide {
         HandleTo<CreaturesMove_G> Rider;
         float                     Boarding = 0;  ///< 0 to 1
+        float                     Aboard   = 0;  ///< seconds
         Vec3f                     BoardingOffset;
         Vec3f                     Stick;         ///< in the world
         Vec3f                     Steering;      ///< the same, smoothed
@@ -98,5 +106,6 @@ private:
         float                     WhirlTime = 0;  ///< seconds that its rider has let it be turned
         std::optional<Vec3f>      Hole;
         float                     FallTime = 0;  ///< seconds
+        int                       FallText = 0;
     } Ride;
 };

@@ -30,10 +30,10 @@ Death ReadFallKind(const Node_K* node)
     return Death::TooLong;
 }
 
-/// Off his raft; also when he comes down on it there.
+/// Off his raft; also when he has just come down on it.
 bool LeapsOverIt(const CreaturesMove_G& rider, const V_RaftMove* raft)
 {
-    return rider.IsInStates(State::RaftExitJump, State::RaftExitDoubleJump) || (raft && raft->IsBoarding());
+    return rider.IsInStates(State::RaftExitJump, State::RaftExitDoubleJump) || (raft && raft->IsJustBoarded());
 }
 
 }  // namespace
@@ -69,8 +69,6 @@ void FallVolumeAgent_G::OnStay(HandleTo<Agent_K> agent)
 
 void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
 {
-    constexpr float untilAfloatAgain = 4.5f;  // seconds, with time to read
-
     CreaturesMove_G* const mover = player.GetCreatureMover();
     V_RaftMove* const      raft  = mover ? mover->GetRiddenRaft() : nullptr;
     if (!mover || !Node || (raft && raft->IsFalling()) || LeapsOverIt(*mover, raft))
@@ -87,10 +85,11 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
     }
 
     if (const std::optional<DefineLine> warning = GetAgentDefine(Node.Get(), "ONLYWARNS")) {
-        if (IsStillToBeTold(*Node.Get()))
-            ScriptMgr().Hud->ShowNotice(warning->Int(), raft ? untilAfloatAgain : 0, mover->GetPlayerIndex());
+        const int text = IsStillToBeTold(*Node.Get()) ? warning->Int() : 0;
         if (raft)
-            return raft->FallInto(Node->GetWorldPosition());
+            return raft->FallInto(Node->GetWorldPosition(), text);
+        if (text > 0)
+            ScriptMgr().Hud->ShowNotice(text, 0, mover->GetPlayerIndex());
     } else if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty());
                difficulty >= 0 && difficulty < DifficultyCount)
         player.LoseEnergy(difficulty, TextId::HurtByPit);

@@ -48,15 +48,14 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
-/// Laces of it, which grow thin towards both sides. It hides what lies below: of two veils on the water now the one would be above, now the
-/// other.
+/// Laces of it, which grow thin towards both sides. No shadow falls on them, as on the water.
 writer::Bitmap PaintFoam()
 {
-    constexpr int   size = 512;
-    constexpr Vec3f thin{ 0.2f, 0.42f, 0.52f };
+    constexpr int   size     = 512;
+    constexpr float thickest = 0.75f;
 
     writer::Bitmap picture(size, size);
-    picture.Kind = Transparency::Masked;
+    picture.Kind = Transparency::Blended;
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
@@ -65,10 +64,8 @@ writer::Bitmap PaintFoam()
                 const float line = std::abs(Noise(u, v, across, along, seed) + 0.2f * (Noise(u, v, 40, 16, seed + 9) - 0.5f) - 0.5f);
                 return 1 - Smooth(0, width + K_Epsilon, line);
             };
-            // Close to the colour of the water: cut out hard, it still ends softly.
             const float foam = std::max(lace(13, 3, 75), lace(21, 5, 76));
-            const Vec3f tint = Vec3f::Lerp(thin, Foam, 0.4f * Smooth(0.3f, 0.9f, foam));
-            picture.At(x, y) = { tint.x, tint.y, tint.z, foam > 0.3f ? 1.0f : 0.0f };
+            picture.At(x, y) = { Foam.x, Foam.y, Foam.z, thickest * Smooth(0.1f, 1, foam) };
         }
     return picture;
 }

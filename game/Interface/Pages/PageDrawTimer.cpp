@@ -15,14 +15,15 @@ bool PageDrawTimer::IsToBeDrawn() const
 
 void PageDrawTimer::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.4f, 0.015f, 0.2f, 0.075f };  // above all texts
-    constexpr Rect2D below{ 0.4f, 0.09f, 0.2f, 0.05f };
-    constexpr float  shortTime = 10, scale = 1.2f;
+    constexpr float shortTime = 10, scale = 1.2f;
 
+    const MissionTemplate_G* const dream = MissionManager_G::Get().FindRunning(MissionType::Dream);
+    // Above all texts; in a dream below the sheep that are counted, where it leaves the moon free.
+    const Rect2D place = dream ? Rect2D{ 0.807f, 0.11f, 0.2f, 0.075f } : Rect2D{ 0.4f, 0.015f, 0.2f, 0.075f };
+    const Rect2D below{ place.X, place.Y + place.Height, place.Width, 0.05f };
     DrawLabel(place, FormatTime(TimeLeft), TimerMode == Mode::Running && TimeLeft < shortTime ? Colors::Red : Colors::White, scale);
 
-    const MissionTemplate_G* const dream  = MissionManager_G::Get().FindRunning(MissionType::Dream);
-    const float                    toBeat = dream && dream->GetRecord() ? GetTimeToBeat(*dream->GetRecord()) : 0;
+    const float toBeat = dream && dream->GetRecord() ? GetTimeToBeat(*dream->GetRecord()) : 0;
     if (TimeLeft < toBeat)  // he still can
         DrawLabel(below, std::string(GetWords(TextId::TimeToBeat)) + ": " + FormatBestTime(toBeat), Colors::Gold);
 }

@@ -90,12 +90,17 @@ protected:
             AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
         if (Record && !Record->CurrentTally.empty())
             AddTableRow(GetWords(TextId::SheepCounted), Record->CurrentTally);
-        const std::string* const toBeat = ScriptMgr().LevelAgent->FindTextValue(K_NameCrc("tobeat"));
-        if (Record && Record->Type == MissionType::Dream && toBeat
-            && !MissionVolumeAgent_G::FindByMission(Record)) {  // he woke up elsewhere
+        if (const std::string* const toBeat = FindTimeOfDream()) {
             AddTableRow(GetWords(TextId::TimeToBeat), *toBeat);
             AddText(GetWords(howToDreamAgain), Colors::Gold);
         }
+    }
+
+    /// What was asked of him there, if he has woken up elsewhere.
+    const std::string* FindTimeOfDream() const
+    {
+        const bool isOver = Record && Record->Type == MissionType::Dream && !MissionVolumeAgent_G::FindByMission(Record);
+        return isOver ? ScriptMgr().LevelAgent->FindTextValue(K_NameCrc("tobeat")) : nullptr;
     }
 
     /// The title says how it ended.
@@ -246,6 +251,8 @@ private:
     {
         if (const auto* const race = dynamic_cast<const Mission_TimeCount*>(GetMission()); race && race->GetTimeToBeat() > 0)
             return AddRace(*race);
+        if (const std::string* const asked = FindTimeOfDream(); asked && *asked < FormatBestTime(Record->CurrentTime))
+            return;
         const float best = Record && Record->CurrentScore <= 0 ? GetTimeToBeat(*Record) : 0;
         const int   late = best > 0 ? GetHundredths(Record->CurrentTime) - GetHundredths(best) : 0;
         if (late > 0) {

@@ -23,15 +23,15 @@ inline constexpr Vec2f DreamBladders[] = { { 18.5f, -0.7f }, { 22.8f, 0.7f } };
 /// At its left (1) or right bank: from so far down the beck to there.
 struct DreamHole {
     float From, To, Side;
-    float Middle = 0.76f, HalfWidth = 0.36f;  ///< across, from the beck's middle to that side
+    float Middle = 0.79f, HalfWidth = 0.34f;  ///< across, from the beck's middle to that side
 };
 /// Where the bends carry whoever doesn't steer.
 inline constexpr DreamHole DreamHoles[] = { { 7.8f, 10.2f, 1 }, { 14.4f, 17, -1 } };
 /// Below two of the rings. They leave room beside them for who doesn't leap.
-inline constexpr DreamHole DreamLeaps[] = { { 29.15f, 29.85f, -1, 0.5f, 0.62f }, { 33.6f, 34.4f, 1, 0.5f, 0.62f } };
+inline constexpr DreamHole DreamLeaps[] = { { 29.15f, 29.85f, -1, 0.56f, 0.54f }, { 33.6f, 34.4f, 1, 0.56f, 0.54f } };
 /// The same way without any leap.
 float GetCalmDreamWay(float along);
 /// So far down the beck goes on who has fallen into a hole behind them.
-inline constexpr float DreamFlags[] = { 12.6f, 26.6f };
+inline constexpr float DreamFlags[] = { 12.6f, 26.6f, 30.5f };
 /// Orange arrows at both banks, half way between two sheep: he crosses the middle there, and has time to find his way again.
 inline constexpr float DreamTurnersAside = 0.74f;

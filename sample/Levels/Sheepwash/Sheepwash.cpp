@@ -289,7 +289,7 @@ void PutWalls(Level& level)
         PutGateposts(level, z);
     const float beforeJetty = BeckGate.z + 0.85f;
     PutRails(level, { GetLand().On(-0.58f, beforeJetty), GetLand().On(0, beforeJetty), GetLand().On(0.58f, beforeJetty) },
-             { .Heights = { 0.06f, 0.12f }, .PostHeight = 0.15f });  // the wisp takes him on board from here
+             { .Heights = { 0.06f, 0.14f, 0.22f, 0.3f, 0.38f }, .PostHeight = 0.42f });  // the wisp takes him on board from here
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }

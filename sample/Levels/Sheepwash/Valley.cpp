@@ -18,9 +18,11 @@ float Valley::MiddleAt(float x) const
 
 float Valley::DistanceTo(float x, float z) const
 {
-    constexpr float step = 0.1f;
+    constexpr float step = 0.1f, quay = 0.9f, belowIt = 1.55f;
 
     const float across = std::abs(z - MiddleAt(x)) / std::hypot(1.0f, (MiddleAt(x + step) - MiddleAt(x)) / step);
+    if (x > To - step && x < To + quay)
+        return std::max(across, belowIt);  // the land isn't to come up through the floor of the tunnel
     const float beyond = std::max(From - x, x - To);
     return beyond > -step ? std::max(across, 2 * BeckLine::HalfWidth + beyond) : across;
 }
