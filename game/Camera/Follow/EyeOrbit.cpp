@@ -450,13 +450,26 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 
+/// How fast it comes round, in units a second. Whom it comes behind unasked it leaves time to see where he is: it begins and ends softly.
+float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) const
+{
+    constexpr float pace = 10, quick = 16;       // sizes a second; the second for who is in a match, and asks
+    constexpr float gentle = 0.65f, pushed = 4;  // of that speed; but not where a wall bends the eye in so little
+    constexpr float calm = 0.4f, calmsFrom = 1;  // of that again; radians
+    constexpr float gettingQuick = 0.4f;         // seconds
+
+    const bool  isMatch = FollowStep::IsMatch();
+    const float fastest = (isMatch && IsAsked ? quick : pace) * step.Frame.Size;
+    if (IsAsked)
+        return fastest;
+    const float begins = K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
+    const float ends   = K_Clamp(std::abs(YawBetween(-toEye, RecentreFwd)) / calmsFrom, calm, 1);
+    return fastest * begins * (isMatch ? 1 : ends * K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1));
+}
+
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
 {
-    constexpr float pace = 10, quick = 16;                        // sizes a second; the second for who is in a match, and asks
-    constexpr float gentle = 0.65f, pushed = 4;                   // of that speed, unasked; but not where a wall bends the eye in so little
-    constexpr float calm = 0.4f, calmsFrom = 1;                   // of that again, and radians that are left: it ends softly, too
-    constexpr float gettingQuick = 0.4f;                          // seconds
-    constexpr float tolerance    = 0.05f;                         // sizes
+    constexpr float tolerance = 0.05f;                            // sizes
     constexpr float turning = 1, settling = 0.25f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                            // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
@@ -491,12 +504,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (RecentreTime <= 0)
         return {};
 
-    const bool  isMatch = FollowStep::IsMatch();
-    const float begins  = IsAsked ? 1 : K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
-    const float left    = std::abs(YawBetween(-toEye, RecentreFwd));
-    const float ends =
-        IsAsked || isMatch ? 1 : K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1) * K_Clamp(left / calmsFrom, calm, 1);
-    const float speed = (isMatch && IsAsked ? quick : pace) * begins * ends * step.Frame.Size;
+    const float speed = GetRecentrePace(step, toEye);
     Vec3f       push  = RecentreFwd * speed;
     if (push.DotProduct(toEye) > 0)
         push = SideOf(toEye) * (RecentreSide * speed);  // he looks towards the eye, which goes round him

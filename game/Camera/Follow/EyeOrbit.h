@@ -51,6 +51,7 @@ private:
     Vec3f GetOwnMotion(const FollowStep& step, const Vec3f& toEye);
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
     bool  RunsBlindly(const FollowStep& step, const Vec3f& toEye);
+    float GetRecentrePace(const FollowStep& step, const Vec3f& toEye) const;
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& toEye);
