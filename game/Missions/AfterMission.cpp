@@ -99,15 +99,16 @@ void ShowWork(CreaturesMove_G& hero, CameraMove_G* camera, const std::optional<V
 }
 
 /// In place of a cheer, with his face to the camera. For as long as others cheer: who has beaten him waits.
-bool TrySulk(CreaturesMove_G& hero)
+bool TrySulk(const Player_G& player)
 {
+    CreaturesMove_G& hero = *player.GetCreatureMover();
     if (hero.GetState() == State::Raft) {
         hero.GestureOnRaft(Anim::CookStopped, SulkTime);
         return true;
     }
     if (!hero.HasStateFlags(StateFlag::FollowsSlope) || hero.GetCarried())
         return false;
-    if (CameraMove_G* const camera = ScriptMgr().GetPlayer()->GetCamera())
+    if (CameraMove_G* const camera = player.GetCamera())
         hero.FaceTowards(camera->GoWhereHeIsSeenWhole());
     hero.StaticActionAnim = Anim::CookStopped;
     hero.SetState(State::StaticAction);
@@ -271,11 +272,14 @@ void AfterMission::UpdateCheer(float dt)
         const Mission* const won    = Missions().FindMission(Cheer.Missions.front());
         const bool           isCook = dynamic_cast<const MiniGame*>(won);
         HideFlagsOf(won);
-        Cheer.HasBegun = isCook || GetLag(*Cheer.Missions.front()) == 0 ? hero->TryCheer() : TrySulk(*hero);
+        Cheer.HasBegun = isCook || GetLag(*Cheer.Missions.front()) == 0 ? hero->TryCheer() : TrySulk(*winner);
         if (Cheer.HasBegun && Missions().IsToldAsStory())
             CheeredAt = hero->GetPosition();
         if (Cheer.HasBegun)
             ShowWork(*hero, winner->GetCamera(), FindWork(won));
+        for (int other = 0; Cheer.HasBegun && MultiGameToBePlayed::GetMatch() && ScriptMgr().GetPlayer(other); ++other)
+            if (other != Cheer.Player)
+                TrySulk(*ScriptMgr().GetPlayer(other));
         return;
     }
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)

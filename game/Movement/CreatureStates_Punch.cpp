@@ -298,8 +298,10 @@ void CreatureStates_G::EndStrike()
 
 bool CreatureStates_G::HasFoeInReach() const
 {
-    return IsPlayer() && !GetCreature()->IsHumanCook()
-        && (IsAnyInReach(*this, RawStick, GetAttacker) || IsAnyInReach(*this, RawStick, GetAwake, 0));
+    if (!IsPlayer() || GetCreature()->IsHumanCook())
+        return false;
+    const Creatures_G* const struck = FindFoe(*this, { *this, RawStick }, Fist, 0);
+    return (struck && struck->IsPlayer()) || IsAnyInReach(*this, RawStick, GetAttacker) || IsAnyInReach(*this, RawStick, GetAwake, 0);
 }
 
 bool CreatureStates_G::IsBeatenFoeInReach() const

@@ -147,7 +147,7 @@ void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
     if (const std::optional<Vec2f> place = canvas.Project(loss.Whose->GetWorldPosition() + K_UpAxis * (aboveHim + rise * age))) {
         const std::string text = "-" + std::to_string(loss.Count);
         canvas.DrawText({ .Text  = text,
-                          .Box   = Rect2D::Around(*place, width, height),
+                          .Box   = Rect2D::Around({ place->x, K_MaxFloat(place->y, Top + height / 2) }, width, height),
                           .Color = Faded(Colors::Red, K_MinFloat((seconds - age) / fading, 1)),
                           .Scale = scale });
     }

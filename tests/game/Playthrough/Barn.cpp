@@ -1167,6 +1167,28 @@ TEST(Barn, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
     }
 }
 
+TEST(Barn, WhoStrikesAtHisRivalPicksNoFlailUp)
+{
+    constexpr Vec3f away{ 0, 0, 3 };
+
+    Pilot pilot(AtTheTitle);
+    OpenHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    pilot.Wait(4);  // so long they are safe
+    const Vec3f flail = pilot.Locate("IT_FLAIL");
+    for (const bool isNear : { true, false }) {
+        pilot.TakePad(1);
+        pilot.GetMover().TeleportAndHold(flail + (isNear ? Vec3f{ 0.1f, 0, 0 } : away));
+        pilot.TakePad(0);
+        pilot.GetMover().TeleportAndHold(flail - K_ForwardAxis * 0.15f);
+        pilot.Wait(0.3f);
+        pilot.Press(Key::Context);
+        pilot.Wait(1);
+        EXPECT_EQ(pilot.GetMover().GetLoad() == nullptr, isNear);
+    }
+}
+
 TEST(Barn, TheEyeNeitherStaysInWhoHopsAboutOnTheBalesNorAboveHim)
 {
     constexpr float chest = 0.13f, near = 0.2f, round = 8, moment = 0.11f, steep = -0.6f, seldom = 0.065f;
