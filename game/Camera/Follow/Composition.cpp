@@ -184,18 +184,18 @@ void Composition::KeepOutOfHim(const FollowStep& step, CameraShot& shot)
 /// its stones fill the lower half, while the eye is still right above them.
 void Composition::Rise(const FollowStep& step, CameraShot& shot)
 {
-    constexpr float chest = 0.65f, running = 0.56f, resting = 0.75f;      // sizes, and of the wanted distance
-    constexpr float most = 1.5f, between = 0.05f;                         // sizes
-    constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;  // sizes; low and high: the edge, above his feet
-    constexpr float level = 0.7f;                                         // height of a normal
-    constexpr float knees = 0.2f, steepestLow = 1.2f;                     // sizes, and a slope down to them: he fits a low picture
+    constexpr float chest = 0.65f, running = 0.56f, resting = 0.75f, showing = 0.8f;  // sizes, and of the wanted distance
+    constexpr float most = 1.5f, between = 0.05f;                                     // sizes
+    constexpr float room = 1.5f, low = 0.5f, high = 1.5f, margin = 0.5f;              // sizes; low and high: the edge, above his feet
+    constexpr float level = 0.7f;                                                     // height of a normal
+    constexpr float knees = 0.2f, steepestLow = 1.2f;  // sizes, and a slope down to them: he fits a low picture
     constexpr float damping = 1.3f;
 
     const CameraTargetFrame& frame = step.Frame;
     if (frame.Tall)
         return;
     const Vec3f middle  = frame.Position + K_UpAxis * (chest * frame.Size);
-    const float nearest = step.Orbit.ShowsWay && step.Arm.IsOn ? 1 : step.Hero.SinceSteered > 0 ? resting : running;
+    const float nearest = step.Orbit.ShowsWay && step.Arm.IsOn ? showing : step.Hero.SinceSteered > 0 ? resting : running;
     const float reach   = nearest * frame.GetDistance();
     const auto  hides   = [&](float part, float rise) {
         return TestSegment(step.Zone, frame.Position + K_UpAxis * (part * frame.Size), shot.Eye + K_UpAxis * rise);

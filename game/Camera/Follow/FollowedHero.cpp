@@ -271,9 +271,9 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame,
 }
 
 /// Radians between his way from the eye and the one on to a foe right before him. With less, his back would hide it. 0: it is far enough.
-float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe)
+float MeasureYawPastHim(const CameraTargetFrame& frame, const Vec3f& toFoe, float near)
 {
-    constexpr float near = 0.7f, width = 0.6f;  // the second in sizes: half of each, side by side
+    constexpr float width = 0.6f;  // sizes: half of each, side by side
 
     const float aside = width * frame.Size, distance = frame.GetDistance(), away = toFoe.GetNorm();
     if (away <= 0 || away > near)
@@ -294,6 +294,19 @@ std::optional<Vec3f> FindNearest(const CameraTargetFrame& frame, const Question&
             nearest = way;
     }
     return nearest.GetNorm() < ChargedAtWithin ? std::optional(nearest) : std::nullopt;
+}
+
+/// While he sniffs, his back doesn't hide who attacks him.
+void ShowFoeBesideScent(CameraTargetFrame& frame)
+{
+    constexpr float near = 2;
+
+    const std::optional<Vec3f> foe = FindNearest(frame, [](const Enemies_G& enemy, const Vec3f&) { return enemy.IsAttacking(); });
+    if (!foe || !GetSmellDirection(frame))
+        return;
+    const float apart = YawBetween(-frame.LookDir, *foe), past = MeasureYawPastHim(frame, *foe, near);
+    if (std::abs(apart) < past)
+        frame.LookDir = TurnedAboutUp(frame.LookDir, apart - std::copysign(past, apart));
 }
 
 /// Whom he has passed, and runs back to. But whoever is charged keeps his view.
@@ -503,6 +516,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     TuneDamping(frame);
     ShowsScent = GetSmellDirection(frame) || (ShowsScent && !step.Reset && !frame.Stick.Recentre && frame.Velocity.GetNorm() < frame.Size);
     ChooseLookDir(frame, ShowsScent);
+    ShowFoeBesideScent(frame);
     if (frame.OnPointJump && !ShowsScent)
         LookOnFromPerch(step);
     else
@@ -549,8 +563,9 @@ void FollowedHero::LookOnFromPerch(FollowStep& step)
 /// charged must step aside at once, by keys that mean what they meant: for that the view turns but a little, or not at all.
 void FollowedHero::ShowWhomHeFights(FollowStep& step)
 {
-    constexpr float inwards   = 0.75f;                                       // of the way to the picture's edge
-    constexpr float beforeEye = -0.5f, behindHead = 0.9f;                    // cosines
+    constexpr float inwards   = 0.75f;                     // of the way to the picture's edge
+    constexpr float beforeEye = -0.5f, behindHead = 0.9f;  // cosines
+    constexpr float near        = 0.7f;
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
     constexpr float mostForCharge = 0.6f;                                    // radians
 
@@ -591,7 +606,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
     const auto lookAlong = [&](const Vec3f& way, float speed) {
         LookFrom(frame, K_UpAxis * std::sin(height) - FlatDirection(way) * std::cos(height), speed);
     };
-    const float apart = YawBetween(-toEye, nearest), past = MeasureYawPastHim(frame, nearest);
+    const float apart = YawBetween(-toEye, nearest), past = MeasureYawPastHim(frame, nearest, near);
     if (std::abs(apart) < past)
         lookAlong(TurnedAboutUp(nearest, -std::copysign(past, apart)), FirmPull);
     else if (along > behindHead && nearest.GetNorm() < hidesWithin && pitch < height)

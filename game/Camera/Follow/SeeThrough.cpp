@@ -76,7 +76,7 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
 {
     constexpr std::array across{ -0.9f, -0.7f, -0.5f, -0.3f, 0.3f, 0.5f, 0.7f, 0.9f };  // of the way to its edges
     constexpr std::array upwards{ -0.5f, 0.0f, 0.5f };
-    constexpr float      near = 0.5f;         // of the way to him
+    constexpr float      near = 0.7f;         // of the way to him
     constexpr int        much = 4, some = 2;  // of these places
 
     const CameraTargetFrame& frame = step.Frame;
