@@ -153,8 +153,8 @@ void IT_Carrying::Reset()
         return;
     if (IsKept())
         SetKeeper({});
-    if (std::exchange(Delivered, false))
-        EnableHint(true);
+    Delivered = false;
+    EnableHint(true);
     GetOwnMover().Reset();  // who had it may have thrown it just now
     node->SetWorldPositionRotation(InitialPosition, InitialRotation);
     node->UpdateTransform();

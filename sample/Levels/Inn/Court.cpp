@@ -443,21 +443,20 @@ int ToStretch(float share)
     return static_cast<int>(std::round(share * RampStretches));
 }
 
-/// Above the ramp's last turn the top's edge has a kerb, and the step down from it is paved: bare, it would stand up there like a blade.
-Shape MakeTopStep()
+/// Above the ramp's last turn: bare, the top's edge would stand up there like a blade.
+Shape MakeTopKerb()
 {
     constexpr float from = 0.6f, to = 0.98f, kerb = 0.03f, before = 0.012f;  // the first ones in shares of the ramp
+    constexpr int   stretches = 16;
 
-    Shape       step;
-    const auto  at      = [](float share, float radius) { return OnRamp(share, radius); };
-    const auto  onTop   = [&](const Vec3f& place) { return Vec3f{ place.x, TowerHeight, place.z }; };
-    const float stretch = (to - from) / 16;
-    for (float share = from; share < to - stretch / 2; share += stretch) {
-        const Vec3f low = at(share, TowerRadius + before), high = at(share + stretch, TowerRadius + before);
-        step.Use("COBBLES", 0.7f).Quad(high, onTop(high), onTop(low), low);
-        step.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(onTop(low) + K_UpAxis * kerb, onTop(high) + K_UpAxis * kerb, kerb);
-    }
-    return Unsolid(step);
+    Shape      edge;
+    const auto at = [](int stretch) {
+        const Vec3f place = OnRamp(std::lerp(from, to, static_cast<float>(stretch) / stretches), TowerRadius + before);
+        return Vec3f{ place.x, TowerHeight + kerb, place.z };
+    };
+    for (int stretch = 0; stretch < stretches; ++stretch)
+        edge.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(at(stretch), at(stretch + 1), kerb);
+    return Unsolid(edge);
 }
 
 void BuildTower(Spot in)
@@ -479,7 +478,7 @@ void BuildTower(Spot in)
     for (int stretch = 0; stretch < stretches + landing; ++stretch)
         AddStretch(ramp, share(stretch), share(stretch + 1));
     BuildInPlace(in, ramp);
-    BuildInPlace(in, MakeTopStep());
+    BuildInPlace(in, MakeTopKerb());
 
     // Who jumps over the rails lands in the court. The last ones run across the ramp's end, where nobody slips through below.
     const float        end = share(stretches + landing);

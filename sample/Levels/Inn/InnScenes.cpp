@@ -213,14 +213,16 @@ void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
     scene.Shot({ StrayCask + Vec3f{ 0.12f, 0.4f, -1.35f }, StrayCask + Vec3f{ 0.22f, 0.22f, -0.15f } });
     scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
+    // Both are seen whole, from the side: face to face, and then the one right over the other's head.
+    const Vec3f beside = StrayCask + Vec3f{ -0.35f, 0.38f, -1.4f }, between = StrayCask + Vec3f{ 0.25f, 0.25f, -0.25f };
+    const Vec3f over = beholder - way + K_UpAxis * 1.2f;
+    scene.Shot({ beside, between });
     scene.Hide(stuck).Place(gander, StrayCask + out * clear, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
     scene.Face(hero, landed).Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
-    // Right over his head.
-    const Vec3f behind = beholder - way * 0.45f + K_UpAxis * 0.28f, over = beholder - way + K_UpAxis * 1.2f;
-    scene.Shot({ behind, landed + body }, { behind, Vec3f::Lerp(landed, over, 0.6f) + body }, 0.6f * flies).Sound(MakeHonk());
+    scene.Shot({ beside, between }, { beside, Vec3f::Lerp(landed, over, 0.5f) + body }, 0.7f * flies).Sound(MakeHonk());
     scene.Move(gander, over, flies, 0.2f).Wait(0.7f * flies);
     // Up to the tower, where he is from now on.
-    const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.3f, 0.3f, -0.4f };
+    const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.75f, 0.7f, -1 };
     const Vec3f aloft = Tower + Vec3f{ 1.7f, 1.3f, 1.25f };
     scene.Face(hero, aloft).Shot({ eye, eye + Vec3f{ 0.34f, 0.45f, -0.94f } }).Sound(MakeWingbeat());
     scene.Place(gander, above, HeadingOf(aloft - above)).Move(gander, aloft, soars).Wait(soars);
