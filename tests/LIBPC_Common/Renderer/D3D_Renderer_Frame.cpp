@@ -69,6 +69,7 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
         float Hides, Place;
         bool  IsOpen;
     };
+    stage.Camera->Subject.Hidden = 1;
     // Nobody; behind the green wall; before it; so close behind it that only a soft one opens.
     for (const auto& [hides, place, isOpen] :
          { Case{ 1, 0, false }, { 1, 8, true }, { 1, 3, false }, { 1, 4.6f, false }, { 2, 4.6f, true } }) {

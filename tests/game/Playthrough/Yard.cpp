@@ -742,6 +742,7 @@ TEST(Yard, WhoIsThrownToTheWallBehindThePondKeepsHisView)
         for (const bool acts : { false, true }) {
             SkipTo(pilot, OnGround(Spoon.x, Spoon.y + 0.45f), { "MISSION_TUTORIAL1" });
             SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
+            pilot.Wait(1);  // what comes next lies behind him: he turns to it
             ExpectViewToStay(pilot, acts);
         }
     }
