@@ -76,9 +76,9 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
 {
     constexpr std::array across{ -0.9f, -0.7f, -0.5f, -0.3f, 0.3f, 0.5f, 0.7f, 0.9f };  // of the way to its edges
     constexpr std::array upwards{ -0.5f, 0.0f, 0.5f };
-    constexpr float      near = 0.7f;         // of the way to him
     constexpr int        much = 4, some = 2;  // of these places
 
+    const float              near  = step.HasLowPicture() ? 0.5f : 0.7f;  // of the way to him
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f &            eye = step.Shot.Eye, ahead = Unit(step.Shot.Target - eye), side = SideOf(ahead), up = side.Cross(ahead);
     const float              depth = near * (frame.GetBasePoint() - eye).DotProduct(ahead);

@@ -132,7 +132,8 @@ TEST(Slide, CarriesHimOverALowStepAlsoWhenHeJumpsTooLate)
             Pilot pilot(course, { .FramesPerSecond = rate });
             GlideTo(pilot, { 0, 0, 2 });
             pilot.GetPad().Rest();
-            pilot.WaitFor(State::GlisMoveImpact, 3);
+            pilot.Until(
+                "come to it", [&] { return pilot.GetPosition().z > 3.8f; }, 3);
             pilot.Wait(late);
             pilot.Press(Key::Jump, 0.1f);
             pilot.Until(
