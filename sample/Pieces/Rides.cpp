@@ -259,9 +259,16 @@ Spot PutFenderAround(Spot in, const Vec3f& place, float heading, float half, flo
 {
     constexpr float unclimbable = 1.2f;
 
-    const Places outline{ { -girth, 0, -half }, { -girth, 0, half },    { 0, 0, half + nose }, { girth, 0, half },
-                          { girth, 0, -half },  { 0, 0, -half - nose }, { -girth, 0, -half } };
-    return PutFender(in.Mark("FENDER", place, heading), outline, unclimbable);
+    Places outline;
+    for (const auto& [x, z] : { Vec2f{ -girth, -half },
+                                { -girth, half },
+                                { 0, half + nose },
+                                { girth, half },
+                                { girth, -half },
+                                { 0, -half - nose },
+                                { -girth, -half } })
+        outline.push_back(place + TurnedTo(heading).RotateVec3({ x, 0, z }));
+    return PutFender(in, outline, unclimbable);
 }
 
 /// They are so short that the one right before the eye fades as a whole.
@@ -273,7 +280,7 @@ void PutBoards(Spot in, Shape (*makeBoard)(float half), const Hurdle& hurdle, fl
     for (float board = 0; board < count; ++board) {
         const Vec3f place  = hurdle.Place + Around(heading, (2 * board + 1) * half - hurdle.Left);
         const Spot  fender = ShowWhile(PutFenderAround(in, place, heading, half, girth, nose), condition);  // what is seen fades with it
-        ShowWhile(fender.Build(Unsolid(makeBoard(half))), condition);
+        ShowWhile(fender.Build(Unsolid(makeBoard(half)), place, heading), condition);
     }
 }
 
