@@ -680,7 +680,7 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
 
     const std::string cub = place.GetLevel().MakeName("CUB");
     AddFigureWithCries(place.GetLevel(), cub, MakeCubInCake({ 0.55f, 0.35f, 0.7f }), { .CastsShadow = false });
-    place.LetLookOn(place.Put(cub, Top + CakePlace - K_UpAxis * CubInCake, K_Pi));
+    place.LetLookOn(ShowWhile(place.Put(cub, Top + CakePlace - K_UpAxis * CubInCake, K_Pi), "M_RUNNING " + place.Mission->OwnName));
     return place;
 }
 

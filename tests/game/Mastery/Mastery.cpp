@@ -64,7 +64,7 @@ const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 20 },
     { WickHome, OnHisFeet, ForEver, { 0, 3 }, 20 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 21 },
-    { RamsPen, OnHisFeet, ForEver, { 1, 4 }, 27 },
+    { RamsPen, OnHisFeet, ForEver, { 0, 4 }, 27 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 6 }, 34 },
