@@ -97,8 +97,8 @@ bool IsIn(const CameraTargetFrame& frame, State state)
 /// time.
 bool Leaps(const CameraTargetFrame& frame)
 {
-    const bool isInAir = frame.JumpHeight > CameraTargetFrame::Airborne && !IsIn(frame, State::Fly);
-    return (isInAir || IsIn(frame, State::Punch)) && frame.IsOnFoot() && !frame.InBehindVolume && !FollowStep::IsMatch();
+    return (frame.JumpHeight > CameraTargetFrame::Airborne || IsIn(frame, State::Punch)) && frame.IsOnFoot() && !frame.InBehindVolume
+        && !FollowStep::IsMatch();
 }
 
 /// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of

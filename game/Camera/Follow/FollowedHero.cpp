@@ -699,7 +699,8 @@ void FollowedHero::MeasureJump(FollowStep& step)
         return;
     }
     const bool isHeld = frame.Grabbing || frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam
-                     || frame.OnRope || frame.OnRaft || frame.OnBall;
+                     || frame.OnRope || frame.OnRaft || frame.OnBall
+                     || (frame.Agent && frame.Agent->GetCreatureMover()->GetState() == State::Fly);
     if (isHeld || frame.GroundHeight < standing) {
         JumpRefY = frame.Position.y;
         return;
