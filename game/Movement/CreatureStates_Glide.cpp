@@ -312,7 +312,7 @@ void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
         return LoseSlide(dt, input);
     // As he came: the frame in which he touches it has stopped him half way, or turned him aside. Who jumps in that very frame is over it.
     const bool jumps = IsJumpPressedAnew(input) && !Slide.IsSlow;
-    if (!jumps && IsStoppedByStep(dt))
+    if (!jumps && IsStoppedByStep(dt) && !input[Button::Dash].Down)  // a dash ends there: it takes a jump
         return TumbleOverStep();
     if (!jumps && HasFlag(MoverFlag::TouchedWall) && WallHit && SmoothedVelocity.GetNorm() > BumpSpeed) {
         if (LeaveIf(FlatDirection(SmoothedVelocity).DotProduct(FlatDirection(WallNormal)) < BumpCosine, State::GlisMoveImpact))

@@ -29,6 +29,13 @@ const std::vector<BlindHands> OnHisFeet = {
     { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
 };
 
+/// Whoever strikes beats the thief off, and no more is asked of him in the first yard.
+const std::vector<BlindHands> WithTheWick = {
+    { .Name = "forward", .Ahead = 1 },
+    { .Name = "forward and jump", .Tapped = { Key::Jump }, .Ahead = 1 },
+    { .Name = "forward and dash", .Held = { Key::Dash }, .Ahead = 1 },
+};
+
 /// Who hops all the way down bumps his head.
 const std::vector<BlindHands> DownASlide = {
     { .Name = "forward", .Ahead = 1 },
@@ -62,7 +69,7 @@ const std::vector<BlindHands> AtTheLevers = {
 
 const Row Table[] = {
     { LapOfTheYard, OnHisFeet, ForEver, { 0, 3 }, 20 },
-    { WickHome, OnHisFeet, ForEver, { 0, 3 }, 20 },
+    { WickHome, WithTheWick, ForEver, { 0, 3 }, 20 },
     { Vermin, OnHisFeet, 5, { 1, 8 }, 21 },
     { RamsPen, OnHisFeet, ForEver, { 0, 4 }, 27 },
     { OilPress, AtTheLevers, ForEver, { 0, 3 }, 12 },
