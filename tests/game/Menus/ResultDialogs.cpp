@@ -31,7 +31,8 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
         { "AskMenuSave", "", "^Well done!\nGathering.*Time 00:0.*Save and continue.*Continue" },
         { "AskMenuSave", "MENU_LEVELSUCCESS", "^Level completed\nThe Yard \nSave and continue.*Continue" },
         { "AskMenuSave", "MENU_GAMEWON",
-          "^You have finished the game\nThank you for playing![^\n]* \nTime 0:00\nSave, and back to the title.*Save and continue.*Continue" },
+          "^You have finished the game\nThank you for playing![^\n]* \nTime 0:00\nSave, and back to the title.*Save and "
+          "continue.*Continue" },
         { "AskMenuSave", "MENU_MINIGAMESUCCESS", "Best results.*1\\. .*2\\. .*3\\. .*Try again.*Quit" },
         { "AskMenuSave", "MENU_SAVE", "^Save the game\\?\nYes.*No" },
         { "AskFailureMenu", "", "^Not this time\nGathering.*Try again.*Leave it for now.*Quit" },
