@@ -5,12 +5,14 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Groups/SwarmZones.h"
 #include "Creatures/GuardAgent_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Carrying.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Navigation/Graph_K.h"
 #include "Scene/World_K.h"
 
@@ -427,8 +429,10 @@ float SmellWays::Measure(const Vec3f& to)
     return points.empty() ? farAway + straight : MeasureWay(points);
 }
 
-std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vector<Vec3f>& rivals, const std::vector<Vec3f>& places)
+std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, int player, const std::vector<Vec3f>& places)
 {
+    constexpr float inVain = 4;
+
     const auto measureFrom = [&](const Vec3f& start) {
         SmellWays          ways(world, start);
         std::vector<float> lengths;
@@ -436,14 +440,17 @@ std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vec
             lengths.push_back(ways.Measure(place));
         return lengths;
     };
-    constexpr float inVain = 4;
-
     if (places.empty())
         return {};
     const std::vector<float> own  = measureFrom(from);
     std::vector<float>       hunt = own;
-    for (const Vec3f& rival : places.size() > 1 ? rivals : std::vector<Vec3f>()) {
-        const std::vector<float> others = measureFrom(rival);
+    if (places.size() == 1 || !MultiGameToBePlayed::GetMatch())
+        return hunt;
+    const Vec3f nose = from - ScriptMgr().GetPlayer(player)->GetNode()->GetWorldPosition();
+    for (const Player_G* const rival : Friends_G::GetPlayers()) {
+        if (rival->GetPlayerIndex() == player)
+            continue;
+        const std::vector<float> others = measureFrom(rival->GetNode()->GetWorldPosition() + nose);
         for (size_t i = 0; i < places.size(); ++i)
             hunt[i] = std::max(hunt[i], own[i] + inVain * (own[i] - others[i]));
     }

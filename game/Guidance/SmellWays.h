@@ -40,9 +40,9 @@ private:
     int                              Tries     = 0;
 };
 
-/// From where one of several hunts, how far each place is; and much farther where a rival is nearer: he would come too late.
+/// From where that player is, how far each place is; and in a match much farther where another one is nearer: he would come too late.
 /// So each is led to a find of his own, and they race where there is only one.
-std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, const std::vector<Vec3f>& rivals, const std::vector<Vec3f>& places);
+std::vector<float> MeasureHunt(World_K& world, const Vec3f& from, int player, const std::vector<Vec3f>& places);
 
 /// The ground where he comes to when he runs straight on, so far, if need be over an edge; none where anything is in his way, or right
 /// beside that place.

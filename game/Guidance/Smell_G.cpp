@@ -133,16 +133,6 @@ private:
     bool          StandsSomewhere = true;
 };
 
-std::vector<Vec3f> ListRivalsOf(int player)
-{
-    std::vector<Vec3f> rivals;
-    if (MultiGameToBePlayed::GetMatch())
-        for (const Player_G* const other : Friends_G::GetPlayers())
-            if (other->GetPlayerIndex() != player)
-                rivals.push_back(other->GetNode()->GetWorldPosition() + K_UpAxis * TrailHeight);
-    return rivals;
-}
-
 }  // namespace
 
 // ---- With the game -----------------------------------------------------------------------------------------------------
@@ -349,8 +339,7 @@ const Node_K* Smell_G::FindScent(int player)
     std::vector<Vec3f>               places;
     for (const Node_K* const scent : scents)
         places.push_back(scent->GetWorldPosition());
-    std::vector<float> ways =
-        hero.GetWorld() ? MeasureHunt(*hero.GetWorld(), place, ListRivalsOf(player), places) : std::vector<float>(scents.size());
+    std::vector<float> ways = hero.GetWorld() ? MeasureHunt(*hero.GetWorld(), place, player, places) : std::vector<float>(scents.size());
     if (!hero.CanJump() && MultiGameToBePlayed::GetMatch())
         for (size_t i = 0; i < places.size(); ++i)
             ways[i] += places[i].y > place.y + overHead ? outOfReach : 0;

@@ -103,12 +103,8 @@ void ShowNearest(const Player_G& player, const std::vector<Vec3f>& places)
 {
     constexpr Vec3f nose{ 0, 0.1f, 0 };
 
-    const Vec3f        from = player.GetNode()->GetWorldPosition();
-    std::vector<Vec3f> rivals;
-    for (const Player_G* const other : Friends_G::GetPlayers())
-        if (other != &player)
-            rivals.push_back(other->GetNode()->GetWorldPosition() + nose);
-    const std::vector<float> ways    = MeasureHunt(*player.GetNode()->GetWorld(), from + nose, rivals, places);
+    const Vec3f              from    = player.GetNode()->GetWorldPosition();
+    const std::vector<float> ways    = MeasureHunt(*player.GetNode()->GetWorld(), from + nose, player.GetPlayerIndex(), places);
     const Vec3f              nearest = places[static_cast<size_t>(std::ranges::min_element(ways) - ways.begin())];
     player.GetCreatureMover()->TurnToward({ nearest.x, from.y, nearest.z });
     if (CameraMove_G* const camera = player.GetCamera())

@@ -218,12 +218,7 @@ void IT_Carrying::ExplainToCarrier() const
 void IT_Carrying::ExplainHowToPutDown() const
 {
     if (Carrier)
-        ScriptMgr().Hud->ShowNotice(GetWordsOnPuttingDown(), 0, Carrier->GetPlayerIndex());
-}
-
-int IT_Carrying::GetWordsOnPuttingDown() const
-{
-    return Defines.Uses.Has(CarryKind::Stick) ? TextId::HasStick : TextId::FullHands;
+        ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, Carrier->GetPlayerIndex());
 }
 
 /// What lay on it stays behind.
@@ -303,7 +298,7 @@ void IT_Carrying::LeaveCarrier()
     if (!carrier)
         return;
     if (carrier->IsPlayer())
-        ScriptMgr().Hud->EndInGameText(GetWordsOnPuttingDown(), 0, carrier->GetPlayerIndex());
+        ScriptMgr().Hud->EndInGameText(TextId::FullHands, 0, carrier->GetPlayerIndex());
     if (carrier->GetLoad() == this)
         carrier->SetCarriedObject(nullptr);
     SuspendConditions(Node, false);

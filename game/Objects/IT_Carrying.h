@@ -78,7 +78,6 @@ public:
 private:
     IT_CarryingMove& GetOwnMover() const;
     bool             CanBeTaken() const;
-    int              GetWordsOnPuttingDown() const;
     void             ReleaseRiders();
     void             Hop();
     void             Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed);

@@ -91,8 +91,12 @@ enum Id : int {
     NoScent   = 7156,
     FullHeart = 7157,  ///< nothing that mends hearts can be taken
     FullHands = 7158,  ///< nobody jumps or dashes with a load
-    HasStick  = 7153,  ///< the same, where the button that takes it strikes with it
     HeldFast  = 7159,  ///< nor out of what is sticky
+
+    // In the kitchen
+    LargePotato = 3631,  ///< the last one
+    LastChance  = 3632,  ///< the row that ends after the cake's time
+    OnTheHouse  = 3648,  ///< the first slip, with the rule
 
     // What a button does, on its sign
     ActionSave  = 7329,

@@ -301,12 +301,10 @@ void KitchenGame::LetOnlookerLaugh() const
 
 bool KitchenGame::ForgivesSlip()
 {
-    constexpr int onTheHouse = 3648;  // a text
-
     if (std::exchange(HasSlipped, true))
         return false;
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("rule"), GetWords(OpeningWords::GetText(GetVolumeNode())));
-    ScriptMgr().Hud->ShowNotice(onTheHouse, 0);
+    ScriptMgr().Hud->ShowNotice(TextId::OnTheHouse, 0);
     return true;
 }
 

@@ -415,13 +415,11 @@ void Mission_CookingCake::ExplainStandstill()
 /// Whatever is on the track when the time is up still counts, to the end of its row.
 bool Mission_CookingCake::HasLastTurn()
 {
-    constexpr int lastChance = 3632;  // a text
-
     if (LastTurnEnds == NeverEnds) {
         const std::span<const Note> shown = GetNotesBetween(0, Elapsed + TrackAhead);
         LastTurnEnds                      = (shown.empty() ? Elapsed : GetNotes(shown.back().Phrase).back().Time) + Demanded.Window;
         if (!shown.empty() && shown.back().Time > Elapsed && !IsDecorated())
-            ScriptMgr().Hud->ShowNotice(lastChance, 0);
+            ScriptMgr().Hud->ShowNotice(TextId::LastChance, 0);
     }
     return Elapsed < LastTurnEnds || IsDecorated();
 }

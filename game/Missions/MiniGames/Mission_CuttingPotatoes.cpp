@@ -182,8 +182,6 @@ void Mission_CuttingPotatoes::Press()
 
 void Mission_CuttingPotatoes::SizePotato() const
 {
-    constexpr int whatAPotato = 3631;  // a text
-
     const Skel_K* const skeleton = GetSkeleton(GetHeroNode());
     const int           potato   = skeleton ? skeleton->FindBoneIndex(K_NameCrc("POTATO")) : -1;
     if (potato < 0)
@@ -191,7 +189,7 @@ void Mission_CuttingPotatoes::SizePotato() const
     const float more = IsAtLast() ? SizeOfLast - 1 : 0;
     GetAnimal(GetHeroNode())->SetBoneScaleOffset(potato, { more, more, more });
     if (more > 0)
-        ScriptMgr().Hud->ShowNotice(whatAPotato, 0);
+        ScriptMgr().Hud->ShowNotice(TextId::LargePotato, 0);
 }
 
 void Mission_CuttingPotatoes::Refuse()

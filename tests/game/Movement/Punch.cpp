@@ -351,7 +351,7 @@ TEST(Flail, IsToBePutDownBeforeADash)
     PutLawn(course);
     PutCarriable(course, Carriable::Flail, { 0, 0, 0.3f });
     Pilot pilot(course);
-    Language_K::AddText(TextId::HasStick, "Free your hands!");
+    Language_K::AddText(TextId::FullHands, "Free your hands!");
     PickUp(pilot, "IT_FLAIL");
     pilot.Steer(K_ForwardAxis);
     pilot.Wait(0.5f);
