@@ -64,15 +64,17 @@ bool LeadsIntoTrap(const std::vector<Trap>& traps, const Vec3f& from, const Vec3
 void CostByLength(GraphLevel_K& graph)
 {
     constexpr float sheltered = 0.6f, intoTrap = 10;
-    constexpr float farthestJump = 2, thrown = 0.5f;  // beyond the first he flies, and is there sooner than on foot
+    constexpr float farthestJump = 2, thrown = 0.5f;  // who is thrown farther than that is there sooner than on foot
 
     const std::vector<Trap> traps = ListTraps();
     for (int i = 0; i < graph.GetEdgeCount(); ++i) {
         const GraphLevel_K::Edge& edge = graph.GetEdge(i);
         const Vec3f &             a = graph.GetVertex(edge.A).Position, &b = graph.GetVertex(edge.B).Position;
-        const float               way    = Vec3f::Distance(a, b) * (Vec3f::Distance(a, b) > farthestJump ? thrown : 1);
-        const float               length = way * (LeadsIntoTrap(traps, a, b) || LeadsIntoTrap(traps, b, a) ? intoTrap : 1);
-        const float               share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
+        const float               way       = Vec3f::Distance(a, b);
+        const bool                leadsBack = graph.GetCost(edge.A, edge.B) > 0 && graph.GetCost(edge.B, edge.A) > 0;
+        const float               time      = way * (way > farthestJump && !leadsBack ? thrown : 1);
+        const float               length    = time * (LeadsIntoTrap(traps, a, b) || LeadsIntoTrap(traps, b, a) ? intoTrap : 1);
+        const float               share     = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
         for (const auto& [from, to] : { std::pair(edge.A, edge.B), std::pair(edge.B, edge.A) }) {
             graph.SetCost(from, to, CostSet::Ordinary, length);
             graph.SetCost(from, to, CostSet::Other, length * share);
