@@ -206,6 +206,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return {};  // before his hands are up he is past it
     if (const Rope_G* const beam = thing == Reachable::Rope ? FindBeamUnderfoot() : nullptr; beam && beam->Node.Get() == &node)
         return {};  // he is there
+    if (const Rope_G* const held = GetRopeObject(); thing == Reachable::Bumper && held && held->IsBeam())
+        return {};  // he balances past it
 
     // A pole is caught with the hands.
     const Vec3f  target = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
