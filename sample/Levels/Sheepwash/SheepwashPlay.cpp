@@ -230,7 +230,7 @@ void PutPuffballs(Level& level)
     }
 }
 
-/// Pale stones all along it: who runs there with his eyes on the radar sees them in time.
+/// Pale stones all along it, no higher than a step: who runs there with his eyes on the radar sees them in time.
 Shape MakeRim(float radius)
 {
     constexpr int stones = 46;
@@ -239,7 +239,7 @@ Shape MakeRim(float radius)
     for (int i = 0; i < stones; ++i) {
         const auto  seed  = static_cast<uint32_t>(i);
         const float angle = 2 * K_Pi * (static_cast<float>(i) + 0.4f * Random(i, 0, 5)) / stones, size = 0.07f + 0.035f * Random(i, 1, 5);
-        AddRock(rim, Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius, { size, 0.9f * size, size }, 0.2f, seed, 0);
+        AddRock(rim, Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius, { size, 0.45f * size, size }, 0.2f, seed, 0);
     }
     return Unsolid(rim);
 }
@@ -266,7 +266,7 @@ void PutGully(Level& level)
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 6.6f);  // from wall to wall: nobody falls back to the start
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully, {}, State::Fly).Define(ToldOnce);  // before he is at the edge
-    level.Build(MakeRim(GullyRadius + 0.08f), Stack);
+    level.Build(MakeRim(GullyRadius + 0.17f), Stack);
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
