@@ -153,13 +153,15 @@ public:
     /// The mission to lead the player to. Asking may open one.
     virtual MissionRecord*              GetAutoCompletionRecord() { return nullptr; }
     virtual std::optional<MissionTally> GetTally() const { return {}; }
-    virtual bool                        WantsSmellTrail() const;
-    virtual bool                        GetSmellTarget(Vec3f& position) const;
-    virtual bool                        BlocksEventVolume(const VolumeAgent_K& volume) const { return false; }
-    virtual bool                        FreezesPlayerInput() const { return false; }
-    virtual bool                        IsCollectMission() const { return false; }
-    virtual bool                        IsColonyMission() const { return false; }
-    virtual bool                        IsMiniGame() const { return false; }
+    /// What is to be done now, if that is no longer what the task began with.
+    virtual std::optional<int> GetWordsNow() const { return {}; }
+    virtual bool               WantsSmellTrail() const;
+    virtual bool               GetSmellTarget(Vec3f& position) const;
+    virtual bool               BlocksEventVolume(const VolumeAgent_K& volume) const { return false; }
+    virtual bool               FreezesPlayerInput() const { return false; }
+    virtual bool               IsCollectMission() const { return false; }
+    virtual bool               IsColonyMission() const { return false; }
+    virtual bool               IsMiniGame() const { return false; }
     /// The time of the trial that it belongs to is over. True when it may be failed now; else it is asked again.
     virtual bool RequestStop() { return true; }
     // Where the page with its time stands, in shares of the screen.

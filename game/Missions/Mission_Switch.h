@@ -52,9 +52,8 @@ public:
     void Update(float dt, bool paused) override;
 
     bool                        GetSmellTarget(Vec3f& position) const override;
-    std::optional<MissionTally> GetTally() const override;  ///< of enemies, things to bring, or what bars the way
-    /// What is to be done now, if that is no longer what the task began with: how to get back what a thief has, or the way that is open.
-    std::optional<int> GetWordsNow() const;
+    std::optional<MissionTally> GetTally() const override;     ///< of enemies, things to bring, or what bars the way
+    std::optional<int>          GetWordsNow() const override;  ///< how to get back what a thief has, or the way that is open
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
     /// What the hero should see: who comes in a bout, until they have met; and what he brings it to, as he comes there and after the last

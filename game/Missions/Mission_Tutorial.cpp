@@ -151,6 +151,8 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
             ScriptMgr().Hud->ShowTask(TextId::AllFound);
     } else if (isOwn) {
         TellAboutFirst(GetVolumeNode(), item);
+        if (const std::optional<int> text = GetWordsNow())
+            ScriptMgr().Hud->ShowNotice(*text, 0);
     }
 }
 
@@ -207,6 +209,14 @@ bool Mission_Tutorial::GetSmellTarget(Vec3f& position) const
         }
     }
     return false;
+}
+
+std::optional<int> Mission_Tutorial::GetWordsNow() const
+{
+    const std::optional<DefineLine> texts = GetAgentDefine(GetVolumeNode(), Rule::OnwardTexts);
+    const DynArray_K<IT_COLLECT_G*> finds = FindCollectables(true);
+    const auto                      next  = static_cast<int>(std::ranges::find_if_not(finds, &IT_COLLECT_G::IsCollected) - finds.begin());
+    return texts && next > 0 && texts->Has(next - 1) ? std::optional(texts->Int(next - 1)) : std::nullopt;
 }
 
 bool Mission_Tutorial::BlocksEventVolume(const VolumeAgent_K& volume) const

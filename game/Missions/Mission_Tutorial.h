@@ -3,7 +3,8 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// The first lesson: gather the collectables below the volume, of which only the next few are to be seen, and go to the
-/// end volume. A hint comes when nothing was found for long.
+/// end volume. A hint comes when nothing was found for long. With TTONWARD and
+/// texts, each find tells what leads to the next one.
 class Mission_Tutorial : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Tutorial;
@@ -23,6 +24,7 @@ public:
     bool                        CanRetry() const override { return false; }
     bool                        GetSmellTarget(Vec3f& position) const override;
     std::optional<MissionTally> GetTally() const override { return { { Collected, Total } }; }
+    std::optional<int>          GetWordsNow() const override;  ///< what leads to the next find, after the first
     bool                        BlocksEventVolume(const VolumeAgent_K& volume) const override;
 
 private:

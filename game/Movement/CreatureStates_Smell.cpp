@@ -50,19 +50,15 @@ bool IsNoseBlocked()
     return IsWon("KN", "MISSION_CHASE1") || IsNoseDusty();
 }
 
-/// Why he can't smell anything. From the dust that mission frees him which tells of it, and of each step once: then he is only turned to
-/// where he finds what helps.
-std::optional<int> FindTextOfRefusal()
+/// Why he can't smell anything; and from the dust what leads to the next find that helps.
+int GetTextOfRefusal()
 {
     const MissionRecord* const        cure   = IsNoseDusty() ? ScriptMgr().IsMissionConditionMet("MB", "MISSION_TUTORIAL5") : nullptr;
     const MissionVolumeAgent_G* const volume = cure ? MissionVolumeAgent_G::FindByMission(cure) : nullptr;
     if (!volume)
         return TextId::NoScent;
-    const auto* const               search = MissionManager_G::Get().FindRunning<Mission_Tutorial>();
-    const int                       found  = search ? search->GetTally()->Done : 0;
-    const std::optional<DefineLine> onward = GetAgentDefine(volume->GetNode().Get(), Rule::OnwardTexts);
-    const int text = onward && found > 0 && onward->Has(found - 1) ? onward->Int(found - 1) : volume->GetSettings().ObjectiveText;
-    return IsNewToPlayer(text) ? std::optional(text) : std::nullopt;
+    const auto* const search = MissionManager_G::Get().FindRunning<Mission_Tutorial>();
+    return (search ? search->GetWordsNow() : std::nullopt).value_or(volume->GetSettings().ObjectiveText);
 }
 
 }  // namespace
@@ -95,10 +91,8 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
     }
     if (hasFooting)
         ScriptMgr().Smells->Point(GetPlayerIndex());
-    if (const std::optional<int> text = FindTextOfRefusal()) {
-        ScriptMgr().PlayHudSound(HudSound::Refuse);
-        ScriptMgr().Hud->ShowNotice(*text, 0, GetPlayerIndex());
-    }
+    ScriptMgr().PlayHudSound(HudSound::Refuse);
+    ScriptMgr().Hud->ShowNotice(GetTextOfRefusal(), 0, GetPlayerIndex());
 }
 
 void CreatureStates_G::SniffOnPerch(bool wants)

@@ -18,7 +18,6 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
-#include "Missions/Mission_Switch.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
@@ -327,10 +326,8 @@ private:
 
     void AddTask(const MissionTemplate_G& mission)
     {
-        const MissionSettings&   settings = mission.GetVolume()->GetSettings();
-        const auto* const        errand   = dynamic_cast<const Mission_Switch*>(&mission);
-        const std::optional<int> now      = errand ? errand->GetWordsNow() : std::nullopt;
-        AddObjective(now.value_or(settings.ObjectiveText), settings.ObjectivePicture);
+        const MissionSettings& settings = mission.GetVolume()->GetSettings();
+        AddObjective(mission.GetWordsNow().value_or(settings.ObjectiveText), settings.ObjectivePicture);
         if (const std::optional<MissionTally> tally = mission.GetTally(); tally && !MultiGameToBePlayed::GetMatch())  // there they see it
             AddTableRow(GetWords(TextId::SoFar), tally->GetText());
     }

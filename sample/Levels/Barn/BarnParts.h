@@ -64,8 +64,8 @@ enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
-    AboutToad, AboutSpoon, PressComesLater, AboutHay, PressIsStill, NotInRing, WithoutFlask, Hush,
-    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank, InHay,
+    AboutToad, AboutSpoon, PressComesLater, InHay, PressIsStill, NotInRing, WithoutFlask, Hush,
+    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -82,8 +82,6 @@ void PutWayUp(Level& level)
     PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, { "LOG", AboutBeam }, State::WaitBeamRun);
     constexpr Vec3f levers = Press + Vec3f{ 0.53f, 0, 0 };
     HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), Story::Sacks.IsWon());
-    constexpr Vec3f beforePlank{ PlankEnd.x, LoftHeight, EastLoft.y + 0.25f };  // there is time to read it
-    HideWhile(PutEvent(level, beforePlank, { 1.2f, 0.4f, 0.9f }, AboutHay).Define(ToldOnce), Story::ClearNose.IsWon());
 }
 
 void PutHazards(Level& level)

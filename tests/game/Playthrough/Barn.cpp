@@ -107,7 +107,8 @@ void ClearNose(Pilot& pilot)
     pilot.Wait(2);
     EXPECT_GT(LooksAlong(pilot, { 1, 0, 0 }), 0.7f) << "where the beam leads on";
     Follow(pilot, { Sneezeworts[0] });
-    AskTheWay(pilot, Sneezeworts[1], "big spoon");
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("on the beam"));
+    AskTheWay(pilot, Sneezeworts[1], "on the beam");
     Follow(pilot, { { WestLoft.x - 0.4f, 0, BeamZ } });
     BalanceOver(pilot);
     Follow(pilot, { { PlankEnd.x, 0, BeamZ }, PlankEnd });
