@@ -28,6 +28,7 @@ namespace {
 /// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth = 3;
+constexpr int    FarAhead   = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
 std::vector<Vec3f> gPlacesBefore;
@@ -48,10 +49,11 @@ int GetWorth(const IT_COLLECT_G* item)
 }
 
 /// Of those, where they race best for the next one: all players have the same way there, and one of a few seconds, so that they meet on it,
-/// and nobody only runs. The start is a share of the way, for each point that somebody is behind.
-Vec3f FindFairPlace(const std::vector<Vec3f>& places, float start)
+/// and nobody only runs. Who is behind has the shorter one.
+Vec3f FindFairPlace(const std::vector<Vec3f>& places)
 {
     constexpr float goodWay = 4;
+    constexpr float start   = 0.25f;  // a share of the way, for each point that he is behind
     constexpr Vec3f nose{ 0, 0.1f, 0 };
 
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
@@ -199,10 +201,18 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
+        const Vec3f              place     = hunter->GetNode()->GetWorldPosition();
+        const Camera_K* const    camera    = gData.MainRdr->GetViewport(std::max(hunter->GetViewportIndex(), 0)).GetCamera();
+        const bool               isHunted  = camera && std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+                                  return ComesUnseen(*creature, place, *camera);
+                              });
         const bool isAway = other && match.GetRoundEntry(player) > 0 && match.GetRoundEntry(rival) > 0  // he knows what it is about
                          && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
         bool& seesWay = HasSeenWay[static_cast<size_t>(player)];
-        int   lesson  = canRob || hasFlail ? TextId::StrikeRival : isPerched ? TextId::LeavePerch : TextId::FollowArrow;
+        int   lesson  = isHunted           ? TextId::DodgeHorns
+                      : canRob || hasFlail ? TextId::StrikeRival
+                      : isPerched          ? TextId::LeavePerch
+                                           : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
             lesson = !seesWay ? TextId::LookToPlum : isAway && match.IsNewTo(player, TextId::FindRival) ? TextId::FindRival : TextId::None;
         seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
@@ -293,7 +303,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         return TakeRestAway();
     if (CountLeft() == 0)  // and nobody leads
         return BringForAll(FindTaken(item), TextId::LastPlum);
-    IT_COLLECT_G* const prize  = match.PrizeWinner < 0 ? FindPrize() : nullptr;
+    IT_COLLECT_G* const prize  = ComesWithPrize(match, item) ? FindPrize() : nullptr;
     const bool          awaits = prize && IsTaken(prize), isMatchPoint = match.IsMatchPoint(CountLeft());
     if (awaits && (match.CountPoints() >= PrizeAfter || isMatchPoint)) {
         TakeBack();
@@ -309,6 +319,13 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
+}
+
+/// It comes once; but whoever took it and is far ahead has to win it anew, in place of as many others.
+bool Mission_CollectTrigger::ComesWithPrize(const MultiGameToBePlayed& match, const IT_COLLECT_G& last) const
+{
+    const int winner = match.PrizeWinner;
+    return winner < 0 || (match.GetLead(winner) >= FarAhead && CountLeft() >= PrizeWorth && !IsPrize(&last));
 }
 
 /// Those that lie about come again later.
@@ -334,7 +351,7 @@ const IT_COLLECT_G* Mission_CollectTrigger::GetPrize() const
     return prize && !IsTaken(prize) ? prize : nullptr;
 }
 
-/// On open ground, and as far from one player as from the other.
+/// On open ground.
 void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
 {
     constexpr float seconds = 3, jump = 0.3f;
@@ -344,18 +361,17 @@ void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
         return;
     const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
     std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
-    PopUp(*item, FindFairPlace(places, 0));
+    PopUp(*item, FindFairPlace(places));
     for (const Player_G* const player : Friends_G::GetPlayers())
         if (text != TextId::None)
             ScriptMgr().Hud->ShowNotice(text, seconds, player->GetPlayerIndex());
     ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 
-/// Where nothing lies, and nearer to who is behind.
+/// Where nothing lies.
 void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 {
     constexpr size_t draws = 10;
-    constexpr float  start = 0.25f;
 
     std::vector<Vec3f> places = ListPlaces();
     std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
@@ -363,7 +379,7 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
     --ToCome;
     if (!next || places.empty())
         return;
-    PopUp(*next, FindFairPlace(Draw(places, std::min(draws, places.size())), start));
+    PopUp(*next, FindFairPlace(Draw(places, std::min(draws, places.size()))));
 }
 
 IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
@@ -387,9 +403,8 @@ bool Mission_CollectTrigger::IsFree(const Vec3f& place) const
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
     constexpr float flight = 0.9f, seconds = 2;
-    constexpr int   farAhead = 3;  // it leaves him something
-    constexpr int   lessons  = 2;  // later he knows, and the words would stand before his feet
-    constexpr float spared   = 5;  // seconds; also by who pushed him into the water
+    constexpr int   lessons = 2;  // later he knows, and the words would stand before his feet
+    constexpr float spared  = 5;  // seconds; also by who pushed him into the water
 
     constexpr FlagSet<MoveFlag> hitsOfPlayers{ MoveFlag::PunchHit, MoveFlag::StickHit,
                                                MoveFlag::BombHit };  // a puffball bursts only at the others
@@ -401,7 +416,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         return;  // but what players take from each other is theirs to the end
     const int   player = static_cast<Player_G&>(creature).GetPlayerIndex();
     const Vec3f from   = creature.GetNode()->GetWorldPosition();
-    const int   toDrop = match->GetLead(player) < farAhead ? 1 : 2;
+    const int   toDrop = match->GetLead(player) < FarAhead ? 1 : 2;
     int         lost   = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false)) {
         if (lost == toDrop || !IsTaken(item) || IsPrize(item) || !match->TakePoint(player))

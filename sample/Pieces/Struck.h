@@ -17,3 +17,5 @@ struct Answer {
 Spot PutStruck(Spot in, const std::string& name, const Shape& shape, const Vec3f& place, float heading, const Answer& answer);
 /// The same for what stands there already: only that it is heard, and what it loses. The box stands on the place.
 Spot PutStruck(Spot in, const std::string& name, const Vec3f& place, const Vec3f& size, const Answer& answer);
+/// Who lives in what stands there: struck at, he looks out of its top, and round. The box stands on the place.
+Spot PutLodger(Spot in, const std::string& name, const Shape& who, const Vec3f& place, const Vec3f& size, const Answer& answer);

@@ -185,7 +185,8 @@ void PageMatch::DrawDot(const Vec3f& ground, const Viewport_K& viewport, const C
     canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), box, color);
 }
 
-/// There is no room for a radar. While the prize lies there, both run to it.
+/// There is no room for a radar, and only for one arrow besides that to the find: who is hunted looks at nothing else, and while the prize
+/// lies there, both run to it.
 void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
 {
     constexpr float size = 0.2f, gap = 0.15f;
@@ -196,10 +197,12 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     if (!camera || !player)
         return;
     const Vec3f own = player->GetNode()->GetWorldPosition();
+    const bool  isHunted =
+        std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) { return ComesUnseen(*creature, own, *camera); });
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
         const bool  isRival = creature->IsPlayer() && creature != player;
-        if (isRival && !Prize && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
+        if (isRival && !Prize && !isHunted && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
             DrawMark(middle, size + gap, viewport, Colors::White, IsRivalAtTop);
         else if (ComesUnseen(*creature, own, *camera))
             DrawMarkAtEdge(middle, viewport, Colors::Red);

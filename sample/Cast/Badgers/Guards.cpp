@@ -279,6 +279,13 @@ Pose StampAt(float phase)
     return pose;
 }
 
+/// With whatever he holds.
+void TeachMoods(Repertoire& badger)
+{
+    AddCry(badger.Loop(Anim::GangAgitated0, 1.2f, CheerAt), Cry::Cheer);
+    AddCry(badger.Loop(Anim::GangAgitated1, 0.9f, StampAt), Cry::Boot, 0.42f);
+}
+
 /// Who is that, down there? For each side where he may be.
 void TeachStarting(Repertoire& badger)
 {
@@ -309,6 +316,7 @@ void TeachStarting(Repertoire& badger)
 Figure MakeMaltster()
 {
     Repertoire badger = MakeBadgerRepertoire();
+    TeachMoods(badger);
     TeachMalting(badger);
     TeachCatching(badger);
 
@@ -326,6 +334,7 @@ Figure MakeWatchman()
     constexpr Vec3f coat{ 0.14f, 0.22f, 0.50f };
 
     Repertoire badger = MakeBadgerRepertoire();
+    TeachMoods(badger);
     TeachReacting(badger);
     TeachCatching(badger);
     TeachPatrolling(badger);
@@ -341,6 +350,7 @@ Figure MakeClodThrower()
     constexpr Vec3f straw{ 0.88f, 0.72f, 0.30f };
 
     Repertoire badger = MakeBadgerRepertoire();
+    TeachMoods(badger);
     TeachThrowing(badger);
 
     Shape basket;
@@ -369,8 +379,7 @@ Figure MakeDrover(int outfit)
     badger.Reuse(Anim::Wait, { Anim::GangIdle0 });
     AddCry(badger.Loop(Anim::GangIdle1, 3.5f, DrinkAt), Cry::Gulp, 1.2f);
     AddCry(badger.Loop(Anim::GangIdle2, 6, NodOffAt), Cry::Snore, 2);
-    AddCry(badger.Loop(Anim::GangAgitated0, 1.2f, CheerAt), Cry::Cheer);
-    AddCry(badger.Loop(Anim::GangAgitated1, 0.9f, StampAt), Cry::Boot, 0.42f);
+    TeachMoods(badger);
     TeachStarting(badger);
 
     Shape tankard;

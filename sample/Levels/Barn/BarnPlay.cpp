@@ -156,7 +156,7 @@ void PutAnswers(Level& level)
         PutStruck(level, "LOOSE_STRAW", { StairStep(step).x, 0, StairStep(step).z }, BaleSize, rustles);
     PutStruck(level, "LOOSE_STRAW", Hay, BaleSize, rustles);
     for (const Vec3f& store : Stores)
-        PutStruck(level, "MALT_SACK", store, { 0.3f, 0.3f, 0.3f }, squeaks);
+        PutLodger(level, "MALT_SACK", MakeMouse(), store + Vec3f{ 0.09f, 0, -0.03f }, { 0.3f, 0.42f, 0.3f }, squeaks);  // beside its neck
     // Out of one bale and into the next, in the picture of who has just come in.
     constexpr Vec3f front{ 4.3f, 0, LaneBalesZ - BaleSize.z / 2 }, side{ 0.35f, 0, 0 }, out{ 0, 0, -0.3f };
     PutMouse(level, { 2.5f, 0, 1.5f }, { 0.8f, 0.6f, 1.2f },
@@ -211,6 +211,7 @@ void PutStarsAndStores(Level& level)
     PutCarriable(level, Carriable::Flail, { 5.6f, 0, 2.4f });
     HideWhile(PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f }), Story::BarnPlums.IsRunning());  // hunts have their own
     PutCarriable(level, Carriable::Pail, { 9.1f, 0, 6.1f });
+    HideWhile(PutGoldenPlum(level, Press + Vec3f{ 0.2f, 0, 0.75f }), isMatch);  // for who comes to the press before it turns
 }
 
 /// Who comes to the edge of a loft sees what is below it.

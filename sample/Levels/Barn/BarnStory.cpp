@@ -424,11 +424,49 @@ Shape MakeEmptyFlask(Level& level)
     return Shape().Use(name).Ball({ 0, 0.028f, 0 }, { 0.03f, 0.029f, 0.03f }, 14).At({ 0, 0.05f, 0 }).Cylinder(0.011f, 0.009f, 0.022f);
 }
 
-/// He empties the flask, which he holds in his paws, into the lamp. Its bowl fills, it burns, and he cheers in its light. Answers its name.
+/// The badgers who were after the flask. First they tower above him, stamping, and then they cheer with him.
+class Revellers {
+public:
+    explicit Revellers(Scene& scene) : Stage(scene)
+    {
+        for (size_t i = 0; i < std::size(Kinds); ++i) {
+            const std::string animation = std::string(Kinds[i]) + "_ANIM";
+            Angry[i]                    = scene.Bring(Kinds[i], Hidden, K_Pi, animation + std::to_string(Anim::GangAgitated1));
+            Glad[i]                     = scene.Bring(Kinds[i], Hidden, K_Pi, animation + std::to_string(Anim::GangAgitated0));
+        }
+    }
+
+    void Tower(const Vec3f& behind) { Put(Angry, behind); }
+    void Cheer(const Vec3f& behind)
+    {
+        Put(Angry, Hidden);
+        Put(Glad, behind);
+    }
+
+private:
+    static constexpr const char* Kinds[] = { "E_WATCHMAN", "E_MALTSTER", "E_THROWER" };
+    static constexpr Vec3f       Hidden  = Doorstep + Below;
+    using Trio                           = std::array<Actor, std::size(Kinds)>;
+
+    void Put(const Trio& who, const Vec3f& place)
+    {
+        constexpr float apart = 0.6f;
+
+        for (size_t i = 0; i < who.size(); ++i)
+            Stage.Place(who[i], place + Vec3f{ apart * (static_cast<float>(i) - 1), 0, i == 1 ? 0.2f : 0 }, K_Pi);
+    }
+
+    Scene& Stage;
+    Trio   Angry{}, Glad{};
+};
+
+/// He empties the flask, which he holds in his paws, into the lamp. Its bowl fills, it burns, and he cheers in its light, and not alone.
+/// Answers its name.
 std::string AddPouring(Level& level)
 {
     constexpr char  name[] = "POURING";
-    constexpr float lifts = 0.4f, pours = 0.7f, ends = 2.2f, done = 2.7f, burns = 0.7f, cheers = 2.2f;  // seconds
+    constexpr float lifts = 0.4f, pours = 0.7f, ends = 2.2f, done = 2.7f, burns = 0.7f, cheers = 1.3f;  // seconds
+    constexpr float towering = 1.8f, feast                       = 3;
     constexpr Vec3f lamp{ DoorX - 0.13f, 0, Doorstep.z }, stands = lamp + Vec3f{ 0.15f, 0, 0 };
     constexpr Vec3f held   = lamp + Vec3f{ 0.09f, 0.08f, 0 }, gold{ 1, 0.72f, 0.12f }, hidden{ 0.01f, 0, 0 }, whole{ 1, 0, 0 };
     constexpr Vec3f middle = K_UpAxis * 0.028f;  // of the flask: around it he tips it
@@ -484,6 +522,7 @@ std::string AddPouring(Level& level)
     Scene       scene(level, name);
     const Actor hero = scene.CastHero(), fire = scene.Cast(flame), light = scene.Cast(glow), inPaws = scene.Cast(flask->OwnName);
     const Actor putDown = scene.Cast(empty);
+    Revellers   badgers(scene);
     scene.Place(hero, stands, -QuarterTurn).Play(hero, Puppet(MakeHeroSkeleton()).Record(done + burns, false, pouring));
     scene.StartMotion(inPaws);
     for (const Spot& thing : { oil, jet, pool })
@@ -498,6 +537,23 @@ std::string AddPouring(Level& level)
     scene.Show(putDown).Place(hero, stands, HeadingOf(eye - stands));
     scene.Shot({ eye, aim }, { eye + Vec3f{ 0, 0.02f, 0.12f }, aim + K_UpAxis * 0.02f }, cheers);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheers);
+
+    const auto caught = [](float time) {
+        const float looks = Ease(0.5f, 1, time);
+        Pose        pose  = Standing();
+        pose.Chest        = { -0.15f * looks, 0.4f * looks, 0 };
+        pose.Head         = { -0.5f * looks, 0.9f * looks, 0 };  // up at them, over his shoulder
+        pose.Ears         = 0.9f * Ease(0.1f, 0.3f, time);
+        return pose;
+    };
+    constexpr Vec3f   behind = stands + Vec3f{ 0, 0, 0.95f };
+    const Scene::View fromDoor{ { DoorX + 0.1f, 0.13f, -0.3f }, behind + K_UpAxis * 0.48f };
+    badgers.Tower(behind);
+    scene.Shot(fromDoor).Place(hero, stands, K_Pi).Play(hero, Puppet(MakeHeroSkeleton()).Record(towering, false, caught)).Wait(towering);
+    badgers.Cheer(behind);
+    scene.Shot(fromDoor, { fromDoor.Eye + Vec3f{ 0, 0.03f, -0.25f }, fromDoor.Aim }, feast);
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(feast / 2);
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(feast / 2);
     for (const Actor thing : { fire, light, putDown })
         scene.Hide(thing);
     scene.Place(hero, Doorstep, K_Pi).Finish();

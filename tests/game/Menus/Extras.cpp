@@ -1220,6 +1220,13 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     take(0, listFinds().front());
     EXPECT_EQ(scores[0], 3);
     EXPECT_EQ(listFinds().size(), 1u);
+
+    const int points = MultiGameToBePlayed::GetMatch()->CountPoints(), behind = points - points / 2 - 2;
+    scores = { points / 2 + 2, behind };
+    take(0, listFinds().front());
+    take(1, listFinds().front());
+    EXPECT_EQ(scores[1], behind + 3) << "whoever has had it and is far ahead has to win it anew";
+    EXPECT_FALSE(GetDialog());
 }
 
 TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
