@@ -86,8 +86,7 @@ void Joinery::Obstacle(const Stuff& stuff, const Vec3f& min, const Vec3f& max)
 
 void Joinery::KeepEyeOut(const Vec3f& min, const Vec3f& max)
 {
-    constexpr Vec3f room{ 0.06f, 0.06f, 0.06f };  // right before the eye it would bar half the picture
-    Seen.back().Mesh.Boxes.push_back({ { min - room, max + room }, SurfaceFlag::StopsCamera });
+    Seen.back().Mesh.Boxes.push_back({ { min, max }, SurfaceFlag::StopsCamera });
 }
 
 void Joinery::Apart(const std::function<void()>& build)

@@ -236,6 +236,7 @@ Shape MakeBoard(float half)
 Shape MakeArrowBoard(float half)
 {
     constexpr float foot = 0.08f, height = 0.5f, margin = 0.08f, apart = 0.5f, stroke = 0.014f, outside = 0.02f;
+    constexpr float room   = 0.06f;  // for the eye
     constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
     constexpr Vec3f cream{ 0.85f, 0.78f, 0.6f };
 
@@ -250,6 +251,7 @@ Shape MakeArrowBoard(float half)
     }
     for (const float post : { -half, half })
         AddLampGlass(board.At({ 0, height + 0.03f, post }), 0.034f, 0.046f, 0.09f);
+    board.Mesh.Boxes.push_back({ { { -room, 0, -half - room }, { room, height, half + room } }, SurfaceFlag::StopsCamera });
     return board.At({});
 }
 

@@ -101,28 +101,32 @@ bool Leaps(const CameraTargetFrame& frame)
         && !FollowStep::IsMatch();
 }
 
-/// Where he looks. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round the bend of
-/// a way that winds. But it never shows his face: in a nook it leads nowhere.
+/// Where he looks, also up a step. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round
+/// the bend of a way that winds. But it never shows his face: in a nook it leads nowhere.
 Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 {
-    constexpr float room = 3, before = 1, overHead = 1;  // sizes; the second: something small
+    constexpr float room = 3, before = 1, overHead = 1.25f;  // sizes
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
     constexpr int   mostTurns = 6;
     constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
 
-    const CameraTargetFrame& frame    = step.Frame;
-    const Vec3f              ground   = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
-    const auto               isBarred = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
-        const Segment ahead{ from, room * frame.Size, Unit(way.ProjectOnPlane(ground)) };
-        return step.Zone.GetWorld().QueryRayInZone(step.Zone, ahead, hit, { bars, HitKind::Scenery }, {}) && hit.Normal.y < floor;
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              ground = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
+    const auto               hits   = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
+        return step.Zone.GetWorld().QueryRayInZone(step.Zone, SegmentBetween(from, from + way), hit, { bars, HitKind::Scenery }, {});
     };
     const auto isOpen = [&](const Vec3f& way) {
-        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either. Small things piled up are like a wall.
+        // A rail stops no eye; and a wall may be behind some small thing that doesn't, either.
         return std::ranges::none_of(std::array{ SurfaceFlag::Solid, SurfaceFlag::StopsCamera }, [&](uint32_t bars) {
-            CollisionHit_K hit, above;
-            return isBarred(frame.GetBasePoint(), way, bars, hit)
-                && (hit.Distance < before * frame.Size || !hit.Node || !frame.IsSmall(*hit.Node)
-                    || isBarred(frame.GetBasePoint() + K_UpAxis * (overHead * frame.Size), way, bars, above));
+            const Vec3f    from = frame.GetBasePoint(), over = K_UpAxis * (overHead * frame.Size), along = Unit(way.ProjectOnPlane(ground));
+            const Vec3f    whole = along * (room * frame.Size);
+            CollisionHit_K hit, above, top;
+            if (!hits(from, whole, bars, hit) || hit.Normal.y > floor)
+                return false;
+            if (hits(from + over, whole, bars, above) && above.Normal.y < floor)
+                return true;
+            const Vec3f behind = from + along * (hit.Distance + frame.HalfSize);
+            return hit.Distance < before * frame.Size && !hits(behind + over, -over, SurfaceFlag::Solid, top);  // he can't climb it
         });
     };
     const Vec3f ahead  = FlatDirection(frame.Forward);

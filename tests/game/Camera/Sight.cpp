@@ -820,6 +820,19 @@ TEST(FollowCamera, ItsButtonShowsTheWayAlongAWallOrARailBeforeHim)
     }
 }
 
+TEST(FollowCamera, ItsButtonLooksOverAStepThatHeCanClimb)
+{
+    constexpr float before = 0.2f, step = 0.26f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, before }, { 1, step, 2 }, "PLANKS");
+    Pilot pilot(course);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(2);
+    EXPECT_GT(LooksAlong(pilot, Ahead), 0.9f);
+}
+
 TEST(FollowCamera, ItsButtonSendsItRoundHisFreeSideAndNoHandThatRestsOnTheMouseStopsIt)
 {
     constexpr float wall = 0.2f, askew = 0.3f, halfway = 0.45f, soon = 0.6f;
