@@ -170,7 +170,7 @@ void TeachSticky(Repertoire& hero)
     hero.Loop(Anim::StickyWait, 2, StuckAt);
     AddKey(hero.Loop(Anim::StickyRun, 0.42f, WadeAt), { 0.02f, MsgFootstep }, "LEFTFOOT");
     hero.Once(Anim::StickyJumpTry,
-              PoseTrack().At(0, Squatting()).At(0.1f, straining).At(0.2f, straining).At(0.25f, Squatting()).At(0.35f, StuckAt(0)));
+              PoseTrack().At(0, Squatting()).At(0.08f, straining).At(0.15f, straining).At(0.2f, Squatting()).At(0.25f, StuckAt(0)));
     hero.Sounds[Sound::StepOnSticky] = Synth().Tone(0.12f, 180, 520, 0.25f, 0.4f).Hiss(0.1f, 500, 1200, 0.15f).Once();
 }
 
