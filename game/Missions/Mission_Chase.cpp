@@ -101,7 +101,7 @@ constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
 void ShowLead(float lead, float dt)
 {
-    constexpr float losing = 1.2f, filling = 0.5f;  // bars a second: he sees himself get away
+    constexpr float losing = 1.2f, filling = 0.8f;  // bars a second: he sees himself get away
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;
@@ -328,10 +328,7 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    // While its body lunges at him he sees it beside him, and his bar shrinks, too.
-    const float seen =
-        body && !Lunging.Tumbles() ? std::min(distance, Vec3f::Distance(body->GetWorldPosition(), hero->GetPosition())) : distance;
-    ShowLead(std::lerp(Reach, (distance + seen) / 2, ahead), dt);
+    ShowLead(std::lerp(Reach, distance, ahead), dt);
     // Nor does a line between two stages save who stands on it.
     const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && lead < Reach);
     if (isCaught && !playsItself && !isOutOfPlay)
@@ -351,7 +348,7 @@ void Mission_Chase::Steer(float dt)
 /// hops on and on gains nothing.
 void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 {
-    constexpr float before = 0.7f, behind = 0.8f, seconds = 0.8f, ranBefore = 0.4f;  // the last two in seconds
+    constexpr float before = 0.7f, behind = 0.8f, seconds = 1, ranBefore = 0.4f;  // the last two in seconds
 
     StumblesFor -= dt;
     const bool leaps = !hero.IsLanded();

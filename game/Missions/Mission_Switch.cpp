@@ -181,6 +181,7 @@ void Mission_Switch::Setup(bool restart)
     Prey                              = -1;
     BoutsWon                          = 0;
     IsUnbeaten                        = true;
+    HasStruck                         = false;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const

@@ -148,6 +148,7 @@ private:
     float                Winded     = 0;      ///< seconds, by such a one: the next swing is none
     int                  BoutsWon   = 0;
     bool                 IsUnbeaten = true;   ///< no foe has put out what he brings
+    bool                 HasStruck  = false;  ///< a foe: the next ones leave him less time
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself, and no key is held

@@ -90,16 +90,17 @@ bool Mission_Switch::MayCome(const Node_K& foe) const
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, near = 5;
-    constexpr float late     = 0.12f;  // seconds: so long he may still strike who has just reached him
-    constexpr float early    = 0.4f;   // likewise, before the sign, which comes later to who stands still to swing
-    constexpr float recovers = 0.6f;   // after a swing that was too soon
+    const float     late  = HasStruck ? 0.15f : 0.3f;  // seconds: so long he may still strike who has reached him; the sign has just gone
+    constexpr float early = 0.4f;                      // likewise, before the sign, which comes later to who stands still to swing
+    constexpr float recovers = 0.6f;                   // after a swing that was too soon
 
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
-    const bool     isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const bool     swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
-    const bool     hasSwung = wasSwinging && !swings;
-    const Vec3f    body     = player.GetPosition() + K_UpAxis * chest;
+    TouchedFor            = brings ? TouchedFor : 0;
+    const bool  isEasy    = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const bool  swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
+    const bool  hasSwung = wasSwinging && !swings;
+    const Vec3f body     = player.GetPosition() + K_UpAxis * chest;
     if (swings && !wasSwinging)
         IsTooSoon = Winded > 0;
     Winded = swings && IsTooSoon ? recovers : Winded - dt;
@@ -113,7 +114,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             const bool isDue = ShowWhenToSwing(*gust, comes, away, dt);
             if (!comes)
                 continue;
-            TouchedFor = away < touch ? TouchedFor + dt : 0;
+            TouchedFor = away < touch || TouchedFor > 0 ? TouchedFor + dt : 0;
             if (!isDue && (hasSwung || (swings && player.GetStateTime() > early))) {
                 IsTooSoon = true;
                 Winded    = recovers;
@@ -128,12 +129,14 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             continue;
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
+            TouchedFor = 0;
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? FoeIsStruck : FoeStrikes]->Start();
             Peace = 0;
             ScriptMgr().Hud->EndInGameText(WarningText, 0);  // that he comes
             WarnsIn = -1;
             IsUnbeaten &= isStruck;
+            HasStruck |= isStruck;
             if (std::exchange(IsInBout, false) && isHarmless && ++BoutsWon == CountBouts() && IsUnbeaten) {
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTUNBEATEN", TextId::None)), seconds);
                 ScriptMgr().PlayHudSound(HudSound::Go);
@@ -163,13 +166,14 @@ void Mission_Switch::DropSpent(CreaturesMove_G& bearer) const
     bearer.ChangeState(State::DashBump);
 }
 
-/// From when a swing that begins meets the foe until they have met, or he is past. He shows it, too, when that time comes.
+/// From when a swing that begins meets the foe until they have met, or he is past. He shows it, too, when that time comes, and the sign
+/// goes as he reaches him: whoever still presses then is in time.
 bool Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt)
 {
-    constexpr int   swing   = 1062;            // a text
-    constexpr float seconds = 0.28f;           // it takes a little longer
-    constexpr float fastest = 3, past = 1.6f;  // he may have leapt here from where he was last seen; and a distance
-    constexpr Vec3f before{ 0, -0.1f, 0.3f };  // below his face
+    constexpr int   swing   = 1062;                       // a text
+    const float     seconds = HasStruck ? 0.28f : 0.42f;  // in which one sees the sign, and swings
+    constexpr float fastest = 3, past = 1.6f;             // he may have leapt here from where he was last seen; and a distance
+    constexpr Vec3f before{ 0, -0.1f, 0.3f };             // below his face
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (hints && !hints->FindHint(&foe))
@@ -177,12 +181,12 @@ bool Mission_Switch::ShowWhenToSwing(Node_K& foe, bool comes, float away, float 
     const float nears = comes ? (std::exchange(FoeAway, away) - away) * K_InverseOrZero(dt) : 0;
     if (!hints)
         return false;
-    const bool  wasDue = !hints->FindHint(&foe)->Disabled;
+    const bool  wasDue = !hints->FindHint(&foe)->Disabled || (comes && TouchedFor > 0);
     const bool  isDue  = comes && away < (wasDue ? past : SwingReach + seconds * K_Clamp(nears, 0, fastest));
     const auto& anims  = static_cast<const CollisionVol_K&>(*foe.Object).Anims;
     if (isDue && !wasDue && anims.GetCount() > FoeIsDue && anims[FoeIsDue])
         anims[FoeIsDue]->Start();
-    hints->FindHint(&foe)->Disabled = !isDue;
+    hints->FindHint(&foe)->Disabled = !isDue || TouchedFor > 0;
     return isDue;
 }
 

@@ -599,7 +599,7 @@ std::vector<std::string> PutRampLamps(Level& inn)
 {
     constexpr int   keys[std::size(RampLamps)] = { 62, 65, 69, 74, 77, 81, 86 };
     constexpr float kindles = 0.5f, moment = 0.01f, reach = 0.8f, over = 0.008f, wide = 0.13f;  // the last a share of the ramp
-    constexpr Vec3f away{ 0, -5, 0 };
+    constexpr Vec3f away{ 0, -5, 0 }, inJar{ 0, JarHeight, 0 };
 
     std::vector<std::string> lighting;
     for (size_t lamp = 0; lamp < std::size(RampLamps); ++lamp) {
@@ -611,7 +611,7 @@ std::vector<std::string> PutRampLamps(Level& inn)
         const Spot jar  = inn.Build(Unsolid(dark.Use("NIGHT_PANE").At({ 0, JarHeight, 0 }).Cylinder(JarBottom, JarTop, JarDepth, 8)), foot);
 
         Shape light;
-        AddLampGlass(light.Use("CANDLELIGHT").At({ 0, JarHeight, 0 }), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
+        AddLampGlass(light.Use("CANDLELIGHT"), JarBottom + 0.002f, JarTop + 0.002f, JarDepth);
         Shape     pool;  // on the stones, and bent where they are: else it would dip into them where the ramp ends
         const int end   = std::min(ToStretch(share + wide), RampStretches + RampLanding),
                   begin = std::min(ToStretch(share), RampStretches + RampLanding) - ToStretch(wide);
@@ -628,16 +628,23 @@ std::vector<std::string> PutRampLamps(Level& inn)
         const std::string sound = "RAMP_LAMP" + std::to_string(lamp);
         writer::AddSound(inn.File, sound, Synth().Whoosh(0.4f, 500, 1500, 0.2f).Bell(2, PitchOf(keys[lamp]), 0.3f).Once());
         // The pool by itself: as one thing with it the glass would be too large to fade before the eye like its stake.
-        const Spot lit = jar.Build(Unsolid(light)), kindled = jar.Build(Unsolid(light), away).Named(sound);
-        HideWhile(kindled.Build(Unsolid(pool)), Story::Beacon.IsOver());
-        ShowWhile(lit.Build(Unsolid(pool)), Story::Beacon.IsOver());
-        ShowWhile(lit, Story::Beacon.IsOver());
+        for (const Spot& lit : { jar.Build(Unsolid(pool)), jar.Build(Unsolid(light), inJar) })
+            ShowWhile(lit, Story::Beacon.IsOver());
+        const Spot kindled = jar.Build(Unsolid(pool), away).Named(sound);
+        // It flares up inside its jar, about its own foot.
+        const std::string flares =
+            HideWhile(kindled.Build(Unsolid(light), inJar), Story::Beacon.IsOver())
+                .Animate({ .Duration   = kindles,
+                           .Scale      = { { 0, { 0.85f, 0, 0 } }, { 0.5f * kindles, { 1.07f, 0, 0 } }, { kindles, { 1, 0, 0 } } },
+                           .AutoStart  = false,
+                           .PlaysOnce  = true,
+                           .NeverAgain = true });
         lighting.push_back(
             HideWhile(kindled, Story::Beacon.IsOver())
                 .Animate({ .Duration   = kindles,
                            .Position   = { { 0, away }, { moment, away }, { 2 * moment, {} }, { 3 * moment, {} }, { kindles, {} } },
-                           .Scale      = { { 0, { 0.85f, 0, 0 } }, { 0.5f * kindles, { 1.07f, 0, 0 } }, { kindles, { 1, 0, 0 } } },
                            .Messages   = { SoundKey(2 * moment, sound) },
+                           .Links      = { { moment, flares } },
                            .AutoStart  = false,
                            .PlaysOnce  = true,
                            .NeverAgain = true }));

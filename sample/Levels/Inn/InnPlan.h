@@ -60,8 +60,8 @@ inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
-inline constexpr Vec3f ChaseRing{ -0.15f, 0, 1.65f };  ///< beside its nest, clear of the way into the room
-inline constexpr Vec3f Roused{ 1.9f, 0, 0.95f };       ///< there he runs past the drovers as soon as it wakes
+inline constexpr Vec3f ChaseRing{ 0.17f, 0, 2.95f };  ///< past its nest: whoever goes there sees the room, and who sleeps in it
+inline constexpr Vec3f Roused{ 1.9f, 0, 0.95f };      ///< there he runs past the drovers as soon as it wakes
 inline constexpr float TableHeight = 0.52f, NestRadius = 0.33f;
 inline constexpr int   DroverCount = 3;
 /// When the drovers sleep. Who flees once more from the title may have won nothing else.
@@ -102,11 +102,11 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
 }
 
 /// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there. It burns again in the
-/// lee, so far down that nothing begins to blow or to dive at who takes it up and looks round.
+/// lee, two steps before the leaves.
 struct Gust {
     float Share, Lee;
 };
-inline constexpr Gust RampGusts[] = { { 0.58f, 0.405f }, { 1, 0.815f } };
+inline constexpr Gust RampGusts[] = { { 0.58f, 0.46f }, { 1, 0.88f } };
 /// There the gander sees who carries it, and dives at him a little farther up: before each gust, where every other place is for him whose
 /// view comes round late, or who has just been attacked.
 inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.73f, 0.8f };

@@ -419,7 +419,8 @@ void LetGanderSnore(Level& inn)
 
 void PutFlight(Level& inn)
 {
-    constexpr float unclimbable = 1.2f, atNest = NestRadius + 0.13f;  // whoever comes so near wakes him
+    constexpr float       unclimbable = 1.2f, atNest = NestRadius + 0.13f;  // whoever stops so near wakes him
+    constexpr MissionRule OnceHeStops("INACTIVEWHILERUNNING");
 
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
@@ -441,6 +442,7 @@ void PutFlight(Level& inn)
     PutChase(inn, ChaseRing, GetFlightStages(),
              { .Task    = Story::Gander,
                .Defines = Rules{ Rule::InSmell,
+                                 OnceHeStops,
                                  SaveAfterwards,
                                  Rule::ReplayEndsInMenu,
                                  { Rule::TimeToBeat, 25 },
@@ -553,28 +555,28 @@ struct Dive {
     float                Begins = 1;                  ///< seconds: until then he flies past, and nobody could strike him
 };
 
-/// From where he circles, past who carries the fire up, to hang in the air before him, down onto the ramp and along it at him, and up and
-/// away. It begins where he sees him.
+/// Out of the sky before who carries the fire up, to hang in the air there, down onto the ramp and along it at him, and up and away. It
+/// begins where he sees him.
 constexpr Leg DownTheRampLegs[] = {
-    { 0, -0.25f, 3.5f, 0.3f },    { 0.45f, 0, 2.9f, 0.2f },     { 0.8f, 0.22f, 2.6f, 0.25f },
+    { 0, 0.12f, 4.4f, 0.9f },     { 0.45f, 0.16f, 3.4f, 0.5f }, { 0.8f, 0.22f, 2.7f, 0.3f },
     { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
-    { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+    { 3.8f, -0.15f, 1.4f, 0 },    { 4.2f, -0.25f, 2.6f, 0.5f }, { 4.7f, -0.4f, 4, 4 },
 };
-/// Higher up he comes weaving, from rail to wall.
+/// Higher up he comes quicker, and weaving, from rail to wall.
 constexpr Leg WeavingLegs[] = {
-    { 0, -0.25f, 3.5f, 0.3f },   { 0.45f, 0, 2.9f, 0.2f },  { 0.8f, 0.22f, 2.6f, 0.25f }, { 1.3f, 0.3f, 2.35f, 0.25f },
-    { 1.5f, 0.3f, 1.7f, 0.25f }, { 1.65f, 0.3f, 1.6f, 0 },  { 2, 0.24f, 1.15f, 0.1f },    { 2.35f, 0.17f, 1.6f, 0 },
-    { 2.7f, 0.07f, 1.25f, 0 },   { 3.3f, -0.15f, 1.4f, 0 }, { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+    { 0, 0.12f, 4.4f, 0.9f },    { 0.45f, 0.16f, 3.4f, 0.5f }, { 0.8f, 0.22f, 2.7f, 0.3f },  { 1.3f, 0.3f, 2.35f, 0.25f },
+    { 1.5f, 0.3f, 1.7f, 0.25f }, { 1.65f, 0.3f, 1.6f, 0 },     { 2, 0.24f, 1.15f, 0.1f },    { 2.35f, 0.17f, 1.6f, 0 },
+    { 2.7f, 0.07f, 1.25f, 0 },   { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
 /// He hangs before who is about to light the lamp, dives at him, and beats his wings right before him until one of them has the better of
 /// it.
 constexpr Leg AtTheLampLegs[] = {
-    { 0, 0.3f, 3.2f, 1.6f },   { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
+    { 0, 0.3f, 3.6f, 1 },      { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
     { 2.9f, 0, 0.42f, 0.08f }, { 3.1f, 0, 0.15f, 0.08f }, { 3.4f, 0, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
 /// The last time he only makes believe at first: he starts at him, pulls up, and comes from the other side, and quicker.
 constexpr Leg AtTheLampAgainLegs[] = {
-    { 0, 0.6f, 3.2f, 1.6f },        { 0.6f, 0.4f, 1.7f, 0.5f },    { 0.9f, 0.4f, 1.65f, 0.45f }, { 1.2f, 0.4f, 1.3f, 0.15f },
+    { 0, 0.5f, 3.6f, 1 },           { 0.6f, 0.4f, 1.7f, 0.5f },    { 0.9f, 0.4f, 1.65f, 0.45f }, { 1.2f, 0.4f, 1.3f, 0.15f },
     { 1.45f, 0.1f, 1.6f, 0.75f },   { 1.8f, -0.4f, 1.6f, 0.45f },  { 2, -0.4f, 1.6f, 0.45f },    { 2.6f, -0.4f, 0.55f, 0.12f },
     { 2.95f, -0.4f, 0.42f, 0.08f }, { 3.1f, -0.4f, 0.15f, 0.08f }, { 3.4f, -0.4f, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
 };
@@ -667,7 +669,7 @@ std::string PutGleam(Spot gander)
 std::vector<std::string> AnimateMeeting(Level& inn, Spot gander)
 {
     constexpr int   quarters = 6;
-    constexpr float turn = 0.15f, moment = 0.01f, stays = 2.8f;  // away, until his dive would be over
+    constexpr float turn = 0.15f, moment = 0.01f, stays = 3;  // away, until his dive would be over
     constexpr Vec3f breast{ 0, 0.25f, -0.2f }, gone{ 0, -60, 0 };
 
     constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 90, .Size = 0.03f, .Speed = 1.2f, .Spread = K_Pi, .Lifetime = 0.6f };
@@ -749,24 +751,26 @@ std::string PutCirclingGander(Level& inn)
                          .NeverAgain = true });
 }
 
-/// Black and smoking, it lies where the rush has gone out. Until then it is out of sight.
+/// Charred and smoking, it lies where the rush has gone out. Until then it is out of sight.
 void PutSpentRush(Level& inn, Spot errand)
 {
-    constexpr float half = 0.065f, thick = 0.006f;
-    constexpr Vec3f soot{ 0.05f, 0.04f, 0.035f }, tip{ half, 0.01f, 0 };
+    constexpr float half = 0.065f, thick = 0.005f, thicker = 0.009f;
+    constexpr Vec3f stalk{ 0.5f, 0.42f, 0.26f }, soot{ 0.07f, 0.055f, 0.05f }, ember{ 1, 0.35f, 0.08f };
+    constexpr Vec3f foot{ -half, thick, 0 }, burnt{ 0.01f, thick, 0 }, bend{ 0.045f, thicker, 0.008f }, tip{ half, 0.018f, 0.022f };
     constexpr Spray smoke{ .Looks    = Spray::Look::Puff,
-                           .Color    = { 0.5f, 0.5f, 0.55f },
-                           .Count    = 5,  // a wisp: what burns again, a few steps off, is to be seen first
-                           .Size     = 0.02f,
-                           .Growth   = 3,
+                           .Color    = { 0.6f, 0.6f, 0.65f },
+                           .Count    = 9,  // a wisp: what burns again, close by, is to be seen first
+                           .Size     = 0.025f,
+                           .Growth   = 4,
                            .Speed    = 0.15f,
                            .Spread   = 0.12f,
-                           .Lifetime = 0.8f,
-                           .Opacity  = 0.3f };
+                           .Lifetime = 1.1f,
+                           .Opacity  = 0.4f };
 
     OfferEffect(inn, "FX_SPENT", { smoke.Steady(inn) });
-    const Spot spent =
-        errand.Build(Unsolid(Shape().Use("PAINT").Tint(soot, 1).Beam({ -half, thick, 0 }, { half, thick, 0 }, thick)), Unseen);
+    Shape rush;
+    rush.Use("PAINT").Tint(stalk, 1).Beam(foot, burnt, thick).Tint(soot, 1).Beam(burnt, bend, thicker).Beam(bend, tip, thick);
+    const Spot spent = errand.Build(Unsolid(rush.Use("GLOW").Tint(ember, 1).Ball(tip, { 0.007f, 0.007f, 0.007f }, 8)), Unseen);
     HideWhile(spent.Named("SPENT"), "R_RUNNING BEACON");
     HideWhile(spent.Put("FX_SPENT", tip), "R_RUNNING BEACON");
 }

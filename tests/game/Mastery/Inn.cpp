@@ -114,7 +114,7 @@ Task FlightFromTheGander()
              .Play    = "PlayLevel KN P_PAKO",
              .Begin =
                  [](Pilot& pilot) {
-                     WinAllBefore(pilot, Chase, ChaseRing + Vec3f{ 0.6f, 0, 0 });
+                     WinAllBefore(pilot, Chase, ChaseRing - K_ForwardAxis * 0.6f);
                      BeginMission(pilot, Chase);
                  },
              .Learn = [] { return Fleeing(false); },

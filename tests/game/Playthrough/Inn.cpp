@@ -490,6 +490,7 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
                 }
                 pilot.GetMover().TeleportAndHold(OnRamp(RampDives[0] - 2 * before));  // there he isn't seen
                 pilot.Wait(gone);
+                CarryRushTo(pilot, RampDives[0] - 2 * before);  // a gust that begins where it lies is soon over
             }
 }
 
@@ -665,7 +666,7 @@ TEST(Inn, WhoSwingsTheRushWhenHeIsShownTheButtonMeetsTheGander)
 
 TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
 {
-    constexpr float before = 0.11f, early = 0.15f, held = 0.1f;  // a share of the ramp, and seconds
+    constexpr float before = 0.11f, early = 0.15f, held = 0.1f, grace = 0.3f;  // a share of the ramp, and seconds
 
     float shown = 0;  // each run is like the one before
     for (const bool swings : { false, true }) {
@@ -677,13 +678,15 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
         const auto isTime = [&] { return swings ? pilot.GetTime() > shown - early : ShowsSwing(); };
         pilot.Until("come to the moment", isTime, 7, [&] { RunUpRamp(pilot); });
         if (!swings) {
-            shown = pilot.GetTime();
+            shown      = pilot.GetTime();
+            float seen = shown;
             pilot.Until(
                 "lose the rush", [&] { return !pilot.GetMover().GetCarried(); }, 3,
                 [&] {
                     pilot.GetPad().SetStick(0, 0);
-                    EXPECT_TRUE(ShowsSwing() || !pilot.GetMover().GetCarried());
+                    seen = ShowsSwing() ? pilot.GetTime() : seen;
                 });
+            EXPECT_LT(pilot.GetTime() - seen, grace);
             continue;
         }
         EXPECT_FALSE(ShowsSwing());
@@ -1130,7 +1133,8 @@ TEST(Inn, WhoSetsOffBeforeTheGanderIsLoadedHasItBehindHimAllTheSame)
 
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO", .FramesPerSecond = slowly, .AwaitsHero = false });
     SkipPast(pilot, Feast);
-    Follow(pilot, { Chase }, GetScene);
+    Follow(pilot, { ByTheTaproom, { ChaseRing.x, 0, ByTheTaproom.z }, Chase });
+    pilot.Until("wake the gander", GetScene);
     WaitForDialog(pilot, "TEXTBOX", 60);
     pilot.Until(
         "set off", [] { return !GetDialog(); }, 5, [&] { Route({}).Step(pilot); });
@@ -1976,8 +1980,11 @@ TEST(Inn, WhoComesTooNearWakesTheGanderOnceTheDroversSleep)
     SkipPast(pilot, Feast);
     SkipTo(pilot, { 0.6f, 0, GanderBed.z });
     EXPECT_FALSE(FindMission(Chase));
-    pilot.Until("wake him", GetScene, 3, [&] { pilot.SteerTo(GanderBed); });
+    pilot.Until(
+        "be stopped by his nest", [&] { return pilot.GetDistanceTo(GanderBed) < NestRadius + 0.1f; }, 3, [&] { pilot.SteerTo(GanderBed); });
+    EXPECT_FALSE(GetScene()) << "nobody wakes him who only runs past";
     pilot.GetPad().Rest();
+    pilot.Until("wake him", GetScene, 3);
     AwaitMission(pilot, Chase);
     WaitForControl(pilot);
     EXPECT_LT(pilot.GetDistanceTo(Flight[0].front()), 0.3f);
