@@ -312,7 +312,7 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context) && !IsCreeperBehindSubject(context);
     const auto* const thing = FindFaded(context);
     const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? (IsHurting(context) ? 2.6f : 2) : FadesWhole(context) ? 0 : 1 - faded;
+    object.Hides            = isPlant ? (IsHurting(context) ? 2.42f : 2) : FadesWhole(context) ? 0 : 1 - faded;
     if (object.Hides > 2)
         object.Ghostly = 0;  // its leaves right before the lens stay, too
     object.IsTrunk = !isPlant && !moves && IsTrunk(context);

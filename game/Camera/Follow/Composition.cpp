@@ -85,19 +85,19 @@ void Composition::ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal)
 /// door post, it goes farther.
 void Composition::StandOffWall(const FollowStep& step, ShotGoal& goal, float wall)
 {
-    constexpr float resting = 0.19f, running = 0.28f, passed = 0.42f;  // of the way to the picture's edge
-    constexpr float pastHim = 0.6f;                  // sizes: where a scent leads lies beside him, and not behind his head
+    constexpr float beside = 0.19f, passed = 0.3f;   // of the way to the picture's edge
+    constexpr float pastHim = 0.22f;                 // likewise: where a scent leads lies beside him, and not behind his head
     constexpr float damping = 1.08f, margin = 0.5f;  // the second in sizes
 
     const CameraTargetFrame& frame = step.Frame;
     const Vec3f              his = frame.GetBasePoint(), toHim = his - goal.Eye, way = goal.Target - goal.Eye, side = SideOf(way);
     const float              off = toHim.DotProduct(side), half = step.Viewport.HRatio * toHim.DotProduct(FlatDirection(way));
     const bool               isBeside = TestSegment(step.Zone, his, his + side * std::copysign(half, wall));
-    const float              inwards  = half * (isBeside ? std::lerp(resting, running, GetHaste(frame)) : passed);
+    const float              inwards  = half * (isBeside ? beside : passed);
 
     float wanted = K_Clamp(-GetShare(wall, Little, Much) * inwards, K_MinFloat(off - inwards, 0), K_MaxFloat(off + inwards, 0));
     if (step.Hero.ShowsScent && frame.IsOnFoot())
-        wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * frame.Size), wanted == 0 ? StandOff : wanted);
+        wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * half), wanted == 0 ? StandOff : wanted);
     StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
     const Segment aside{ goal.Eye, std::abs(StandOff), StandOff < 0 ? -side : side };
     StandOff = std::copysign(MeasureRoom(step.Zone, aside, margin * frame.Size), StandOff);

@@ -691,7 +691,7 @@ TEST(FollowCamera, ComesBehindWhoStillTurnsWhenItsButtonIsPressed)
 
 TEST(FollowCamera, StandsOffAWallBesideHimAndSoShowsTheWay)
 {
-    constexpr float wall = 0.12f, away = 0.15f;  // from him; and farther, the eye
+    constexpr float wall = 0.12f, away = 0.12f;  // from him; and farther, the eye
     constexpr float highest = 0.31f;             // as in the open: from above he would be small
 
     for (const float side : { -1.0f, 1.0f }) {
