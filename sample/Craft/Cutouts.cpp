@@ -191,14 +191,18 @@ writer::Bitmap PaintReed()
 /// Masked, with a frayed edge: no shadow falls on what is blended.
 writer::Bitmap PaintEarth()
 {
-    writer::Bitmap path = Cut(1024, Masked, [](float u, float v) {
+    constexpr Vec3f grown{ 0.27f, 0.39f, 0.13f };  // grass creeps in from both sides
+
+    writer::Bitmap path = Cut(1024, Masked, [&](float u, float v) {
         const auto [joint, value] = FindStone(u, v, 44, 36, 66);
         const float pebble = value > 0.8f ? Smooth(0.2f, 0.27f, joint) : 0, rim = value > 0.8f ? Smooth(0, 0.2f, joint) : 0;
         const Vec3f soil = Mix({ 0.42f, 0.33f, 0.22f }, { 0.60f, 0.50f, 0.36f }, Cloud(u, v, 8, 61, 6) * 1.4f - 0.2f);
         const Vec3f earth =
             Mix(soil * (0.9f + 0.2f * Noise(u, v, 200, 200, 67) - 0.2f * rim), Vec3f{ 0.70f, 0.66f, 0.58f } * value, pebble);
-        const float edge = std::min(v, 1 - v) * 3.2f;  // clear along both sides
-        return WithOpacity(earth, (edge - 0.45f * Cloud(u, v, 8, 68) - 0.3f * (Noise(u, v, 64, 64, 69) - 0.5f)) * 2);
+        const float edge   = std::min(v, 1 - v) * 3.2f;  // clear along both sides
+        const float inside = (edge - 0.45f * Cloud(u, v, 8, 68) - 0.3f * (Noise(u, v, 64, 64, 69) - 0.5f)) * 2;
+        const float bare   = Smooth(0.5f, 1.3f, inside + 0.9f * (Noise(u, v, 180, 180, 70) - 0.5f));
+        return WithOpacity(Mix(grown, earth, bare), inside);
     });
     Speckle(path, 6000, { 5, 4 }, 0.72f, 100);
     Speckle(path, 9000, { 2.5f, 2.5f }, 1.3f, 200);

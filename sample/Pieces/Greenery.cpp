@@ -20,9 +20,17 @@ constexpr std::pair<Vec3f, float> Crowns[] = {
 /// Trunk and crowns; their size as a share of the real one.
 Shape MakeBareTree(float crowns)
 {
+    constexpr float sunk = 0.1f, trunk = 1.4f, foot = 0.24f;
+    constexpr int   sides = 20;
+
     Shape tree;
-    tree.Use("PLANKS", 0.12f).Tint({ 0.42f, 0.36f, 0.28f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
-    tree.Cylinder(0.2f, 0.11f, 0.24f, 10).Use("LEAVES", 0.8f).At({});
+    tree.Use("PLANKS", 0.12f).Tint({ 0.42f, 0.36f, 0.28f }, 0.6f).At({ 0, -sunk, 0 });
+    tree.Barrel(
+        foot, [](float up) { return std::lerp(0.122f, 0.22f, (1 - up) * (1 - up)); }, sides);  // it spreads into its roots
+    tree.At({ 0, foot - sunk, 0 })
+        .Barrel(
+            trunk - foot, [](float up) { return 0.122f - 0.042f * up; }, sides);
+    tree.Use("LEAVES", 0.8f).At({});
     for (const auto& [place, radius] : Crowns)
         tree.Tint(place.y > 1.6f ? SunnyGreen : ShadyGreen, 0.25f).Ball(place, Squat * (radius * crowns), 14);
     return tree;
@@ -59,8 +67,15 @@ void AddSprigs(Shape& plant, const Vec3f& middle, float radius, int count, float
 
 Shape MakeTree()
 {
+    constexpr float roots = 6, reach = 0.19f;
+    constexpr Vec3f root{ 0.034f, 0.045f, 0.13f };
+
     Shape tree = MakeBareTree(0.92f);
     Dice  dice;
+    tree.Use("PLANKS", 0.12f).Tint({ 0.42f, 0.36f, 0.28f }, 0.6f);
+    for (float i = 0; i < roots; ++i)
+        tree.At({}, 2 * K_Pi * (i + dice.Roll(-0.25f, 0.25f)) / roots).Ball({ 0, -0.01f, reach }, root * dice.Roll(0.8f, 1.15f), 10);
+    tree.At({});
     for (const auto& [middle, radius] : Crowns)
         AddSprigs(tree, middle, radius, static_cast<int>(150 * radius), 0.3f, dice);
     return tree;

@@ -773,7 +773,7 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
                             { time } };
     const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.LetCubLookOn(0.4f, Cubs[1].Shirt, ChipBowl);
+    place.LetCubLookOn(-0.75f, Cubs[1].Shirt, ChipBowl);  // on that side: it would leap through the cook
     place.LetPotSimmer(0.85f, { 0.8f, 0.25f, 0.2f }, { 0.95f, 0.85f, 0.55f });
 
     // The game takes away marks: what has a condition, as these potatoes may, is shown and hidden by that alone.

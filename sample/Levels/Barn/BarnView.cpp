@@ -6,6 +6,7 @@
 #include "Levels/Yard/YardCountry.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
+#include "Levels/Yard/YardWalls.h"
 #include "Pieces/Daylight.h"
 #include "Pieces/Greenery.h"
 

@@ -191,9 +191,9 @@ void PutLessons(Level& inn)
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
                                                         { Rule::Goal, 7 },
                                                         { Rule::Quickening, 4 },
-                                                        { Rule::MostTime, 13 },
+                                                        { Rule::MostTime, 26 },  // the first of them all: he has yet to learn its buttons
                                                         { Rule::TimeToBeat, 9.5f } },
-                                      .Time    = 10,
+                                      .Time    = 20,
                                       .Price   = 0,
                                       .IsPart  = true });
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL", .ClearedWhile = DuringFeast },

@@ -8,6 +8,7 @@
 #include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
+#include "Levels/Yard/YardWalls.h"
 #include "Pieces/Ambience.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/Waypoints.h"
@@ -38,6 +39,7 @@ void BuildYardScenery(Level& yard)
     for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -7.6f, -2.4f, 1 }, { 7.5f, 2, 4 } })
         PutWithShadow(yard, "TREE", OnGround(x, z), heading);
 
+    DressWalls(yard);
     PutFarHedges(yard);
     PutClover(yard, IsOnLawn);
     TreadTrails(yard);

@@ -28,7 +28,7 @@ float DistanceToLine(const Vec2f& at, const Vec2f& from, const Vec2f& to)
 /// Leaves in threes, and round white heads among them.
 writer::Bitmap PaintClover()
 {
-    constexpr int   size = 512, leaves = 620, heads = 26;
+    constexpr int   size = 512, leaves = 560, heads = 26;
     constexpr Vec3f deep{ 0.16f, 0.3f, 0.1f }, fresh{ 0.34f, 0.5f, 0.2f }, band{ 0.5f, 0.62f, 0.38f };
     constexpr Vec3f white{ 0.9f, 0.88f, 0.8f }, rose{ 0.8f, 0.55f, 0.62f }, yolk{ 0.9f, 0.7f, 0.15f };
 
@@ -43,7 +43,7 @@ writer::Bitmap PaintClover()
     Dice       dice(3);
     const auto roll = [&](float reach) {  // thicker in the middle, and ragged
         const float heading = dice.Roll(0, 2 * K_Pi), edge = 0.62f + 0.38f * Noise(heading / (2 * K_Pi), 0, 7, 1, 330);
-        const float away = reach * edge * std::pow(dice.Roll(), 0.7f) * size / 2;
+        const float away = reach * edge * dice.Roll() * size / 2;
         return Vec2f{ size / 2 + away * std::sin(heading), size / 2 + away * std::cos(heading) };
     };
     for (int leaf = 0; leaf < leaves; ++leaf) {

@@ -177,7 +177,7 @@ void LeadPastStones(Level& yard)
 {
     constexpr int   sides  = 36;
     constexpr float height = 0.12f, shore = 1.42f, beyondStone = 0.11f;
-    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.6f;  // headings: the large one, and the log's sign
+    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.35f;  // headings: the large one, and the log's sign
 
     Places round;
     for (int side = 0; side <= sides; ++side) {
@@ -233,8 +233,8 @@ void PutBreakfast(Level& yard)
     // She has found the first one before him.
     ShowWhile(PutHen(yard, apples.front() + Vec3f{ 0.15f, 0, 0 }, QuarterTurn).Named("EARLY_HEN"), Story::Breakfast.IsRunning());
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
-    for (const auto& [x, z] : { Trampoline, SecondTrampoline })
-        PutToadstool(yard, OnGround(x, z));
+    for (const auto& [x, z] : { Trampoline, SecondTrampoline })  // who races would dash against them
+        HideWhile(PutToadstool(yard, OnGround(x, z)), Story::Race.IsRunning());
     PutTrunk(yard, LogFrom, LogTo, LogRadius).Named("Log");
     PutLilyPads(yard);
     // Two who begin their hunt there run up and down between the gate and the house.

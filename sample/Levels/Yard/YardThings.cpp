@@ -101,37 +101,6 @@ Shape MakeGround()
     return ground;
 }
 
-Shape MakeWalls()
-{
-    constexpr float outer = HalfYard + 0.25f, gate = GateHalf, over = 0.05f;
-    constexpr float quoin = 0.3f, hair = 0.012f;
-    Shape           walls;
-    const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
-        walls.Use("BRICKS", 1.2f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
-        // The side walls have the corners: where the others end, those stand out.
-        const float beside = to.x - from.x > to.z - from.z ? -over : over;
-        walls.Use("STONE", 0.6f).Box({ from.x - beside, WallHeight, from.z - over }, { to.x + beside, WallHeight + 0.08f, to.z + over });
-    };
-    for (const auto& [from, to, lane] : { Vec3f{ -outer, -HalfYard, MoorLane }, { HalfYard, outer, BarnLane } }) {
-        wall({ from, 0, -outer }, { to, 0, lane - LaneHalf });
-        wall({ from, 0, lane + LaneHalf }, { to, 0, outer });
-        for (const float z : { lane - LaneHalf - quoin, lane + LaneHalf })  // where they end they are of stone
-            walls.Use("STONE", 0.4f).Box({ from - hair, -0.3f, z - hair }, { to + hair, WallHeight, z + quoin + hair });
-        const float near = from < 0 ? from - 1.1f : to;
-        for (const float z : { lane - LaneHalf - 0.15f, lane + LaneHalf })
-            walls.Use("STONE", 0.4f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
-    }
-    wall({ -HalfYard, 0, HalfYard }, { HalfYard, 0, outer });
-    wall({ -HalfYard, 0, -outer }, { -gate, 0, -HalfYard });
-    wall({ gate, 0, -outer }, { HalfYard, 0, -HalfYard });
-    for (const float side : { -1.0f, 1.0f }) {
-        walls.Use("STONE", 0.6f)
-            .Block({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
-        walls.Ball({ side * (gate + 0.1f), 1.12f, -outer + 0.12f }, { 0.16f, 0.16f, 0.16f }, 12);
-    }
-    return walls;
-}
-
 namespace {
 
 constexpr float HouseBack = 4.9f, HouseEaves = 1.9f, HouseRidge = 2.7f, HouseMiddle = (HouseFront + HouseBack) / 2;

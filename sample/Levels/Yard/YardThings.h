@@ -9,7 +9,6 @@ Shape MakeGround();  ///< needs FAR_HILLS
 Shape MakePath();
 Shape MakeMeadow();
 bool  IsOnLawn(float x, float z);  ///< where nothing else stands or lies
-Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
 Shape MakeWoodPile();
