@@ -34,7 +34,7 @@ constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
 constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
 
 // Texts that follow the time of a run. Each begins with a blank.
-constexpr int BestRunYet = 1064, BestRunEarns = 1065, BestRunBefore = 1066, MastersLead = 1067;
+constexpr int BestRunYet = 1064, BestRunEarns = 1065, BestRunBefore = 1066, MastersLead = 1067, FirstRun = 7268;
 
 void TellOfClock(int text)
 {
@@ -265,7 +265,7 @@ void Mission_Glissade::TellRun(float time)
     if (before >= 0 || (isBest && TimerStarted))
         compared += level.ExpandText(GetWords(!isBest ? BestRunBefore : TimerStarted ? BestRunEarns : BestRunYet));
     if (masters > 0 && !isMaster)
-        compared += level.ExpandText(GetWords(MastersLead));
+        compared += level.ExpandText(GetWords(compared.empty() ? FirstRun : MastersLead));
     level.SetTextValue(K_NameCrc("compared"), compared);
     TellOfClock(isMaster ? TextId::TimeOfFastRun : TimerStarted ? TextId::InTime : TextId::TimeOfRun);
 }

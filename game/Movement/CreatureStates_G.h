@@ -363,6 +363,7 @@ protected:
         float LostTime  = 0;      ///< seconds without a slow slide below him
         float KnockedAt = -1;     ///< time of the state
         float HeldTime  = 0;      ///< seconds that he has lain before something
+        int   Hops      = 0;      ///< in a row, each as soon as he was down
         bool  IsSlow    = false;  ///< the slide that was found last
         bool  IsLeap    = false;  ///< he is in the air since he wanted to be
     } Slide;
@@ -382,6 +383,7 @@ protected:
     Vec3f      GetGlideKick() const;
     Vec3f      FlyOn(const Vec3f& velocity);
     bool       HasPitBelow(const Vec3f& down, const Vec3f& way) const;
+    bool       HasPitNear(const Vec3f& place, float radius) const;
     void       StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope);
     Anim::Id   ChooseGlideAnim(GlideStick stick, bool dashes);
     void       ShowGlide(float dt, Anim::Id anim);
@@ -393,6 +395,7 @@ protected:
     void       TumbleOverStep();
     void       LoseSlide(float dt, const CreatureInput& input);
     void       JumpOffSlide();
+    void       CountHops(bool hasPaused);
     void       LandOnSlide(float dt, const CreatureInput& input);
     void       FlyOverSlide(float dt);
 

@@ -38,7 +38,8 @@ constexpr float CreepSpeed     = 0.05f;  ///< along the ground; what is slower i
 constexpr float BumpSpeed      = 1;
 constexpr float BumpCosine     = -0.85f;
 constexpr float HopSpeed       = 1.5f;   ///< over what has held him up
-constexpr float HopPause       = 0.5f;   ///< seconds on the slide; who jumps sooner only hops on, and no bog spares him
+constexpr float HopPause       = 0.5f;   ///< seconds on the slide; who jumps sooner hops on ...
+constexpr int   MostHops       = 1;      ///< ... which may mend a jump that came too early; whom it takes farther, no bog spares
 constexpr float LeastJumpSpeed = 0.75f;  ///< slower than this he jumps as from any ground ...
 constexpr float FullJumpSpeed  = 2;      ///< ... and from this on square to the slope
 constexpr float FastDashSpeed  = 2.5f;
@@ -96,9 +97,9 @@ Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
     return acceleration - way * K_MinFloat(acceleration.DotProduct(way), 0);
 }
 
-/// There who holds a key to a side stays on that side, and who lets it go comes down from it but slowly. That turns him, and takes none of
-/// his speed.
-Vec3f KeepSide(const CreaturesMove_G& mover, const Vec3f& velocity, const Vec3f& slope, float sideways, float dt)
+/// There who holds a key to a side stays on that side, and who lets it go comes down from it but slowly, and not beside a bog. That turns
+/// him, and takes none of his speed.
+Vec3f KeepSide(const CreaturesMove_G& mover, const Vec3f& velocity, const Vec3f& slope, float sideways, bool isBesideBog, float dt)
 {
     constexpr float beside = 1;              // farther away he is on another way
     constexpr float around = 1.2f;           // the guide itself winds a little from side to side
@@ -115,7 +116,8 @@ Vec3f KeepSide(const CreaturesMove_G& mover, const Vec3f& velocity, const Vec3f&
     const float drift = velocity.DotProduct(left);
     if (drift * sideways > 0 || drift * left.y > 0)
         return velocity;
-    const Vec3f kept = velocity - left * (drift * (1 - std::exp(-(std::abs(sideways) > LeanStick ? grip : released) * dt)));
+    const bool  stays = isBesideBog || std::abs(sideways) > LeanStick;
+    const Vec3f kept  = velocity - left * (drift * (1 - std::exp(-(stays ? grip : released) * dt)));
     return kept * (velocity.GetNorm() * K_InverseOrZero(kept.GetNorm()));
 }
 
@@ -220,7 +222,7 @@ void CreatureStates_G::BeginGlide()
     AlignBody(true);
     LeaveGround();
     LeanGravity(true);
-    Slide = { .Velocity = SmoothedVelocity, .MoveTime = longAgo, .IsSlow = Slide.IsSlow };
+    Slide = { .Velocity = SmoothedVelocity, .MoveTime = longAgo, .Hops = Slide.Hops, .IsSlow = Slide.IsSlow };
 }
 
 void CreatureStates_G::EndGlide()
@@ -414,9 +416,15 @@ void CreatureStates_G::JumpOffSlide()
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
     const Vec3f kick  = GetGlideKick();
     Slide.Velocity += Vec3f{ kick.x * share * share, kick.y, kick.z * share * share };
-    Slide.IsLeap = StateTime > HopPause;
+    CountHops(StateTime > HopPause);
     PlayAnim(Anim::GlideJump);
     ChangeState(State::GlisJump);
+}
+
+void CreatureStates_G::CountHops(bool hasPaused)
+{
+    Slide.Hops   = hasPaused ? 0 : Slide.Hops + 1;
+    Slide.IsLeap = Slide.Hops <= MostHops;
 }
 
 /// Also starts and stops the sounds that go with it.
@@ -436,6 +444,8 @@ Anim::Id CreatureStates_G::ChooseGlideAnim(GlideStick stick, bool dashes)
 
 void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope)
 {
+    constexpr float besideBog = 0.45f, deep = 0.3f;
+
     const float threshold = GetParam(Tuning::GlideBrakeThreshold);
     const bool  brakes    = stick.Ahead < -threshold;
     float       drag      = GetParam(Tuning::GlideDrag);
@@ -460,7 +470,7 @@ void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const 
 
     SetHeading(GetGlideFacing(SmoothedVelocity, MoveVector, Flat(-DownVector)));
     Slide.Velocity += (KeepAlongGuide(*this, push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
-    Slide.Velocity = KeepSide(*this, Slide.Velocity, slope, stick.Sideways, dt);
+    Slide.Velocity = KeepSide(*this, Slide.Velocity, slope, stick.Sideways, HasPitNear(Position - K_UpAxis * deep, besideBog), dt);
     SetVelocity(WithoutCreep(Slide.Velocity));
 }
 
@@ -553,7 +563,11 @@ bool CreatureStates_G::HasPitBelow(const Vec3f& down, const Vec3f& way) const
 {
     constexpr float radius = 0.5f, ahead = 0.35f;
 
-    const Vec3f                   place = Position + down * radius + way * ahead;
+    return HasPitNear(Position + down * radius + way * ahead, radius);
+}
+
+bool CreatureStates_G::HasPitNear(const Vec3f& place, float radius) const
+{
     std::array<CollisionHit_K, 8> hits;
     World_K* const                world = CreatureNode->GetWorld();
     const int                     count =
@@ -568,7 +582,7 @@ void CreatureStates_G::LandOnSlide(float dt, const CreatureInput& input)
         if (LeaveIf(Slide.IsSlow, State::GlisMove))
             return;
         Slide.Velocity += GetGlideKick();
-        Slide.IsLeap = false;
+        CountHops(false);
         PlayAnim(Anim::GlideJump);
         return ChangeState(State::GlisJump);
     }

@@ -479,27 +479,29 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
             vertex.Normal = K_UpAxis;  // as light as the land: its steep edge would be black beside the last plants
             vertex.Color  = Vec4f::FromVec3(land.Color(vertex.Position.x, vertex.Position.z) * 0.85f);
         }
-        Dice dice(seed);
+        Shape plants;  // by themselves: before the eye they give way, and the bank doesn't
+        Dice  dice(seed);
         for (float along = apart / 2; along < length; along += apart) {
             const Vec3f place     = at(share(along), dice.Roll(0.15f, 0.6f));
             const bool  isHeather = Patches(place.x, place.z, 0.9f, 95) > 0.45f;
             const float size      = dice.Roll(0.09f, 0.17f);
-            bank.Use(isHeather ? "HEATHER" : "BENTS").Tint((isHeather ? HeatherColor : BentsColor) * dice.Roll(0.75f, 1), 1);
-            AddTuft(bank.At(place, dice.Roll(0, 6)), size, size);
+            plants.Use(isHeather ? "HEATHER" : "BENTS").Tint((isHeather ? HeatherColor : BentsColor) * dice.Roll(0.75f, 1), 1);
+            AddTuft(plants.At(place, dice.Roll(0, 6)), size, size);
         }
         for (float along = dense / 2; along < length; along += dense) {
             const float size = dice.Roll(0.1f, 0.15f);
-            bank.Use("HEATHER").Tint(HeatherColor * dice.Roll(0.7f, 1), 1);
-            AddTuft(bank.At(at(share(along), dice.Roll(0.02f, 0.2f)), dice.Roll(0, 6)), size, size);
+            plants.Use("HEATHER").Tint(HeatherColor * dice.Roll(0.7f, 1), 1);
+            AddTuft(plants.At(at(share(along), dice.Roll(0.02f, 0.2f)), dice.Roll(0, 6)), size, size);
         }
-        bank.At({});
         // Fallen off the wall, side by side: one sees what he stops at.
         for (float along = dice.Roll(0, 0.1f); along < length; along += dice.Roll(0.11f, 0.17f)) {
             const Vec3f half{ dice.Roll(0.055f, 0.085f), dice.Roll(0.045f, 0.07f), dice.Roll(0.04f, 0.06f) };
             AddRock(bank, at(share(along), dice.Roll(0, 0.08f)), half, dice.Roll(0.2f, 0.5f), seed + static_cast<uint32_t>(20 * along));
         }
-        bank.Mesh.FarCut = seenUpTo;
-        BuildInPlace(in, Unsolid(bank));
+        for (Shape* const part : { &bank, &plants }) {
+            part->At({}).Mesh.FarCut = seenUpTo;
+            BuildInPlace(in, Unsolid(*part));
+        }
 
         const auto end = [&](float along) {
             const Vec3f toe = Vec3f::Lerp(toes[0], toes[1], share(along));

@@ -609,6 +609,7 @@ void PutSpills(Level& level)
     AddPainted(level, "CUT_PEAT", PaintCutPeat(), { .SecondColor = Vec3f{ 1, 1, 1 } * 0.56f }, 2.5f);
     writer::Material mud = Cutout();
     mud.SecondColor      = Vec3f{ 1, 1, 1 } * 0.56f;
+    mud.Flags &= ~FlagSet(MaterialFlag::TwoSided).ToWord();  // what can be seen from below gives way before the eye, as leaves do
     AddPainted(level, "MUD_FRINGE", PaintMud(), mud);
     level.Build(MakeSpill());
     level.Build(MakeFringe(SlideTo, 1));

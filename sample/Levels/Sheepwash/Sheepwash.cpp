@@ -53,7 +53,7 @@ void PutPlants(Level& level)
     const auto room = [](float x, float z) {
         const float wild     = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
         const bool  isInArch = std::min(std::abs(x - Beck.From), std::abs(x - Beck.To)) < 0.9f && std::abs(z - Beck.MiddleAt(x)) < 1;
-        return wild > reach || isInArch ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -2, wild);
+        return wild > reach || isInArch || IsInStoneRow(x, z) ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -2, wild);
     };
     Sow(level, drawn, { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
     Sow(level, drawn, { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });

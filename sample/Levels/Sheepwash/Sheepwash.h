@@ -14,6 +14,7 @@ void Furnish(Level& level);
 void Populate(Level& level);
 void PutFrogChoir(Level& level);  ///< in the wash pool
 void PutStoneRow(Level& level);   ///< beside the way to the slide
+bool IsInStoneRow(float x, float z);
 void AddScenes(Level& level);
 
 }  // namespace sheepwash

@@ -112,6 +112,7 @@ Vec3f GetColor(float x, float z)
 {
     constexpr Vec3f bents{ 0.78f, 0.66f, 0.32f };
     constexpr Vec3f peat{ 0.44f, 0.38f, 0.28f }, heather{ 0.46f, 0.32f, 0.44f };  // where its plants are seen, and from afar
+    constexpr Vec3f wet{ 0.2f, 0.165f, 0.13f };                                   // right between two slides, whose floors it touches
     constexpr Vec3f earth{ 0.6f, 0.5f, 0.36f }, rock{ 0.72f, 0.64f, 0.56f }, depths{ 0.1f, 0.08f, 0.12f };
 
     const float lush    = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
@@ -127,7 +128,8 @@ Vec3f GetColor(float x, float z)
         shade = std::min(shade, 0.45f + 0.55f * Smooth(0.7f, 1.9f, std::hypot(x - tor.x, z - tor.y)));
     const Vec3f land = Mix(Mix(Mix(moor, rock, 12 * gully), depths, Smooth(0, 0.45f, gully)) * shade, TurfColor,
                            Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
-    return Mix(land, peat, GetBareFork(x, z));
+    const float bare = GetBareFork(x, z);
+    return Mix(land, Mix(peat, wet, Smooth(0.8f, 1, bare)), bare);
 }
 
 }  // namespace

@@ -150,8 +150,10 @@ inline constexpr SlideBog SteeredBogs[] = { { 7.6f, 0.4f, -0.5f, 0.4f },
                                             { 21.7f, 0.45f, -0.12f, 0.5f } };
 /// So far down branches hang over it: who slides passes below them, and who jumps bumps his head. Right below one of the next.
 inline constexpr float LowFrom = 16.3f, LowTo = 16.62f;
-/// Whoever has slid into a bog, or bumped his head, goes on from the last of these, or from the top.
-inline constexpr float SlideRests[] = { 6.1f, 16.1f, 18.9f };
+/// Whoever has slid into a bog, or bumped his head, goes on from the last of these, or from the top: before the first bog, where the ways
+/// part, before the low branches, and after the bog below those.
+inline constexpr float SlideRests[] = { 6.1f, 8.5f, 16.1f, 18.9f };
+inline constexpr int   RestAtFork = 1, RestAtBranches = 2;
 /// The others: their z, and how far across. Over its sides only those get who steer.
 inline constexpr Vec2f SlideStars[] = { { 13.8f, -0.45f }, { 19.6f, -0.3f } };
 /// A golden plum, for who takes the first bend high up.

@@ -510,14 +510,14 @@ void TellOnSlide(Level& level, int text, float end, float length)
 void SignFork(Level& level)
 {
     constexpr float rim = 0.85f, round = 10.2f, straight = 10.4f;
-    constexpr float parts = 9, early = 4;  // he has read first why he is there; and who steers at once does so where the ways part
+    constexpr float beforeRest = 0.15f, early = 1.6f;  // behind the first bog; and who begins again at the flag first reads why
 
     for (const float side : { -rim, rim }) {
         for (const float z : { straight, LeapLip })
             PutFlag(level, Across(OnLeap, z, side), WaypointColor);
         PutFlag(level, Across(OnSlide, round, side), WaypointColor);
     }
-    TellOnSlide(level, AboutFork, parts, early);
+    TellOnSlide(level, AboutFork, SlideRests[RestAtFork] - beforeRest, early);
 }
 
 void PutHillside(Level& level)
@@ -549,7 +549,8 @@ void PutHillside(Level& level)
                        : TellOnSlide(level, AboutBog, begins, beforeBog);
     }
     PutLowBranches(level, AboutBranches);
-    TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[1], -beforeLip), beforeBog);  // who comes back to that flag reads why
+    TellOnSlide(level, AboutBranches, GoDown(OnSlide, SlideRests[RestAtBranches], -beforeLip),
+                beforeBog);  // who comes back to that flag reads why
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 2 * HillHalf - 2, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay, SlideFrom, SlideTo - 1.3f);

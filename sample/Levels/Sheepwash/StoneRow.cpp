@@ -63,6 +63,13 @@ writer::AnimFrame Topple(const Quat& stands, const std::string& sound, float fla
 
 }  // namespace
 
+bool IsInStoneRow(float x, float z)
+{
+    constexpr float room = 0.15f, length = Apart * std::size(Jig);
+
+    return z > From - room && z < From + length + room && std::abs(x - OnRow(z).x) < room;
+}
+
 void PutStoneRow(Level& level)
 {
     constexpr float ontoNext = 1.1f, step = 0.01f;  // the first in radians

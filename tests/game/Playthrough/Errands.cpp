@@ -197,7 +197,7 @@ Vec3f OnBoldWay(float z)
     using namespace sheepwash;
     constexpr float past = 0.5f;
 
-    return z > SteeredBogs[0].Z + past && z < SlideRests[1] ? OnLeap(z) : OnSlideWay(z);
+    return z > SteeredBogs[0].Z + past && z < SlideRests[RestAtBranches] ? OnLeap(z) : OnSlideWay(z);
 }
 
 void SaveAt(Pilot& pilot, const Vec3f& lantern)

@@ -1672,18 +1672,24 @@ TEST(Sheepwash, WhoSlidesIntoABogSinksInAndGoesOnUnhurtNotFarAboveItAndReadsWhat
     constexpr float above = 0.5f, sunk = 0.05f;
     Pilot           pilot(OnTheMoor);
     SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
-    for (const int rest : { 0, 1, 2, 0 }) {  // who begins anew isn't taken past what he has not done
-        const float     goesOn  = SlideRests[rest];
-        const SlideBog& bog     = rest ? SteeredBogs[rest] : LeaptBog;
-        const auto      slideOn = [&] {
-            if (!rest)
+    const struct {
+        float           GoesOn;
+        const SlideBog& Bog;
+        const char*     Told;
+    } falls[] = { { SlideRests[RestAtFork], LeaptBog, "The slide forks!" },
+                  { SlideRests[RestAtBranches], SteeredBogs[1], "A bog!" },
+                  { SlideRests[3], SteeredBogs[2], "A bog!" },
+                  { SlideRests[RestAtFork], LeaptBog, "The slide forks!" } };  // who begins anew isn't taken past what he has not done
+    for (const auto& [goesOn, bog, told] : falls) {
+        const auto slideOn = [&] {
+            if (&bog == &LeaptBog)
                 SlideAlong(pilot, OnBoldWay);
             pilot.Release(Key::Jump);
         };
         pilot.GetPad().Rest();
         pilot.GetMover().TeleportOriented(OnSlide(goesOn - 0.3f) + K_UpAxis * 0.1f, {});
         pilot.Until(
-            "be told", [&] { return ScriptMgr().Hud->GetInGameText().starts_with(rest ? "A bog!" : "The slide forks!"); }, 15, slideOn);
+            "be told", [&] { return ScriptMgr().Hud->GetInGameText().starts_with(told); }, 15, slideOn);
         pilot.Until(
             "sink",
             [&] { return pilot.GetState() == State::TeleportFall && pilot.GetPosition().y < bog.Way(pilot.GetPosition().z).y - sunk; }, 15,
