@@ -81,6 +81,9 @@ void Populate(Level& level)
     // Where the way back from the nettles begins: they go before him, from wall to wall.
     PutGrouse(level, land.On(-6.6f, LaneZ), { 2.2f, 0.6f, 1.6f },
               { { { 0.2f, 0, 0.25f }, { 1.6f, onWall, LaneHalf - 0.25f } }, { { 0, 0, -0.3f }, { 2.4f, onWall, 0.3f - LaneHalf } } });
+    // They sit on either side of the pane, as if it were an egg.
+    PutGrouse(level, Reeds, { 1.5f, 0.6f, 1.5f },
+              { { { 0.14f, 0, 0.02f }, { -1.75f, onWall, 0.35f } }, { { -0.14f, 0, 0.02f }, { -1.75f, onWall, -0.3f } } });
     PutAnts(level, land.On(Ants.x, Ants.z), AntLane, 6);
     PutTicks(level, land.On(-2.93f, -0.5f), { 1.5f, 0.3f, 1.9f }, 6);  // all of the corner behind their sign
     PutMussels(level, Mussels, MusselBed, 6);

@@ -154,6 +154,8 @@ void PutTors(Level& level)
     level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.641f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
+    // Whom the toadstool beside it throws up here lands with the key still held.
+    level.Build(MakeParapet({ { 0.54f, -0.08f, -0.42f }, { 0.54f, -0.08f, 0.42f } }), { TorsX, TorTop, -5.55f });
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, { "ROPE", AboutPoles }, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
