@@ -26,20 +26,16 @@
 
 namespace {
 
-constexpr float SurpriseTime = 0.4f;  // seconds, for a dialog that nobody asked for: no hand answers faster
+/// Seconds, for a dialog that nobody asked for. Its text often names the very button that closes it, and its first answer is yes.
+constexpr float SurpriseTime = 0.5f;
 
-/// A text often names the very button that closes it: it is to be seen first. So is a question, whose first answer is yes.
 float GetSurpriseTime(MenuMode mode)
 {
-    constexpr float textTime  = 0.5f;
     constexpr float scoreTime = 2;  // who lost still runs for the next point
 
     switch (mode) {
     case MenuMode::Pause:
     case MenuMode::Infos: return 0;
-    case MenuMode::TextBox:
-    case MenuMode::YesNo:
-    case MenuMode::Tutorial: return textTime;
     case MenuMode::MiniGameSuccess: return MultiGameToBePlayed::GetMatch() ? scoreTime : SurpriseTime;
     default: return SurpriseTime;
     }

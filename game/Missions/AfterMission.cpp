@@ -154,7 +154,9 @@ bool SaveByItself(const MissionRecord& record)
         || ScriptMgr().SaveSlots->SaveImageToSlot(*ScriptMgr().GameMgr->GetCurrentSaveSlot(), SavePart::Everything) != SaveResult::Done)
         return false;
     LevelAgent().SetTextValue(K_NameCrc("runtime"), FormatBestTime(record.CurrentTime));
-    ScriptMgr().Hud->ShowNotice(text, noticeTime);
+    // What he is to do next matters more.
+    GlobalInGameDatas_G& hud = *ScriptMgr().Hud.Get();
+    hud.IsBeingTold() ? hud.ShowNews(text, noticeTime) : hud.ShowNotice(text, noticeTime);
     return true;
 }
 

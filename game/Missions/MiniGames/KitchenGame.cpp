@@ -30,6 +30,8 @@
 
 namespace {
 
+constexpr float ToReadRules = 7;  // seconds
+
 const AnimLayer* GetBodyLayer(const AnimatedAgent_K* agent)
 {
     return agent && agent->GetPlayAnim() ? &agent->GetPlayAnim()->GetLayer(0) : nullptr;
@@ -45,10 +47,11 @@ void KitchenGame::Setup(bool restart)
     InHeist       = HasDefine("MODE_HEIST");
     StopRequested = Stopped = CookKnows = false;
     TouchLag                            = 0;
-    PraiseText                          = TextId::None;
-    Deafness                            = 0;
-    Unheard                             = 0;
+    PraiseText = ReadPraise = Explanation = TextId::None;
+    Deafness                              = 0;
+    Unheard                               = 0;
     HasSlipped = HasLeapt = false;
+    ReadingTime           = 0;
     const Nodes onlookers = FindLinksOf("DEF_ONLOOKER", 1);
     Onlooker              = onlookers.empty() ? nullptr : onlookers[0];
     LetAnimal(Onlooker, Anim::StaticWait);
@@ -60,12 +63,14 @@ void KitchenGame::OnStarted()
 {
     IsReading = SkipsStartTutorials();
     Words.Say(GetVolumeNode());
+    if (IsReading)
+        Explanation = OpeningWords::GetText(GetVolumeNode());
 }
 
 void KitchenGame::Update(float dt, bool paused)
 {
     if (!paused && ScriptMgr().GetPlayer()) {
-        FollowReader();
+        FollowReader(dt);
         FollowDeafness(dt);
     }
     MiniGame::Update(dt, paused);
@@ -140,13 +145,31 @@ bool KitchenGame::IsAnyPressed(int buttons)
     return std::ranges::any_of(std::views::iota(0, buttons), IsPressed);
 }
 
-/// Whatever he presses begins the game, and counts in it.
-void KitchenGame::FollowReader()
+/// Whatever he presses begins the game, and counts in it. Its clock doesn't wait for who does nothing.
+void KitchenGame::FollowReader(float dt)
 {
+    const bool plays = IsAnyPressed(AllButtons);
+    KeepExplaining(plays);
     if (!IsReading)
         return;
-    IsReading = Words.AreBeingRead() && !IsAnyPressed(AllButtons);
+    ReadingTime += dt;
+    IsReading = Words.AreBeingRead() && !plays && ReadingTime < ToReadRules;
     SetTimersFrozen(IsReading);
+}
+
+/// What tells him how it goes stays until he plays on, and for as long as it takes to read it.
+void KitchenGame::KeepExplaining(bool plays)
+{
+    GlobalInGameDatas_G& hud     = *ScriptMgr().Hud.Get();
+    const bool           isShown = hud.IsStillTold(Explanation) && !hud.IsBeingTold(Explanation);
+    if (plays && isShown)
+        hud.EndInGameText(Explanation, ToReadRules);
+    if (plays || !isShown)
+        Explanation = TextId::None;
+    else if (Explanation == TextId::OnTheHouse)
+        hud.ShowNotice(Explanation, 0);
+    else
+        hud.ShowTask(Explanation, true);
 }
 
 int KitchenGame::GetAdvice() const
@@ -272,12 +295,18 @@ void KitchenGame::FollowCheer(float dt)
 
     FollowLeap();
     CheerTime += dt;
-    if (PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
-        ScriptMgr().Hud->ShowNotice(std::exchange(PraiseText, TextId::None), 0);  // below her: a card would hide her joy, and wait
+    GlobalInGameDatas_G& hud = *ScriptMgr().Hud.Get();
+    if (PraiseText >= 0 && (PraiseDelay -= dt) <= 0) {
+        hud.ShowNotice(PraiseText, 0);  // below her: a card would hide her joy, and wait
+        const int shown = std::exchange(PraiseText, TextId::None);
+        ReadPraise      = hud.IsStillTold(shown) ? shown : TextId::None;
+    }
 
-    const bool goesOn = IsAnyPressed(AllButtons) || std::ranges::any_of(ofMenus, [](InputAction key) { return GetAction(key).Pressed; });
-    if (CheerTime < stillPlaying || !goesOn)
+    const bool hasRead = ReadPraise >= 0 && !hud.IsStillTold(ReadPraise);
+    const bool presses = IsAnyPressed(AllButtons) || std::ranges::any_of(ofMenus, [](InputAction key) { return GetAction(key).Pressed; });
+    if (CheerTime < stillPlaying || !(presses || hasRead))
         return;
+    ReadPraise                         = TextId::None;
     ScriptMgr().GetPlayer()->InputLock = lockedFrames;
     PutPlayerIn(State::StaticWait);
 }
@@ -304,7 +333,7 @@ bool KitchenGame::ForgivesSlip()
     if (std::exchange(HasSlipped, true))
         return false;
     ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("rule"), GetWords(OpeningWords::GetText(GetVolumeNode())));
-    ScriptMgr().Hud->ShowNotice(TextId::OnTheHouse, 0);
+    ScriptMgr().Hud->ShowNotice(Explanation = TextId::OnTheHouse, 0);
     return true;
 }
 

@@ -85,7 +85,7 @@ protected:
     bool ForgivesSlip();
     /// She has done it! The praise comes while her paws are up: a text box holds her still. Any press goes on.
     void        LetCookCheer(int praiseText);
-    bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
+    bool        IsCookCheering() const { return PraiseText >= 0 || ReadPraise >= 0 || IsCookAt(Anim::Won); }
     static bool IsCookBusy();
     static bool IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it
 
@@ -113,7 +113,8 @@ protected:
 private:
     static constexpr float ToBeHeard = 0.5f;  ///< seconds
 
-    void        FollowReader();
+    void        FollowReader(float dt);
+    void        KeepExplaining(bool plays);
     void        FollowDeafness(float dt);
     void        FollowCheer(float dt);
     void        FollowLeap();
@@ -123,11 +124,14 @@ private:
     const int    StopText;
     OpeningWords Words;
     bool         IsReading     = false;
+    float        ReadingTime   = 0;   ///< seconds
+    int          Explanation   = -1;  ///< the text that tells how it goes, until he plays on
     bool         StopRequested = false;
     bool         Stopped       = false;
     bool         CookKnows     = false;  ///< how it ends: she cheers, or gives up
     float        TouchLag      = 0;      ///< seconds that touches have come too late, all together
     int          PraiseText    = -1;     ///< still to be shown
+    int          ReadPraise    = -1;     ///< is shown: she cheers until he has read it
     float        PraiseDelay   = 0;      ///< seconds
     float        CheerTime     = 0;      ///< seconds
     bool         HasSlipped    = false;

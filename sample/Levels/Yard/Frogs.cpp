@@ -376,8 +376,9 @@ void PutHermit(Level& yard)
 {
     constexpr char  pots[] = "HERMITS_POT";
     constexpr Vec3f near{ 1.5f, 0.6f, 1.5f };
-    constexpr float moment  = 0.02f;
-    const Vec3f     stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -2.6f), OnGround(4.02f, -3.6f) };
+    constexpr float moment = 0.02f;
+    // Beside the way to the barn: what is left lying there would hang before the gate when that is shown.
+    const Vec3f stops[] = { OnGround(2.15f, -1.75f), OnGround(3.35f, -3.3f), OnGround(4.02f, -3.6f) };
 
     writer::AddSound(yard.File, "POT_PATTERS", Synth().Tone(0.035f, 900, 700, 0.16f, 0.3f).Hiss(0.02f, 3000, 1800, 0.12f).Once());
     const std::string broken = std::string("O_HIDDEN ") + pots;

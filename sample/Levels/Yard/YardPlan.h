@@ -48,8 +48,8 @@ constexpr Vec2f RaceSpoon{ -0.35f, 0.75f };   ///< stands on the shore while a r
 constexpr Vec2f DaringSpoon{ -4.3f, -1.4f };  ///< likewise, straight on behind the far shore: it throws him to the goal
 constexpr Vec2f HensLawn{ 2.9f, -1.2f };      ///< between the swing and the path
 /// Its burrows, where it waits for who runs after it: well away from the flag, so that there is a way to run home.
-constexpr Vec2f StoatsWay[]{ { -4.45f, 1.35f }, { -4.2f, -0.6f }, { -2.4f, -1.5f }, { -0.3f, -1.7f }, { 1.3f, -2.2f }, { 2.8f, -1.3f },
-                             { 3.7f, -2.5f },   { 1.6f, -3.4f },  { 0.2f, -2.6f },  { -2.1f, -3.1f }, { -3.9f, -1.7f } };
+constexpr Vec2f StoatsWay[]{ { -4.45f, 1.35f }, { -4.2f, -0.6f }, { -2.4f, -1.5f }, { -0.72f, -1.6f }, { 1.3f, -2.2f }, { 2.8f, -1.3f },
+                             { 3.7f, -2.5f },   { 1.6f, -3.4f },  { 0.2f, -2.6f },  { -2.1f, -3.1f },  { -3.9f, -1.7f } };
 /// Holes out of which it bursts before who brings the wick home, up to his last steps.
 constexpr Vec2f StoatsHoles[]{ { -0.3f, -0.55f }, { 0.75f, 0.8f }, { -0.35f, 0.8f } };
 /// Where its family looks out, on both sides of the path to the steps.
