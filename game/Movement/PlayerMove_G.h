@@ -254,7 +254,7 @@ private:
 
     // ---- Where the stick leads him when something stands in the way: PlayerMove_Way.cpp ----------
 
-    Vec3f                    LeadAlongBeam(const Vec3f& move) const;
+    Vec3f                    LeadAlongRope(const Vec3f& move) const;
     std::optional<Vec3f>     FindWayPast(const Vec3f& move, float dt);  ///< none: as he steers
     std::optional<Vec3f>     FindWayOnto(const Vec3f& way);
     std::optional<Vec3f>     FollowWayRound(float dt);

@@ -81,8 +81,9 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     StopAtWater(input);
     if (!Detour.Corners.empty() && !GetCarried())
         input[Button::Dash] = {};  // a dash turns too slowly for them
-    if (IsOnBeam() && !input[Button::Jump].Down)
-        input.Move = LeadAlongBeam(input.Move);
+    const bool isSwung = IsHangingOnRope() && StickView.Turn != 0;  // else he balances with it
+    if ((IsOnBeam() || isSwung) && !input[Button::Jump].Down)
+        input.Move = LeadAlongRope(input.Move);
     ReadSign(dt);
     if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
         JumpAtSign.reset();

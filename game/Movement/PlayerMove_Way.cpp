@@ -19,7 +19,7 @@ constexpr float HeadOn = 0.9f;  ///< against a wall: a cosine
 }  // namespace
 
 /// However the view stands, any key that isn't right across it will do.
-Vec3f PlayerMove_G::LeadAlongBeam(const Vec3f& move) const
+Vec3f PlayerMove_G::LeadAlongRope(const Vec3f& move) const
 {
     constexpr float across = 0.25f;  // a cosine
 

@@ -870,6 +870,29 @@ TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
     }
 }
 
+/// The view comes round behind him meanwhile.
+TEST(Sheepwash, WhoLeapsOntoTheRopeFromTheSideWalksOnWithTheKeyThatLedAlongIt)
+{
+    constexpr float beginsToWalk = 0.6f, patience = 7;  // seconds
+    constexpr Vec3f onRope{ TorsX, 0, -7.5f };
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { TorsX - 0.45f, Tops + TorHeight, -8.25f });
+    pilot.GetPad().SetCameraStick(1, 0);
+    pilot.Until("the view stands across the rope", [&] { return LooksAlong(pilot, K_SideAxis) > 0.97f; });
+    pilot.GetPad().Rest();
+    pilot.Wait(0.3f);
+    pilot.GetPad().Hold(Key::Jump);
+    pilot.Until("he is on the rope", [&] { return pilot.GetMover().IsHangingOnRope(); }, 1.5f,
+                [&] { pilot.Steer(onRope - pilot.GetPosition()); });
+    pilot.GetPad().Rest();
+    pilot.Wait(beginsToWalk);
+
+    pilot.GetPad().SetStick(1, 0);
+    pilot.Until("he is across", [&] { return pilot.GetPosition().z > -6; }, patience);
+    EXPECT_GT(pilot.GetPosition().y, Tops + TorHeight - 0.1f);
+}
+
 TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
 {
     constexpr Vec3f secondTor{ TorsX, Tops + TorHeight, -5.55f };
