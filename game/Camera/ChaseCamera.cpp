@@ -10,9 +10,6 @@
 #include "Rendering/Viewport_K.h"
 #include "Scene/SeadZone_K.h"
 
-#include <algorithm>
-#include <array>
-
 namespace {
 
 // Points of the curve: the distance of the eye, and its height for each unit of that.
@@ -398,10 +395,6 @@ void ChaseCamera::PlaceBehind(ClassicStep& step)
     ClassicEye           = eyeAt(distance);
     if (!Shot.PadLook.Recentre && !Shot.UseLookDir)
         view = LimitClassicTurn(step, view);
-    if (const Vec3f inside = StayBesideWalls(step, view); inside.IsNotEqual(view)) {
-        view       = inside;
-        ClassicEye = eyeAt(distance);
-    }
     LowerUnderObstacle(step, distance);
 
     Vec3f start = FollowedPos + K_UpAxis * sightAbove;
@@ -409,7 +402,7 @@ void ChaseCamera::PlaceBehind(ClassicStep& step)
     const Segment sight = SegmentBetween(start, ClassicEye);
     NoAutoSwing         = FollowSlope(step, sight);
     Shot.WantedEye      = NoAutoSwing && !step.OnRaft ? Shot.WantedTarget + sight.Direction * K_MaxFloat(sight.Length, Shortest)
-                                                      : eyeAt(K_MaxFloat(step.Distance, Shortest));
+                                                      : ClipSegment(step.Zone, Shot.WantedTarget, eyeAt(K_MaxFloat(step.Distance, Shortest)));
 }
 
 /// By what the level and his state ask for.
@@ -514,22 +507,6 @@ Vec3f ChaseCamera::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
     const Vec3f limited = TurnedAboutUp(now, now.Cross(wanted).y >= 0 ? reduced : -reduced);
     ClassicEye          = Flat(Shot.WantedTarget) + limited * K_MaxFloat(step.Distance, CurveRestPoint.x) + K_UpAxis * ClassicEye.y;
     return limited;
-}
-
-/// The nearest direction in which nothing is between them, nor right beside the eye: who runs along a fence is seen from his side of it.
-Vec3f ChaseCamera::StayBesideWalls(const ClassicStep& step, const Vec3f& view) const
-{
-    constexpr float margin = 0.2f, turn = 0.05f, most = 1;  // the last two: radians
-
-    const Vec3f& from = Shot.WantedTarget;
-    for (float turned = 0; turned < most; turned += turn)
-        for (const float side : { turned, -turned }) {
-            const Vec3f there = TurnedAboutUp(view, side), eye = from + there * CurveRestPoint.x, beside = SideOf(there) * margin;
-            if (std::ranges::none_of(std::array{ eye, eye - beside, eye + beside },
-                                     [&](const Vec3f& end) { return TestSegment(step.Zone, from, end); }))
-                return there;
-        }
-    return view;
 }
 
 void ChaseCamera::LowerUnderObstacle(const ClassicStep& step, float distance)

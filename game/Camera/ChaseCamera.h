@@ -40,7 +40,6 @@ private:
     Vec3f SteerClassicView(ClassicStep& step, const Vec3f& view);
     Vec3f SwingClassicView(const ClassicStep& step, const Vec3f& view) const;
     Vec3f LimitClassicTurn(const ClassicStep& step, const Vec3f& view);
-    Vec3f StayBesideWalls(const ClassicStep& step, const Vec3f& view) const;
     void  LowerUnderObstacle(const ClassicStep& step, float distance);
     /// True while a slope behind him decides where the eye is.
     bool  FollowSlope(const ClassicStep& step, const Segment& sight);

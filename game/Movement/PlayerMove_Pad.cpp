@@ -80,7 +80,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
         input.Move = *way * input.Move.GetNorm();
     StopAtWater(input);
     if (!Detour.Corners.empty() && !GetCarried())
-        input[Button::Dash] = {};  // a dash turns too slowly for them
+        input[Button::Dash] = {};                                   // a dash turns too slowly for them
     const bool isSwung = IsHangingOnRope() && StickView.Turn != 0;  // else he balances with it
     if ((IsOnBeam() || isSwung) && !input[Button::Jump].Down)
         input.Move = LeadAlongRope(input.Move);

@@ -883,13 +883,14 @@ TEST(Sheepwash, WhoLeapsOntoTheRopeFromTheSideWalksOnWithTheKeyThatLedAlongIt)
     pilot.GetPad().Rest();
     pilot.Wait(0.3f);
     pilot.GetPad().Hold(Key::Jump);
-    pilot.Until("he is on the rope", [&] { return pilot.GetMover().IsHangingOnRope(); }, 1.5f,
-                [&] { pilot.Steer(onRope - pilot.GetPosition()); });
+    pilot.Until(
+        "he is on the rope", [&] { return pilot.GetMover().IsHangingOnRope(); }, 1.5f, [&] { pilot.Steer(onRope - pilot.GetPosition()); });
     pilot.GetPad().Rest();
     pilot.Wait(beginsToWalk);
 
     pilot.GetPad().SetStick(1, 0);
-    pilot.Until("he is across", [&] { return pilot.GetPosition().z > -6; }, patience);
+    pilot.Until(
+        "he is across", [&] { return pilot.GetPosition().z > -6; }, patience);
     EXPECT_GT(pilot.GetPosition().y, Tops + TorHeight - 0.1f);
 }
 
