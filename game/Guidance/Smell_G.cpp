@@ -325,7 +325,7 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 /// between two, until he really turns his back on the one.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float habit     = 0.3f;                               // another one must be nearer by so much of the way,
+    constexpr float usual = 0.3f, inMatch = 0.6f;                   // another one must be nearer by so much of the way,
     constexpr float turnsBack = 1.5f, little = 0.5f, share = 0.2f;  // or by little, once he has gone so far back from it
     constexpr float overHead = 0.1f, outOfReach = 100;              // for who can't jump
 
@@ -335,6 +335,7 @@ const Node_K* Smell_G::FindScent(int player)
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && (!hero.IsOnFoot() || Vec3f::Distance(nose.ScentFrom, place) < Stride))
         return nose.Scent.Get();
 
+    const float                      habit  = MultiGameToBePlayed::GetMatch() ? inMatch : usual;
     const std::vector<const Node_K*> scents = ScriptMgr().Conditions->ListShownByName(K_NameCrc("SMELLO"));
     std::vector<Vec3f>               places;
     for (const Node_K* const scent : scents)

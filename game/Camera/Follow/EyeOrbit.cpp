@@ -468,7 +468,37 @@ float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) cons
         return fastest;
     const float begins = K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
     const float ends   = K_Clamp(std::abs(YawBetween(-toEye, RecentreFwd)) / calmsFrom, calm, 1);
-    return fastest * begins * (isMatch ? 1 : ends * K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1));
+    return fastest * begins * (ShowsFind ? ends : isMatch ? 1 : ends * K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1));
+}
+
+/// Of several players who run for the same things, each is turned to the next one when the last is taken, unless he steers elsewhere or
+/// turns the view himself.
+void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
+{
+    constexpr float another = 0.5f;  // units
+    constexpr float patient = 1;     // seconds
+    constexpr float ahead   = 0.4f;  // cosine
+
+    const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
+    const std::optional<Vec3f> find   = player ? Smell_G::FindTarget(player->GetPlayerIndex()) : std::nullopt;
+    const std::optional<Vec3f> before = std::exchange(Find, find);
+    const Vec3f                wish   = step.Frame.GetWish();
+    const bool                 isHis  = HandWaits > 0 || (!wish.IsEqual({}) && wish.DotProduct(FlatDirection(toEye)) > -ahead);
+    const bool                 isNew  = find && before && Vec3f::Distance(*before, *find) > another;
+    FindWaits                         = !find || step.Reset ? 0 : isNew ? patient : FindWaits - step.Dt;
+    if (FindWaits > 0 && !isHis && RecentreTime <= 0) {
+        FindWaits    = 0;
+        ShowsFind    = true;
+        IsAsked      = false;
+        RecentreTime = RecentreDuration;
+        RecentreSide = FindFreeSide(step, toEye, -FindViewAsked(step, toEye));
+    }
+    ShowsFind = ShowsFind && RecentreTime > 0;
+    if (!ShowsFind)
+        return;
+    RecentreFwd = FindViewAsked(step, toEye);  // he may run meanwhile
+    if (isHis)
+        RecentreTime = 0;
 }
 
 std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt)
@@ -478,8 +508,10 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     constexpr float sameWay    = 0.5f;                            // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
+    FollowArrow(step, toEye);
     const bool isAsked = step.Frame.Stick.Recentre, runsBlindly = !isAsked && RunsBlindly(step, toEye);
     if (isAsked || runsBlindly) {
+        ShowsFind    = false;
         RecentreTime = RecentreDuration;
         IsAsked      = isAsked;
         FacesAnew    = isAsked ? settling : 0;
@@ -499,11 +531,12 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
     // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him.
-    const Vec3f wish   = step.Frame.GetWish();
-    const Vec3f before = std::exchange(Wish, wish);
-    if (!IsAsked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
+    const Vec3f wish          = step.Frame.GetWish();
+    const Vec3f before        = std::exchange(Wish, wish);
+    const bool  isSentUnasked = !IsAsked && !ShowsFind;
+    if (isSentUnasked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
         RecentreTime = 0;
-    if (!IsAsked && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
+    if (isSentUnasked && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
     if (RecentreTime <= 0)
         return {};

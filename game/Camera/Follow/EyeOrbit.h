@@ -52,6 +52,7 @@ private:
     float FollowBend(const FollowStep& step, const Vec3f& toEye);
     bool  RunsBlindly(const FollowStep& step, const Vec3f& toEye);
     float GetRecentrePace(const FollowStep& step, const Vec3f& toEye) const;
+    void  FollowArrow(const FollowStep& step, const Vec3f& toEye);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& toEye, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& toEye);
@@ -78,7 +79,12 @@ private:
     float RecentreSide = 1;      ///< by which it goes round him: 1 or -1, to the left or to the right
     bool  IsAsked      = false;  ///< he has asked to be seen from behind
     float RunsAtEye    = 0;      ///< seconds
-    Vec3f Wish;                  ///< where the stick led in the last step
-    bool  GoesBackOut = false;   ///< an eye that came nearer does
+
+    std::optional<Vec3f> Find;               ///< where his arrow led in the last step, in a match
+    float                FindWaits = 0;      ///< seconds for which he may still be turned to it
+    bool                 ShowsFind = false;  ///< it is being sent behind him for that
+
+    Vec3f Wish;                 ///< where the stick led in the last step
+    bool  GoesBackOut = false;  ///< an eye that came nearer does
     bool  TooFar      = false;
 };

@@ -31,19 +31,18 @@ namespace {
 
 constexpr CollisionMask MayHide{ SurfaceFlag::Solid | SurfaceFlag::Swings, HitKind::Scenery | HitKind::LodSphere };
 
-/// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries; and isn't after another
-/// player.
-bool MayHurt(const Creatures_G& creature, const LodMove_K* him)
+/// It attacks him, or waits for him to come too near, like a sundew, or like a mole that takes what he carries. On half a screen it would
+/// hide too much: there a mark tells of it.
+bool MayHurt(const Creatures_G& creature)
 {
-    const CreaturesMove_G* const mover        = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
-    const bool                   isAfterOther = mover && MultiGameToBePlayed::GetMatch() && mover->GetHero() != him;
-    return mover && !mover->IsDead && !isAfterOther
+    const CreaturesMove_G* const mover = creature.IsEnemy() ? creature.GetCreatureMover() : nullptr;
+    return mover && !mover->IsDead && !MultiGameToBePlayed::GetMatch()
         && (mover->GetCurrentOrderType() == OrderType::Tapette || mover->GetCurrentOrderType() == OrderType::Hide
             || static_cast<const Enemies_G&>(creature).IsAttacking());
 }
 
 /// All that stings, burns, bites or pursues him, near the eye.
-std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
+std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
 {
     constexpr float near = 2, wings = 0.5f;
 
@@ -56,7 +55,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye, const LodMove_K* him)
         if (const std::optional<ColBox_K> room = volume->GetRoom())
             add(room->GetCentre(), room->Radius);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
-        if (creature->GetNode() && MayHurt(*creature, him))
+        if (creature->GetNode() && MayHurt(*creature))
             add(creature->GetNode()->BSphere.ToVec3(), creature->GetNode()->BSphere.w);
     for (const SwarmGroupTriggerZone_G* const swarm : SwarmGroupTriggerZone_G::GetBiting())
         for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
@@ -164,7 +163,7 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(step, player, sphere);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, Hidden, FindWhatHurts(step.Shot.Eye, him) };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, Hidden, FindWhatHurts(step.Shot.Eye) };
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,

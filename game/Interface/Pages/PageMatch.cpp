@@ -209,7 +209,8 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     }
 }
 
-/// The arrow stays with the find, wherever he runs. Where the way there leads round something, dots lie on it.
+/// The arrow stays with the find, wherever he runs; but if only the way there is in view, like the first step of a climb, it stands over
+/// that. Where the way leads round something, dots lie on it.
 void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
 {
     constexpr float radius = 0.2f, there = 0.1f;
@@ -222,7 +223,8 @@ void PageMatch::DrawArrowToFind(const Viewport_K& viewport)
         return;
     const Color4f color = Prize ? Colors::Gold : Purple;
     DrawSpot(*find, color);
-    DrawMark(*find, radius, viewport, color, IsFindAtTop);
+    const auto isSeen = [&](const Vec3f& place) { return viewport.GetCamera() && IsBallInView(*viewport.GetCamera(), place, 0); };
+    DrawMark(!isSeen(*find) && isSeen(*bend) ? *bend : *find, radius, viewport, color, IsFindAtTop);
     if (Vec3f::Distance(*bend, *find) < there)
         return;
     const Vec3f from = player->GetNode()->GetWorldPosition() + K_UpAxis * knee, toBend = Flat(*bend - from);
