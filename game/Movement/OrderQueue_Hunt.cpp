@@ -69,10 +69,15 @@ float GetSpeedBeside(const CreaturesMove_G& mover, const PlayerMove_G& hero, flo
     return K_MinFloat(times * pace / mover.GetBaseSpeed(), 1);
 }
 
+/// Earth flies up all along his way: who sees that knows where he comes out.
 void GoUnderground(CreaturesMove_G& mover, const Vec3f& hole)
 {
-    for (const Vec3f& burrow : { mover.GetPosition(), hole }) {
-        mover.TeleportAndHold(burrow);
+    constexpr float apart = 0.8f;
+
+    const Vec3f from  = mover.GetPosition();
+    const float steps = K_MaxFloat(std::ceil(Vec3f::Distance(from, hole) / apart), 1);
+    for (float step = 0; step <= steps; ++step) {
+        mover.TeleportAndHold(Vec3f::Lerp(from, hole, step / steps));
         mover.GetEnemy()->PlayDeathEffect();
     }
     mover.PlaySound(Sound::Cry);
