@@ -6,19 +6,19 @@ class IT_Carrying;
 
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and the numbers
-/// of three texts, whoever hasn't lured the enemy as he should reads why: he wasn't at the son BAIT, went from there too soon, or was
-/// struck; the first time it stops right before him, and only scares him. The nose leads to that. Whom it misses there it misses for good:
-/// it runs on to the goal. What a son BARRIER links bars the way: TTONWARD has a text for what is to be done when one of those is broken,
-/// two, and so on; and then the enemy takes his run-up from that one of its sons RUNUP, if there is one. With TTFEINT and a text's number
-/// he only makes believe that he charges, once, when the way is open and somebody stands at BAIT. What he brings past a son LAMP lights it,
-/// for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes, so many
-/// seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack. With BOUT it begins,
-/// wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which goes along with
-/// him, and the view turns to it. Nobody uses what he brings before he has won them all. What a son GUST then touches in his hands lies
-/// where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is a foe, beaten off by who swings it
-/// in time, which the first one shows, and the second one that he hasn't: he sees the button while that would be in time, which begins with
-/// the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all bouts and never lost it to any.
-/// While such a foe comes, nobody gets to use what he brings.
+/// of four texts, whoever hasn't lured the enemy as he should reads why: he wasn't at the son BAIT, went from there too soon, or was
+/// struck there or elsewhere; the first time it stops right before him, and only scares him. The nose leads to that. Whom it misses there
+/// it misses for good: it runs on to the goal. What a son BARRIER links bars the way: TTONWARD has a text for what is to be done when one
+/// of those is broken, two, and so on; and then the enemy takes his run-up from that one of its sons RUNUP, if there is one. With TTFEINT
+/// and a text's number he only makes believe that he charges, once, when the way is open and somebody stands at BAIT. What he brings past a
+/// son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells
+/// what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack. With
+/// BOUT it begins, wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which
+/// goes along with him, and the view turns to it. Nobody uses what he brings before he has won them all. What a son GUST then touches in
+/// his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is a foe, beaten off by
+/// who swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that would be in time,
+/// which begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all bouts and never
+/// lost it to any. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -76,7 +76,11 @@ public:
     std::optional<Vec3f> FindPlaceFor(const IT_Carrying& load) const;
 
 private:
-    static constexpr int MaxGenerators = 32;
+    static constexpr int   MaxGenerators = 32;
+    static constexpr float WayToBait     = 3.5f;  ///< seconds
+
+    /// How he hasn't lured the enemy: the numbers of the texts about it.
+    enum class Missed { WasElsewhere, LeftTooSoon, WasTooLate, WasStruckElsewhere };
 
     Name_K         GetFightKey() const;
     void           TakeInWhatWasBrought() const;
@@ -99,7 +103,8 @@ private:
     void               WatchCharge(CreaturesMove_G& hero, float dt);
     void               WatchBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero);
     void               RunOn(CreaturesMove_G& enemy, const CreaturesMove_G& hero) const;
-    void               TellWhyNot(int reason) const;
+    void               TellWhyNot(Missed how) const;
+    void               GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               LightLamps(const CreaturesMove_G* bearer);
     void               DropSpent(CreaturesMove_G& bearer) const;
@@ -123,18 +128,19 @@ private:
     std::optional<Vec3f>        FindGoalOfCharge(const CreaturesMove_G& enemy) const;
 
     Task               Wanted;
-    DynArray_K<int, 8> Generators;          ///< places in the level's list
-    int                Prey = -1;           ///< the one of them that the nose leads to, until it is beaten
-    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
-    HandleTo<Agent_K>  Lured;               ///< the wanted enemy, once it has been in the end volume
-    bool               IsSkidding = false;  ///< the enemy to lure, after a charge
-    bool               IsGloating = false;  ///< the same, after a hit
-    bool               HasFeinted = false;
-    bool               HasScared  = false;
-    bool               HasWaited  = false;  ///< the hero, at the bait, since it began to charge
-    bool               IsAtBait   = false;  ///< still, when it reared up
-    float              ReadsOn    = 0;      ///< seconds, about that
-    float              AwaitsIt   = 0;      ///< seconds, at the bait
+    DynArray_K<int, 8> Generators;              ///< places in the level's list
+    int                Prey = -1;               ///< the one of them that the nose leads to, until it is beaten
+    HandleTo<Agent_K>  Held;                    ///< the wanted load, in the last frame
+    HandleTo<Agent_K>  Lured;                   ///< the wanted enemy, once it has been in the end volume
+    bool               IsSkidding     = false;  ///< the enemy to lure, after a charge
+    bool               IsGloating     = false;  ///< the same, after a hit
+    bool               HasFeinted     = false;
+    bool               HasScared      = false;
+    bool               HasWaited      = false;      ///< the hero, at the bait, when it began to charge
+    bool               IsAtBait       = false;      ///< still, when it reared up
+    float              ReadsOn        = 0;          ///< seconds, about that
+    float              AwaitsIt       = 0;          ///< seconds, at the bait
+    float              TimeToGetThere = WayToBait;  ///< until it charges wherever he is
     struct {
         float Lasts = 0;  ///< seconds; 0: none is seen
         Vec3f Eye;

@@ -51,6 +51,7 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
     Crash.HasBurst = true;
+    HasScared      = false;
     ScriptMgr().Hud->ShowTask(*words);
     Node_K* const runUp = FindSonNamed(K_NameCrc("RUNUP"), CountBroken() - 1);
     if (CreaturesMove_G* const enemy = GetMoverOf(GetFirstEnemy()); enemy && runUp) {
@@ -74,39 +75,56 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
         RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
         ComeAtOnce(*enemy, hero, dt);
+        GiveTime(*enemy, hero, dt);
     }
-    // The way back to his place was time enough for the hero.
-    if (enemy && ReadsOn <= 0 && enemy->GetState() == State::Wait && enemy->MoveFlags.Has(MoveFlag::Noticed)
-        && !enemy->Orders->Run.NeedsRunUp)
-        hero.AsPlayerMove()->EnemyGraceTime = 0;
     if (std::exchange(IsSkidding, skids) && !skids)
-        TellWhyNot(HasWaited ? 1 : 0);
+        TellWhyNot(HasWaited ? Missed::LeftTooSoon : Missed::WasElsewhere);
     if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0)
-        TellWhyNot(HasWaited && !IsAtBait ? 1 : 2);
+        TellWhyNot(IsAtBait ? Missed::WasTooLate : HasWaited ? Missed::LeftTooSoon : Missed::WasStruckElsewhere);
 }
 
-void Mission_Switch::TellWhyNot(int reason) const
+/// To get to the bait before the next charge. The first ones are the easiest: the more there still is in its way, the longer it rears up.
+void Mission_Switch::GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
+{
+    constexpr float moment = 0.1f, longer = 0.5f;  // seconds; the second one for each barrier
+
+    enemy.Orders->Run.RearsLonger = longer * static_cast<float>(FindBarriers().GetCount() - CountBroken());
+    if (enemy.GetState() == State::AttackCharge || Crash.Lasts > 0)
+        TimeToGetThere = WayToBait;
+    if (enemy.IsInStates(State::AttackCharge, State::AttackChargeImpact))
+        return;
+    const bool hasBait = FindSonNamed(K_NameCrc("BAIT"));
+    const bool isReady =
+        ReadsOn <= 0 && enemy.GetState() == State::Wait && enemy.MoveFlags.Has(MoveFlag::Noticed) && !enemy.Orders->Run.NeedsRunUp;
+    float& grace = hero.AsPlayerMove()->EnemyGraceTime;
+    if (isReady && (!hasBait || (TimeToGetThere -= dt) <= 0))
+        grace = 0;
+    else if (hasBait)
+        grace = K_MaxFloat(grace, moment);
+}
+
+void Mission_Switch::TellWhyNot(Missed how) const
 {
     constexpr float seconds = 4;
 
-    if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText); missed && missed->Has(reason))
-        ScriptMgr().Hud->ShowNotice(missed->Int(reason), seconds);
+    const int text = static_cast<int>(how);
+    if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText); missed && missed->Has(text))
+        ScriptMgr().Hud->ShowNotice(missed->Int(text), seconds);
 }
 
 /// There, or between it and what bars the way. Until he rears up, he follows the hero with his eyes.
 void Mission_Switch::WatchBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero)
 {
-    constexpr float there = 0.4f, rearsUp = 0.65f;
+    constexpr float there = 0.4f, begins = 0.1f, rearsUp = 0.65f;
 
     const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT"));
-    if (enemy.IsInStates(State::Walk, State::Run))
-        HasWaited = false;
     if (!bait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() > rearsUp)
         return;
     const Vec3f place = bait->GetWorldPosition(), toGoal = Flat(FindGoalOfCharge(enemy).value_or(place) - place);
     const float along = (hero.GetPosition() - place).DotProduct(toGoal) * K_InverseOrZero(toGoal.GetNorm2());
     IsAtBait          = (hero.GetPosition() - place - toGoal * K_Clamp(along, 0, 1)).GetNormXZ() < there;
-    HasWaited |= IsAtBait;
+    if (enemy.GetStateTime() < begins)
+        HasWaited = IsAtBait;
 }
 
 /// Who stood at the bait and stepped aside has won this charge, wherever it came from.
@@ -216,7 +234,7 @@ void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
 }
 
-/// Who is too late for the first time feels its breath, and no horns.
+/// Who is too late for the first time, or since something has burst, feels its breath, and no horns.
 void Mission_Switch::Scare(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
     constexpr float near = 0.4f, broad = 0.14f, shake = 0.25f, spared = 1.5f;  // the last one in seconds

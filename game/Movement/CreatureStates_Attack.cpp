@@ -364,6 +364,7 @@ void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
 void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
     constexpr float aims = 0.5f;  // of the time before it is off; then it rears up, and no longer follows him: who steps aside is missed
+    constexpr float isUp = 0.7f, comesDown = 0.9f;  // likewise: meanwhile it may take its time
 
     if (StateLeaving) {
         Orders->Run.ChargesOnTo.reset();
@@ -376,7 +377,8 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
     }
     if (StateEntered) {
         ResetStateDefaults();
-        Attack.StartEnd = PlayAnimOnce(Anim::ChargeStart);
+        Attack.StaysUp  = Orders->Run.RearsLonger;
+        Attack.StartEnd = PlayAnimOnce(Anim::ChargeStart) + Attack.StaysUp;
         Attack.IsOff    = false;
         RequestAttackBehavior(true);
         TellOfHorns(GetHero());
@@ -385,11 +387,15 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         return;
 
     if (StateTime <= Attack.StartEnd) {
-        const float aimed = aims * Attack.StartEnd;
+        const float usual = Attack.StartEnd - Attack.StaysUp, aimed = aims * usual;
         if (StateTime >= aimed && StateTime - dt < aimed)
             PlayEffect(Fx::LandDust);
         if (const PlayerMove_G* const hero = StateTime < aimed ? GetHero() : nullptr)
             TurnToward(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime));
+        if (Attack.StaysUp > 0) {
+            const float moment = (comesDown - isUp) * usual, since = StateTime - isUp * usual;
+            SetAnimSpeed(since > 0 && since < moment + Attack.StaysUp ? moment / (moment + Attack.StaysUp) : 1);
+        }
         return StopOnGround(dt);
     }
     if (!std::exchange(Attack.IsOff, true)) {

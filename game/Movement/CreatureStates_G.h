@@ -532,6 +532,7 @@ protected:
 
     struct AttackRun {
         float StartEnd = 0;  ///< time of the state at which its start, or its alarm, is over
+        float StaysUp  = 0;  ///< seconds, before a charge, for which it stays reared up
         Vec3f Way;           ///< unit, of a leap or a charge
         float SlideLength = 0;
         bool  HasAlarmed  = false;

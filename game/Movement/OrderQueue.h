@@ -85,6 +85,7 @@ public:
         } Held;
         bool                 NeedsRunUp = false;     ///< before it charges again
         std::optional<Vec3f> ChargesOnTo;            ///< in a curve, however long that takes
+        float                RearsLonger   = 0;      ///< seconds, before it charges
         bool                 HasMissed     = false;  ///< whom it charges at: it no longer hurts him
         bool                 HasComplained = false;
     } Run;

@@ -179,7 +179,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;
     if (!IsNewToPlayer(TextId) && !isAskedFor)
         return;
-    IsRead = true;
+    IsRead = HasSpoken = true;
     if (IsOfMoment)
         ScriptMgr().Hud->ShowNotice(TextId, 0, mover->GetPlayerIndex());
     else
@@ -190,7 +190,7 @@ void EvenementVolAgent_G::OnButton(HandleTo<Agent_K> agent)
 {
     if (!IsOnSign)
         return Fire(agent);
-    IsRead = true;
+    IsRead = HasSpoken = true;
     IsNewToPlayer(TextId);
     ShowText(*agent.Get());
 }
@@ -244,7 +244,8 @@ bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
     const bool strikes = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();  // what it tells of
     const bool isFree  = !ScriptMgr().Hud->IsBeingTold(TextId);  // he may have stopped to read that
     const bool stops   = !IsRead && isFree && IsStanding(reader) && reader.GetStateTime() > rest;
-    return IsReadBy(reader) && (strikes || (stops && !(SaysWhatToDo() && IsKnownTo(reader))));
+    const bool isOld   = SaysWhatToDo() ? IsKnownTo(reader) : HasSpoken;  // a jest, by itself: once
+    return IsReadBy(reader) && (strikes || (stops && !isOld));
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)

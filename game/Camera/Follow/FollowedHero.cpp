@@ -322,18 +322,6 @@ std::optional<Vec3f> FindFoeBehindEye(const FollowStep& step)
     });
 }
 
-/// Who hurries to where he will charge from, or bellows there, unless he is behind whoever runs on: that one may be running from him.
-std::optional<Vec3f> FindWhoWillCharge(const FollowStep& step)
-{
-    constexpr float aside = 1.9f;  // radians
-
-    const Vec3f view = FlatDirection(step.Shot.Target - step.Shot.Eye);
-    return FindNearest(step.Frame, [&](const Enemies_G& enemy, const Vec3f& way) {
-        return GivesWarning(enemy) && enemy.GetCreatureMover()->GetState() != State::AttackCharge
-            && std::abs(YawBetween(view, way)) < aside;
-    });
-}
-
 /// From him, level, to the next flag of a race.
 std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
 {
@@ -358,7 +346,7 @@ void ShowNextInBouts(FollowStep& step)
         LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(way, std::copysign(aside, off))), pull);
 }
 
-/// Whoever runs after a thief, back to an enemy, to a flag, or about before one who will charge, keeps that in the picture.
+/// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture.
 void KeepGoalInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
@@ -370,8 +358,6 @@ void KeepGoalInPicture(FollowStep& step)
         goal = FindNextFlag(frame);
     if (!goal && step.Hero.SinceSteered <= 0)
         goal = FindFoeBehindEye(step);
-    if (!goal && step.Hero.SinceSteered <= 0)
-        goal = FindWhoWillCharge(step);
     frame.HasGoal     = goal.has_value();
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (goal && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())

@@ -69,6 +69,16 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
     return places;
 }
 
+/// Like a mole that takes from him what he carries: he is to see how. Null for nobody.
+const Node_K* FindWhoRobs(const LodMove_K* him)
+{
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures())
+        if (const CreaturesMove_G* const mover = creature->GetCreatureMover();
+            mover && mover->IsInStates(State::HideAttack, State::AttackThief) && mover->GetHero() == him)
+            return creature->GetNode().Get();
+    return nullptr;
+}
+
 /// What stands right beside the eye and fills so much of the picture that one sees little else, though it hides nothing of him. What
 /// fades already does so until it fills much less.
 std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<const Camera_K::FadedThing> faded)
@@ -159,7 +169,9 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
 
     const Vec4f                sphere  = { frame.Position.x, SoughtAt, frame.Position.z, radius * size };
     const ObjectThrow_K* const carried = him ? him->GetCarried() : nullptr;
+    const Node_K* const        robber  = player ? FindWhoRobs(him) : nullptr;
     const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
+                                       : robber                         ? HandleTo<Node_K>(robber)
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(step, player, sphere);

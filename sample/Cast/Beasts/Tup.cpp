@@ -81,7 +81,7 @@ BeastPose PawAt(float time)
 {
     const float lowered = Ease(0, 0.2f, time), scrape = 3.2f * time,
                 rear = Ease(Pawing, Pawing + 0.25f, time) - Ease(ChargeStart - 0.12f, ChargeStart, time);
-    const float paws = 1 - Ease(Pawing, Pawing + 0.15f, time);
+    const float paws = 1 - Ease(Pawing, Pawing + 0.15f, time), threatens = 0.35f * rear * Wave(6 * time);  // he may stay up for a while
 
     BeastPose pose{ .Hips  = { 0, 0.05f * rear - 0.02f * lowered, -0.05f * lowered },
                     .Body  = { 0.14f * lowered - 0.75f * rear, 0, 0 },
@@ -91,7 +91,8 @@ BeastPose PawAt(float time)
                     .Alert = 1.5f * Ease(Pawing, Pawing + 0.12f, time) };  // whoever steps aside before that is followed
     pose.SetLegs(BeastPose::Fore, { 0.7f * rear, 1.2f * rear });
     pose.SetLegs(BeastPose::Hind, { -0.6f * rear, 0 });
-    pose.Right[BeastPose::Fore].Forward += 0.9f * paws * lowered * Swell(scrape);
+    pose.Left[BeastPose::Fore].Forward += threatens;
+    pose.Right[BeastPose::Fore].Forward += 0.9f * paws * lowered * Swell(scrape) - threatens;
     pose.Right[BeastPose::Fore].Bend += 1.3f * paws * lowered * std::max(-Wave(scrape), 0.0f);
     return pose;
 }

@@ -28,7 +28,7 @@ bool WriteBarn(const std::string& folder)
     barn::ShowOutside(level);
     barn::KeepOffWalls(level);
     barn::HangSack(level, { 4, barn::Eaves, 4.8f });
-    barn::SwingSackOverBeam(level);
+    barn::SwingSacksOverBeam(level);
     barn::Furnish(level);
     barn::TellStory(level, joinery);
 

@@ -135,6 +135,21 @@ float GetSoot(const Vec3f& place)
     return isChimney ? 1 - 0.6f * Smooth(1.1f, 2.7f, place.y + 0.5f * Cloud(place.x / 2, place.y / 4, 8, 9)) : 1;
 }
 
+/// Of the floor: where everybody walks it is polished, and elsewhere lie dust and chaff.
+Vec3f GetWear(const Vec3f& place)
+{
+    constexpr Vec3f polished{ 1.12f, 1.1f, 1.06f }, dusty{ 1.02f, 0.88f, 0.66f };
+    constexpr Vec3f corners[]{ { DoorX, 0, -1 }, { DoorX, 0, 1 }, { 2.6f, 0, 2.9f }, { 4, 0, 4 }, { 8, 0, 4 }, { 10, 0, 3.6f }, Scales };
+
+    float away = Length;
+    for (size_t i = 1; i < std::size(corners); ++i) {
+        const Vec3f way = corners[i] - corners[i - 1], from = Vec3f{ place.x, 0, place.z } - corners[i - 1];
+        away = std::min(away, (from - way * K_Clamp(from.DotProduct(way) / way.GetNorm2(), 0, 1)).GetNorm());
+    }
+    const float dust = Smooth(0.35f, 0.75f, Patches(place.x, place.z, 0.9f, 61) + 0.25f * Patches(place.x, place.z, 0.25f, 62) - 0.1f);
+    return Mix(polished, Mix({ 0.9f, 0.9f, 0.9f }, dusty, dust), Smooth(0.25f, 0.75f, away + 0.3f * Patches(place.x, place.z, 0.4f, 63)));
+}
+
 }  // namespace
 
 Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal)
@@ -150,6 +165,10 @@ Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal
     for (const Vec3f& lantern : Lanterns)
         light += Lamplight * GetShineOf(lantern, 1.9f, place, normal);
     light = light * GetSoot(place);
+    if (place.y < 0.003f && normal.y > 0.99f) {
+        const Vec3f worn = GetWear(place);
+        light            = { light.x * worn.x, light.y * worn.y, light.z * worn.z };
+    }
     return light + Firelight * (0.5f * GetShineOf(Flames, 1.6f, place, normal)) + Sunlight * GetShineOf(Doorway, 1.8f, place, normal);
 }
 

@@ -29,13 +29,27 @@ void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
     }
 }
 
+/// Slabs of several quarries; in the place of many others there are cobbles.
 writer::Bitmap PaintFlagstones()
 {
-    writer::Bitmap floor = PaintPicture(Size, [](float u, float v) {
-        const auto [joint, value] = FindStone(u, v, 5, 5, 3);
-        const float grain         = 0.62f + 0.4f * Cloud(u, v, 16, 4) + 0.3f * Noise(u, v, 256, 256, 5);
-        const Vec3f face          = Mix({ 0.38f, 0.36f, 0.33f }, { 0.54f, 0.49f, 0.41f }, value) * grain;
-        return Mix({ 0.22f, 0.18f, 0.12f }, face * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.015f, 0.045f, joint));
+    constexpr Vec3f hues[]{
+        { 0.45f, 0.42f, 0.38f }, { 0.54f, 0.49f, 0.41f }, { 0.41f, 0.38f, 0.34f }, { 0.51f, 0.44f, 0.36f }, { 0.48f, 0.46f, 0.41f }
+    };
+    constexpr int   slabs = 9, cobbles = 20;
+    constexpr float whole = 0.6f;  // of them
+
+    writer::Bitmap floor = PaintPicture(Size, [&](float u, float v) {
+        auto [joint, value] = FindStone(u, v, slabs, slabs, 3);
+        if (value > whole) {
+            const auto [between, own] = FindStone(u, v, cobbles, cobbles, 8);
+            joint                     = std::min(joint, 0.7f * between);
+            value                     = own;
+        } else {
+            value /= whole;
+        }
+        const float grain = 0.66f + 0.4f * Cloud(u, v, 16, 4) + 0.3f * Noise(u, v, 256, 256, 5);
+        const Vec3f face  = hues[static_cast<size_t>(value * 0.99f * std::size(hues))] * grain;
+        return Mix({ 0.25f, 0.20f, 0.13f }, face * (0.78f + 0.22f * Smooth(0.05f, 0.25f, joint)), Smooth(0.03f, 0.08f, joint));
     });
     SpeckleStone(floor, 6);
     Strew(floor, 170, 68, K_Pi);

@@ -7,7 +7,7 @@
 
 namespace barn {
 
-inline constexpr Stuff Flagstones{ "BARN_FLAGS", 1, FloorKind::Dust }, Limewash{ "BARN_LIMEWASH", 1.3f }, Brick{ "BARN_BRICKS", 0.6f };
+inline constexpr Stuff Flagstones{ "BARN_FLAGS", 1.4f, FloorKind::Dust }, Limewash{ "BARN_LIMEWASH", 1.3f }, Brick{ "BARN_BRICKS", 0.6f };
 inline constexpr Stuff Boards{ "BARN_BOARDS", 0.8f, FloorKind::Wood }, Oak{ "BARN_OAK", 0.7f, FloorKind::Wood };
 /// Grey from the flails; and pale, for edges that he must see from above.
 inline constexpr Stuff ThreshedBoards{ "BARN_THRESHED", 0.8f, FloorKind::Wood }, Ash{ "BARN_ASH", 0.7f, FloorKind::Wood };
@@ -34,8 +34,9 @@ Shape MakeHurdle(float length);
 
 /// It swings in the draught.
 void HangSack(Level& level, const Vec3f& hook);
-/// One that sweeps over the beam, with a mouse on it. Whom it strikes it throws down to the far spoon, which throws him up again.
-void SwingSackOverBeam(Level& level);
+/// One that sweeps over the beam, with a mouse on it, and later a second one in turn with it. Whom they strike they throw down to the
+/// far spoon, which throws him up again.
+void SwingSacksOverBeam(Level& level);
 struct ScalesMotions {
     std::vector<std::string> Steps;  ///< at each start a sack appears in the pan, and it sinks a little
     std::vector<std::string> End;    ///< both are in it
@@ -65,7 +66,7 @@ enum Text {
     AboutKiln, AboutVat, AboutFrog, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, InHay, PressIsStill, NotInRing, WithoutFlask, Hush,
-    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank,
+    OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank, StruckOutside, PastMole, TwoSacksSwing,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

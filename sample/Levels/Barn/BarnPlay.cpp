@@ -79,7 +79,8 @@ void PutWayUp(Level& level)
     level.Build(MakeHurdle(rail.GetNorm()), (byBeam + byWall) / 2, std::atan2(-rail.z, rail.x));
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     // On the side of the rim, where nobody has it before the beam. Who runs against it slides on towards that.
-    PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, { "LOG", AboutBeam }, State::WaitBeamRun);
+    PutHint(level, { 4.8f, LoftHeight, BeamZ - 0.3f }, 1.5f * QuarterTurn, { "LOG", AboutBeam }, State::WalkBeamRun);
+    PutReminder(level, { 4.4f, LoftHeight, BeamZ }, { 0.8f, 0.6f, 0.8f }, TwoSacksSwing, Story::Sacks, Story::OilPress);
     constexpr Vec3f levers = Press + Vec3f{ 0.53f, 0, 0 };
     HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), Story::Sacks.IsWon());
 }
@@ -99,7 +100,7 @@ void PutHazards(Level& level)
     PutHoist(level, { 11.5f, 0.15f, Shelf.z + 0.15f }, { 0, Shelf.y - 0.15f, 0 });
     for (const float x : { 10.85f, 10.25f, 9.6f })
         PutRottenBoard(level, { x, Shelf.y, Shelf.z + 0.15f });
-    PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, { "CRATE", AboutBoards });
+    PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, { "CRATE", AboutBoards }, State::Wait);
 }
 
 /// On the bales of the west loft, around the hay, and at what has trickled from a sack. Who is thrown up there sends them onto the tie

@@ -6,7 +6,9 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Levels/Story.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Mice.h"
 
 namespace barn {
@@ -258,12 +260,41 @@ writer::AnimFrame Cheering(Level& level, const Vec3f& seat)
     constexpr int   hops = 3;
     constexpr float hop = 0.22f, height = 0.07f;
 
-    writer::AddSound(level.File, "MOUSE_CHEERS", Synth().Tone(0.1f, 2200, 3400, 0.3f).At(0.2f).Tone(0.1f, 2400, 3700, 0.3f).Once());
+    if (level.IsFirst("MOUSE_CHEERS"))
+        writer::AddSound(level.File, "MOUSE_CHEERS", Synth().Tone(0.1f, 2200, 3400, 0.3f).At(0.2f).Tone(0.1f, 2400, 3700, 0.3f).Once());
     writer::AnimFrame cheer{ .Duration = hops * hop, .AutoStart = false, .PlaysOnce = true };
     cheer.Messages = { SoundKey(0.01f, "MOUSE_CHEERS") };
     for (int key = 0; key <= 2 * hops; ++key)
         cheer.Position.push_back({ hop * static_cast<float>(key) / 2, seat + Up * (key % 2 ? height : 0) });
     return cheer;
+}
+
+/// Over the beam, from a hook beside that. Answers its parts.
+std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, const std::string& name)
+{
+    constexpr float rope = 1.12f, reach = 0.55f, bracket = 0.025f, truss = 6;
+    constexpr float period = 4.4f;  // seconds: whoever sets out from the loft when it is farthest away gets past it
+    constexpr Vec3f sack   = Up * -(rope + 0.24f), room{ 0.24f, 0.5f, 0.24f };
+    constexpr Vec3f rider  = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
+
+    Shape arm;
+    arm.Use(Oak.Material, Oak.Repeat).Beam(hook, { truss, hook.y, hook.z }, bracket);
+    level.Build(Unsolid(arm), {});
+
+    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
+    if (level.IsFirst("ROPE_CREAKS"))
+        writer::AddSound(level.File, "ROPE_CREAKS", Synth().Tone(0.22f, 210, 260, 0.12f).Hiss(0.2f, 700, 500, 0.08f).Once());
+    swing.Messages  = { SoundKey(0.25f * period, "ROPE_CREAKS"), SoundKey(0.75f * period, "ROPE_CREAKS") };
+    const Spot hung = level.Build(MakeHungSack(rope), hook);
+    hung.Animate(swing);
+    const Spot mouse = hung.Build(MakeMouse(), rider, WatchesFloor);
+    const Spot blow  = hung.PutVolume(
+         { .Boxes = { { {}, room / 2 } }, .Anims = { mouse.Animate(Cheering(level, rider)) }, .Id = "ImpactVolumeAgent_G" }, sack);
+    blow.Named(name).Define("NRJLOST 0");
+    // It swings with the sack: so it counts from where that is when it meets him.
+    const Vec3f landing = FarSpoon - Vec3f{ 0.5f, 0, 0.35f };
+    blow.Mark("LANDING", Quat::SetAxisAngle(-overBeam, { 1, 0, 0 }).RotateVec3(landing - hook) - sack);
+    return { hung, mouse, blow };
 }
 
 }  // namespace
@@ -308,30 +339,13 @@ void HangSack(Level& level, const Vec3f& hook)
     level.Build(MakeHungSack(rope), hook).Animate(Sway(K_ForwardAxis, reach, period));
 }
 
-void SwingSackOverBeam(Level& level)
+void SwingSacksOverBeam(Level& level)
 {
-    constexpr float rope = 1.12f, reach = 0.55f;
-    constexpr float period  = 4.4f;                       // seconds: whoever sets out from the loft when it is farthest away gets past it
-    constexpr float bracket = 0.025f, overBeam = -0.35f;  // radians
-    constexpr Vec3f sack  = Up * -(rope + 0.24f), room{ 0.24f, 0.5f, 0.24f };
-    constexpr Vec3f rider = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
+    constexpr float nearSide = -0.35f, farSide = 0.35f;  // radians: where each hangs when it is over the beam
 
-    Shape arm;
-    arm.Use(Oak.Material, Oak.Repeat).Beam(BeamHook - Vec3f{ 0.06f, 0, 0 }, BeamHook + Vec3f{ 0.2f, 0, 0 }, bracket);  // on a truss
-    level.Build(Unsolid(arm), {});
-
-    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
-    writer::AddSound(level.File, "ROPE_CREAKS", Synth().Tone(0.22f, 210, 260, 0.12f).Hiss(0.2f, 700, 500, 0.08f).Once());
-    swing.Messages  = { SoundKey(0.25f * period, "ROPE_CREAKS"), SoundKey(0.75f * period, "ROPE_CREAKS") };
-    const Spot hung = level.Build(MakeHungSack(rope), BeamHook);
-    hung.Animate(swing);
-    const Spot mouse = hung.Build(MakeMouse(), rider, WatchesFloor);
-    const Spot blow  = hung.PutVolume(
-         { .Boxes = { { {}, room / 2 } }, .Anims = { mouse.Animate(Cheering(level, rider)) }, .Id = "ImpactVolumeAgent_G" }, sack);
-    blow.Named("SWINGING_SACK").Define("NRJLOST 0");
-    // It swings with the sack: so it counts from where that is when it meets him.
-    const Vec3f landing = FarSpoon - Vec3f{ 0.5f, 0, 0.35f };
-    blow.Mark("LANDING", Quat::SetAxisAngle(-overBeam, { 1, 0, 0 }).RotateVec3(landing - BeamHook) - sack);
+    SwingSack(level, BeamHook, nearSide, "SWINGING_SACK");
+    for (const Spot& part : SwingSack(level, SecondBeamHook, farSide, "SECOND_SACK"))
+        ShowWhile(part, Story::Sacks.IsWon());
 }
 
 ScalesMotions HangScales(Level& level)

@@ -306,7 +306,7 @@ void PutChores(Level& level, const Joinery& joinery)
                     Rules{ Rule::AskForSaveAfter,
                            { Rule::SceneBeforeClose, "PENNED" },
                            { Rule::StartScene, AddRamIsOut(level) },
-                           { Rule::MissedText, NotInRing, TooSoon, TooLate },
+                           { Rule::MissedText, NotInRing, TooSoon, TooLate, StruckOutside },
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
                            { Rule::FeintText, OnlyFeigned } },
                     Vec3f{ PenHalf, tied, PenHalf });
@@ -350,6 +350,7 @@ void PutChores(Level& level, const Joinery& joinery)
         .Define(always)
         .Define("SPEED 1.7;PUNCH_EJECT 0.2 0.5 0.9;DAZED 2");  // he catches up with who carries, and not with who runs after him
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
+    PutReminder(level, Sacks[1], { 1.2f, 0.6f, 1.2f }, PastMole, Story::Ram, Story::Sacks);
     PutHint(level, { Molehill.x - 0.3f, 0, LaneBalesZ + BaleSize.z / 2 + 0.01f }, K_Pi, { "SACK", AboutMole })
         .Define(Story::Sacks.OnlyMeanwhile());
 }

@@ -63,7 +63,7 @@ void OpenHunt(Pilot& pilot)
     WaitForDialog(pilot, "TEXTBOX", 30);
 }
 
-constexpr Vec3f BeforeSack{ BeamHook.x - 0.25f, 0, BeamZ };
+constexpr Vec3f BeforeSack{ BeamHook.x - 0.25f, 0, BeamZ }, BetweenSacks{ (BeamHook.x + SecondBeamHook.x) / 2, 0, BeamZ };
 
 /// It has swung past the beam, and he has time to get by.
 bool IsSackAway(Pilot& pilot)
@@ -93,6 +93,11 @@ void CrossBeam(Pilot& pilot)
     BalanceTo(pilot, BeforeSack);
     pilot.TakePicture("barn-08-beam");
     pilot.Until("let the sack swing past", [&] { return IsSackAway(pilot); });
+    if (IsThere(pilot, "SECOND_SACK")) {
+        BalanceTo(pilot, BetweenSacks);
+        pilot.TakePicture("barn-08-second-sack");
+        pilot.Until("let the next one swing past", [&] { return pilot.Locate("SECOND_SACK").z > SecondBeamHook.z + 0.4f; });
+    }
     BalanceTo(pilot, Press);
 }
 
@@ -288,22 +293,22 @@ void WinOil(Pilot& pilot)
 
 }  // namespace
 
+/// As he is told: he waits in the ring, and steps aside.
 void LureTup(Pilot& pilot)
 {
-    constexpr float lead = 1.3f, ease = 0.2f;
+    constexpr float there = 0.15f;
+    constexpr Vec3f ring  = BeforePen + Vec3f{ 0.1f, 0, 0 };
 
-    if (!FindCreature(pilot, "TUP"))
+    const CreaturesMove_G* const tup = FindCreature(pilot, "TUP");
+    if (!tup)
         return;
-    const CreaturesMove_G& tup       = *FindCreature(pilot, "TUP");
-    const Vec3f            toPen     = (Pen - tup.GetPosition()).Normalize();
-    const bool             facesGate = tup.GetPosition().x > Pen.x + PenHalf && toPen.x < -0.85f;
-    const Vec3f            place =
-        RoundHurdles(pilot.GetPosition(), facesGate ? tup.GetPosition() + toPen * lead : BeforePen + Vec3f{ lead / 2, 0, 0 });
-    const Vec3f aside = tup.GetForwardXZ().Cross(K_UpAxis);
-    if (tup.GetState() == State::AttackCharge && tup.AnimId == Anim::Charge)
-        pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup.GetPosition())));
+    const Vec3f place = RoundHurdles(pilot.GetPosition(), ring), aside = tup->GetForwardXZ().Cross(K_UpAxis);
+    if (tup->GetState() == State::AttackCharge && tup->AnimId == Anim::Charge)
+        pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup->GetPosition())));
+    else if (pilot.GetDistanceTo(place) > there)
+        pilot.SteerTo(place);
     else
-        pilot.SteerTo(place, std::min(pilot.GetDistanceTo(place) / ease, 1.0f));
+        pilot.GetPad().Rest();
 }
 
 void PlayBarn(Pilot& pilot)

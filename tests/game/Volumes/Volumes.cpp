@@ -160,7 +160,7 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
     }
 }
 
-TEST(EventVolume, OfASignThatSaysNothingToDoIsReadOnceAVisit)
+TEST(EventVolume, OfASignThatSaysNothingToDoSpeaksByItselfOnceAndThenByTheButton)
 {
     Course course;
     PutLawn(course);
@@ -171,6 +171,11 @@ TEST(EventVolume, OfASignThatSaysNothingToDoIsReadOnceAVisit)
 
     for (int visit = 0; visit < 2; ++visit) {
         pilot.WalkTo({ 0.2f, 0, 0.9f });
+        if (visit > 0) {
+            pilot.Wait(1);
+            EXPECT_FALSE(isRead()) << "he knows it";
+            pilot.Press(Key::Context);
+        }
         pilot.Until("read it", isRead, 1);
         pilot.Until("be done with it", std::not_fn(isRead), 20);
         pilot.WalkTo({ 0.2f, 0, 0.78f });
