@@ -74,7 +74,7 @@ const Node_K* FindWhoRobs(const LodMove_K* him)
 {
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
         if (const CreaturesMove_G* const mover = creature->GetCreatureMover();
-            mover && mover->IsInStates(State::HideAttack, State::AttackThief) && mover->GetHero() == him)
+            mover && (mover->GetState() == State::HideAttack || mover->GetState() == State::AttackThief) && mover->GetHero() == him)
             return creature->GetNode().Get();
     return nullptr;
 }

@@ -598,6 +598,34 @@ TEST(Barn, WhoWaitsInTheRingAndStepsAsideInTimeIsRewardedEachTimeWhereverTheRamC
     }
 }
 
+TEST(Barn, TheRamAwaitsWhoIsSlowToComeIntoTheRingAndToRunAside)
+{
+    constexpr float slow = 1, rears = 0.65f, step = 0.5f;  // seconds
+    constexpr Vec3f ring = BeforePen + Vec3f{ 0.1f, 0, 0 };
+
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    const auto isWon = [] { return IsWon("MISSION_SWITCH2"); };
+    for (int charge = 0; charge < 4 && !isWon(); ++charge) {  // with the one that he only feigns
+        SCOPED_TRACE(charge);
+        const CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+        WaitForControl(pilot);
+        pilot.Wait(slow);
+        EXPECT_NE(ram.GetState(), State::AttackCharge);
+        pilot.WalkTo(ring);
+        AwaitState(pilot, "TUP", State::AttackCharge);
+        pilot.Wait(rears + slow);
+        const Vec3f aside = K_UpAxis.Cross(ram.GetForwardXZ());
+        for (const float end = pilot.GetTime() + step; pilot.GetTime() < end; pilot.RunFrame())
+            pilot.Steer(aside);
+        pilot.GetPad().Rest();
+        pilot.Until("see him ready again", [&] { return isWon() || ram.GetState() == State::Wait; });
+    }
+    EXPECT_TRUE(isWon());
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
 TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
