@@ -38,18 +38,21 @@ void ModelHorn(Clay& clay, float side)
 
 Figure Model()
 {
-    constexpr int   curls = 64;
+    constexpr int   curls = 120;
     constexpr Vec3f trunk{ 0.088f, 0.08f, 0.125f };
 
     const writer::Skeleton skeleton = MakeBeastSkeleton(Build);
     Clay                   clay(skeleton);
     clay.Tint(Fleece).On("HIPS").Ball(Build.Body, trunk).Blend(0.005f);
     for (int i = 0; i < curls; ++i) {
-        const float size = i % 3 ? 0.024f : 0.029f;
-        clay.Tint(Fleece * (i % 2 ? 1 : 0.84f));
-        clay.Ball(Build.Body + SeedOnEgg(i, 0.97f - 0.027f * static_cast<float>(i), trunk * 0.95f), { size, size, size });
+        const float size = 0.016f + 0.0035f * static_cast<float>(i * 7 % 4), down = 1.73f * static_cast<float>(i) / curls;
+        clay.Tint(Fleece * (1 - 0.1f * static_cast<float>(i * 5 % 3)));
+        clay.Ball(Build.Body + SeedOnEgg(i, 0.97f - down, trunk), { size, size, size });
     }
     clay.Tint(Fleece);
+    for (const float side : BothSides)  // breeches
+        clay.Ball(OnSide(side, Build.Hip - Vec3f{ 0, 0.01f, 0 }), { 0.036f, 0.045f, 0.042f })
+            .Ball(OnSide(side, Build.Shoulder - Vec3f{ 0, 0.005f, 0 }), { 0.034f, 0.04f, 0.036f });
     clay.On("TAIL1").Limb(Build.Tail, 0.022f, Build.Tail + Vec3f{ 0, -0.04f, -0.025f }, 0.016f);
     clay.On("HEAD").Ball({ 0, 0.235f, 0.075f }, { 0.052f, 0.056f, 0.045f });
     clay.Tint(Face).Limb({ 0, 0.262f, 0.118f }, 0.038f, { 0, 0.234f, 0.176f }, 0.023f);
@@ -57,8 +60,12 @@ Figure Model()
     ModelLegs(clay, Build, BeastPose::Fore, 0.021f, 0.013f);
     ModelLegs(clay, Build, BeastPose::Hind, 0.025f, 0.013f, { 0, 0, -0.012f });
     clay.On("HEAD").Blend(0.002f);
-    for (const float side : BothSides)
+    for (const float side : BothSides) {
         ModelHorn(clay, side);
+        clay.Tint(Face * 1.5f).Limb(OnSide(side, { 0.025f, 0.248f, 0.128f }), 0.012f, OnSide(side, { 0.082f, 0.228f, 0.142f }), 0.009f);
+    }
+    for (const Vec3f& lock : { Vec3f{ 0, 0.298f, 0.108f }, { 0.014f, 0.292f, 0.124f }, { -0.015f, 0.289f, 0.122f }, { 0, 0.282f, 0.14f } })
+        clay.Tint(Fleece * (lock.x > 0 ? 0.88f : 1)).Ball(lock, { 0.016f, 0.014f, 0.015f });
     clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece);
 
     Figure figure = FireBeast(skeleton, clay, 0.007f);
