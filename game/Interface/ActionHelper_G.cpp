@@ -318,7 +318,7 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;
-    const std::string text  = name + "  " + std::string(GetDeed(hint, reading.Button));
+    const std::string text  = name + ": " + std::string(GetDeed(hint, reading.Button));
     const float       width = canvas.GetTextWidth(text, scale) + margin * canvas.GetSquareWidth();
     if (!canvas.GetViewportBox().Grown(width / 2, height / 2).Contains(*point))
         return;

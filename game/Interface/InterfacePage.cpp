@@ -145,18 +145,19 @@ std::optional<float> InterfacePage::FindBearing(const Vec3f& place, const Viewpo
 
 void InterfacePage::DrawArrow(const Vec2f& tip, float angle, float length, const Color4f& color) const
 {
-    constexpr float spread = 0.3f;  // so slim that its tip can't be mistaken
+    constexpr float spread  = 0.3f;   // so slim that its tip can't be mistaken
+    constexpr float farSide = 0.35f;  // the light falls on one side of its ridge
 
     const Canvas canvas = Owner->GetCanvas();
     const Vec2f  turn   = K_SinCos(angle);
-    const auto   draw   = [&](float beforeTip, float size, const Color4f& shade) {
+    const auto   draw   = [&](float beforeTip, float size, const Color4f& shade, float other = 1) {
         canvas.DrawRing({ .Centre      = tip + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * beforeTip,
                               .OuterRadius = size,
                               .StartAngle  = angle + K_Pi - spread,
                               .EndAngle    = angle + K_Pi + spread,
                               .StartColor  = shade,
-                              .EndColor    = shade,
-                              .Segments    = 1 });
+                              .EndColor    = { shade.x * other, shade.y * other, shade.z * other, shade.w },
+                              .Segments    = 2 });
     };
     const auto drawRim = [&](float width, const Color4f& shade) {
         const float beforeTip = width / std::sin(spread);
@@ -165,7 +166,7 @@ void InterfacePage::DrawArrow(const Vec2f& tip, float angle, float length, const
     const float rim = length / 20;
     drawRim(2 * rim, Faded(Colors::Black, color.w / 2));
     drawRim(rim, { 0.5f, 0.5f, 0.5f, color.w });  // white: a red arrow may lie on something red
-    draw(0, length, { color.x / 2, color.y / 2, color.z / 2, color.w });
+    draw(0, length, { color.x / 2, color.y / 2, color.z / 2, color.w }, farSide);
 }
 
 void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const

@@ -100,7 +100,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::FirstAction + static_cast<int>(Reachable::Load), "Take" },
     { TextId::FirstAction + static_cast<int>(Reachable::Event), "Push" },
     { TextId::FirstAction + static_cast<int>(Reachable::Rope), "Hold on" },
-    { TextId::FirstAction + static_cast<int>(Reachable::Perch), "Land" },
+    { TextId::FirstAction + static_cast<int>(Reachable::Perch), "Land on it" },
     { TextId::FirstAction + static_cast<int>(Reachable::Pole), "Hold on" },
     { TextId::FirstAction + static_cast<int>(Reachable::Wall), "Climb" },
     { TextId::FirstAction + static_cast<int>(Reachable::Bumper), "Bounce" },

@@ -108,12 +108,13 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
 
 void Dialog_G::DrawValue(const Canvas& canvas, const Button_G& button, const Color4f& color, bool isSelected) const
 {
-    const Rect2D box = GetValueBox(button);
+    const Rect2D box          = GetValueBox(button);
+    const bool   hasOneToTurn = std::ranges::any_of(Buttons, [](const Button_G& each) { return static_cast<bool>(each.OnShift); });
     if (button.Gauge)
         Menus.DrawBar(canvas, GetBarBox(button), *button.Gauge, isSelected ? SelectedColor : TitleColor);
     canvas.DrawText({ .Text    = button.Value,
                       .Box     = box,
-                      .Align   = button.OnShift ? TextAlign::Centre : TextAlign::Right,
+                      .Align   = hasOneToTurn ? TextAlign::Centre : TextAlign::Right,  // all in one column
                       .Color   = isSelected || !button.Selectable ? color
                                : button.OutOfReach                ? Colors::Red
                                                                   : TitleColor,

@@ -28,6 +28,7 @@ namespace {
 /// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
 constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth = 3;
+constexpr int    InRain     = 5;  ///< so many of the others fall from the sky at once, halfway
 constexpr int    FarAhead   = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
@@ -73,27 +74,46 @@ Vec3f FindFairPlace(const std::vector<Vec3f>& places)
     return places[static_cast<size_t>(std::ranges::max_element(races) - races.begin())];
 }
 
-void PopUp(IT_COLLECT_G& item, const Vec3f& place)
+void PopUp(IT_COLLECT_G& item, const Vec3f& place, float flight = 0.9f, float height = 1)
 {
-    constexpr float flight = 0.9f, height = 1;
-
     gPlacesBefore.push_back(place);
     item.SetHomePosition(place);
     item.Reset();
     IT_COLLECT_G::Pop(item.GetNode().Get(), flight, place + K_UpAxis * height);
 }
 
+/// How far it is to each place, for each player. What something stands before is farther than it is for who knows the way round.
+using Starts = std::vector<std::pair<Vec3f, std::vector<float>>>;
+
+Starts MeasureStarts(const std::vector<Vec3f>& places)
+{
+    constexpr Vec3f nose{ 0, 0.1f, 0 };
+
+    Starts starts;
+    for (const Vec3f& place : places)
+        starts.push_back({ place, {} });
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        const Vec3f from = player->GetNode()->GetWorldPosition() + nose;
+        SmellWays   ways(*player->GetNode()->GetWorld(), from);
+        for (auto& [place, fromEach] : starts) {
+            const float way = ways.Measure(place);
+            fromEach.push_back(way * way / K_MaxFloat(Vec3f::Distance(from, place), K_Epsilon));
+        }
+    }
+    return starts;
+}
+
 /// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
-float MeasureStart(const std::vector<Vec3f>& places)
+float MeasureStart(const Starts& starts, const std::vector<Vec3f>& places)
 {
     constexpr float longWay = 2.5f;
 
     float nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
-    for (const Player_G* const player : Friends_G::GetPlayers()) {
-        const Vec3f from = player->GetNode()->GetWorldPosition();
-        float       way  = std::numeric_limits<float>::max();
-        for (const Vec3f& place : places)
-            way = std::min(way, Vec3f::Distance(from, place));
+    for (size_t player = 0; player < starts.front().second.size(); ++player) {
+        float way = std::numeric_limits<float>::max();
+        for (const auto& [place, fromEach] : starts)
+            if (std::ranges::any_of(places, [&](const Vec3f& drawn) { return drawn.IsEqual(place); }))
+                way = std::min(way, fromEach[player]);
         nearest  = std::min(nearest, way);
         farthest = std::max(farthest, way);
     }
@@ -139,6 +159,7 @@ void Mission_CollectTrigger::Setup(bool restart)
         gPlacesBefore.clear();  // they were another match's
     LayOut(FindCollectables(false));
     ToCome     = 0;
+    HasRained  = false;
     HasSeenWay = {};
     LastLoss   = {};
     if (const int total = GetTally()->Total; total > 0)
@@ -253,11 +274,12 @@ void Mission_CollectTrigger::Scatter()
     if (places.empty())
         return;
 
+    const Starts       starts = MeasureStarts(places);
     std::vector<Vec3f> fairest;
     float              best = -1;
     for (int draw = 0; draw < draws && best < fairEnough; ++draw) {
         const std::vector<Vec3f> drawn    = Draw(places, count);
-        const float              fairness = MeasureStart(drawn);
+        const float              fairness = MeasureStart(starts, drawn);
         if (fairness > best)
             fairest = drawn;
         best = std::max(best, fairness);
@@ -315,6 +337,8 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         --ToCome;
         return BringForAll(FindTaken(item), TextId::None);  // a banner tells of it
     }
+    if (!HasRained && match.CountPoints() >= GetTally()->Total * 2 / 5 && ToCome >= InRain + (awaits ? PrizeWorth : 0))
+        Rain(match, item);
     for (int lying = CountLeft() - ToCome; lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
@@ -351,21 +375,62 @@ const IT_COLLECT_G* Mission_CollectTrigger::GetPrize() const
     return prize && !IsTaken(prize) ? prize : nullptr;
 }
 
-/// On open ground.
-void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
+/// Those on open ground.
+std::vector<Vec3f> Mission_CollectTrigger::ListLowPlaces() const
 {
-    constexpr float seconds = 3, jump = 0.3f;
+    constexpr float jump = 0.3f;
 
     std::vector<Vec3f> places = ListPlaces();
-    if (!item || places.empty())
-        return;
-    const float ground = std::ranges::min(places, {}, &Vec3f::y).y;
-    std::erase_if(places, [&](const Vec3f& place) { return place.y > ground + jump; });
-    PopUp(*item, FindFairPlace(places));
+    if (!places.empty())
+        std::erase_if(places, [lowest = std::ranges::min(places, {}, &Vec3f::y).y](const Vec3f& place) { return place.y > lowest + jump; });
+    return places;
+}
+
+void Mission_CollectTrigger::TellAll(int text) const
+{
+    constexpr float seconds = 3;
+
     for (const Player_G* const player : Friends_G::GetPlayers())
         if (text != TextId::None)
             ScriptMgr().Hud->ShowNotice(text, seconds, player->GetPlayerIndex());
     ScriptMgr().PlayHudSound(HudSound::Ring);
+}
+
+void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
+{
+    const std::vector<Vec3f> places = ListLowPlaces();
+    if (!item || places.empty())
+        return;
+    PopUp(*item, FindFairPlace(places));
+    TellAll(text);
+}
+
+/// Around each player in turn, where he sees them fall, and one after the other. It begins with who is behind.
+void Mission_CollectTrigger::Rain(const MultiGameToBePlayed& match, const IT_COLLECT_G& last)
+{
+    constexpr float leastWay = 0.7f;
+    constexpr float flight = 1, later = 0.3f, height = 2;
+
+    std::vector<const Player_G*> players;
+    for (const Player_G* const player : Friends_G::GetPlayers())
+        players.push_back(player);
+    std::ranges::stable_sort(players, {}, [&](const Player_G* player) { return match.GetLead(player->GetPlayerIndex()); });
+    for (int drop = 0; drop < InRain; ++drop) {
+        std::vector<Vec3f> places = ListLowPlaces();
+        std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
+        IT_COLLECT_G* const next = FindTaken(last);
+        if (!next || places.empty())
+            return;
+        const Player_G& player = *players[static_cast<size_t>(drop) % players.size()];
+        const auto      getWay = [&](const Vec3f& place) {
+            const float way = Vec3f::Distance(place, player.GetNode()->GetWorldPosition());
+            return std::tuple(way < leastWay, !IsInPictureOf(player, place), way);
+        };
+        --ToCome;
+        PopUp(*next, std::ranges::min(places, {}, getWay), flight + later * static_cast<float>(drop), height);
+        HasRained = true;
+    }
+    TellAll(TextId::PlumRain);
 }
 
 /// Where nothing lies.

@@ -55,9 +55,14 @@ private:
     IT_COLLECT_G*        FindPrize() const;                          ///< null: it has none
     void                 BringNext(const IT_COLLECT_G& last);
     void                 BringForAll(IT_COLLECT_G* item, int text);
+    void                 Rain(const MultiGameToBePlayed& match, const IT_COLLECT_G& last);
+    void                 TellAll(int text) const;
+    std::vector<Vec3f>   ListLowPlaces() const;
 
     int ToCome     = 0;  ///< points for what nobody has seen yet
     int PrizeAfter = 0;  ///< so many points of all: it is drawn, or always the same one would be glad of it
+
+    bool HasRained = false;  ///< several have fallen from the sky at once
 
     Loss LastLoss;
 

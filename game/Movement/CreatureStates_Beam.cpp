@@ -8,7 +8,12 @@
 
 #include "Movement/CreatureStates_G.h"
 
+#include "Collision/CollisionHit_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/Rope_G.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -42,6 +47,29 @@ void CreatureStates_G::StandOnBeam()
 bool CreatureStates_G::LeaveIfJumpingOffBeam(const CreatureInput& input)
 {
     if (!LeaveRopeIf(input[Button::Jump].Pressed, State::Jump))
+        return false;
+    SetFlag(MoverFlag::SweepsWorld);
+    return true;
+}
+
+/// Whoever stands there and holds across it wants down: he hops to that side, if the ground there is dry, and no deep drop.
+bool CreatureStates_G::LeaveIfHoppingOffBeam()
+{
+    constexpr float patience = 0.4f, across = 0.5f;   // seconds, and a cosine
+    constexpr float nearest = 0.5f, farthest = 0.9f;  // where he may land
+    constexpr float above = 0.3f, depth = 0.9f;
+
+    const auto isDry = [&](float way) {
+        const Vec3f place  = GetPosition() + FlatDirection(MoveVector) * way + K_UpAxis * above;
+        const auto  isOver = [&](uint32_t surface) {
+            CollisionHit_K hit;
+            return GetNode()->GetWorld()->QueryRay({ place, depth, -K_UpAxis, 0 }, hit, { surface, HitKind::Scenery }, {});
+        };
+        return isOver(SurfaceFlag::Solid) && !isOver(SurfaceFlag::Water);  // which is also below a lily pad
+    };
+    const bool isHeldAcross =
+        StateTime > patience && IsStickPushedOnRope() && std::abs(MoveVector.DotProduct(GetForwardXZ())) < across * MoveVector.GetNorm();
+    if (!isHeldAcross || !isDry(nearest) || !isDry(farthest) || !LeaveRopeIf(true, State::Jump))
         return false;
     SetFlag(MoverFlag::SweepsWorld);
     return true;
@@ -123,7 +151,8 @@ void CreatureStates_G::StateWaitBeamRun(float dt, const CreatureInput& input)
     StandOnBeam();
     const bool sniffs = StartsSmellSearch(input);
     SniffOnPerch(sniffs);
-    if (!LeaveIfJumpingOffBeam(input) && (sniffs || !LeaveIfSettingOff(State::WalkBeamRun, State::UTurnBeamRun, UTurnStick)))
+    if (!LeaveIfJumpingOffBeam(input)
+        && (sniffs || !(LeaveIfSettingOff(State::WalkBeamRun, State::UTurnBeamRun, UTurnStick) || LeaveIfHoppingOffBeam())))
         PassThroughWorld();
 }
 

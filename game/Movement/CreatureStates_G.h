@@ -447,6 +447,7 @@ protected:
     void BeginOnBeam(Anim::Id anim);
     void StandOnBeam();
     bool LeaveIfJumpingOffBeam(const CreatureInput& input);
+    bool LeaveIfHoppingOffBeam();
 
     // ---- Ledges and poles: CreatureStates_Ledge.cpp -----------------------------------------------------------------
 

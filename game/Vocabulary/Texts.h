@@ -209,6 +209,7 @@ enum Id : int {
     StungInMatch  = 7310,  ///< the same, where he may not see what it was
     LastPlum      = 7288,  ///< to all, when all others are taken and nobody leads
     PrizePlum     = 7380,  ///< to each, when it comes
+    PlumRain      = 7397,  ///< to each, when several fall at once
     PrizeTaken    = 7381,  ///< a row of the result: by whom
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     FollowArrow   = 7316,  ///< to who hunts for the first time

@@ -134,6 +134,6 @@ enum : int {
     CaughtInFlight,
     FirstGoldenPlum = 1056,
     CaughtForFree,
-    MatchKeys = 1064,
+    MatchKeys = 1071,
 };
 }

@@ -357,6 +357,27 @@ Sticker Leaf()
     return leaf.Ink(White, false).Stroke({ { 0, 0.5f }, { 0, -0.88f } }, 0.05f);
 }
 
+/// In the red triangle that warns everywhere: nobody takes it for a way up.
+Sticker Nettle()
+{
+    Sticker nettle;
+    nettle.Ink(Red).Polygon({ { 0, 0.92f }, { 0.9f, -0.72f }, { -0.9f, -0.72f } });
+    nettle.Ink(White, false).Polygon({ { 0, 0.58f }, { 0.62f, -0.55f }, { -0.62f, -0.55f } });
+    nettle.Ink({ 0.16f, 0.4f, 0.1f }, false);
+    nettle.Polygon({ { 0, 0.36f },
+                     { 0.12f, 0.06f },
+                     { 0.28f, 0.04f },
+                     { 0.2f, -0.14f },
+                     { 0.34f, -0.26f },
+                     { 0.1f, -0.38f },
+                     { -0.1f, -0.38f },
+                     { -0.34f, -0.26f },
+                     { -0.2f, -0.14f },
+                     { -0.28f, 0.04f },
+                     { -0.12f, 0.06f } });
+    return nettle.Stroke({ { 0, -0.3f }, { 0, -0.48f } }, 0.04f);
+}
+
 Sticker Drop(const Vec3f& color = { 0.35f, 0.62f, 0.82f })
 {
     Sticker drop;
@@ -481,6 +502,7 @@ void AddMissionIcons(Bundle& kit)
     offer("LOG", Log());
     offer("CRATE", Crate());
     offer("LEAF", Leaf());
+    offer("NETTLE", Nettle());
     offer("DROP", Drop());
     offer("TREACLE", Drop({ 0.45f, 0.25f, 0.1f }));
     offer("FLAME", Flame());

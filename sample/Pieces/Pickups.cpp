@@ -271,18 +271,35 @@ Shape MakeApple()
     return apple.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(tip + Vec3f{ 0.02f, -0.004f, 0 }, { 0.022f, 0.004f, 0.012f }, 8);
 }
 
+/// With the furrow that all plums have down one side, a bloom above and dark below. It gleams on both cheeks, and has two leaves: so one
+/// sees it turn.
 Shape MakePlum()
 {
-    constexpr Vec3f radii{ 0.048f, 0.058f, 0.048f }, top{ 0, radii.y, 0 };  // seen on half a screen
+    constexpr Vec3f radii{ 0.052f, 0.06f, 0.052f }, top{ 0, radii.y, 0 };  // seen on half a screen
+    constexpr Vec3f bloom{ 0.78f, 0.6f, 1 };
+    constexpr float furrow = 0.16f, slim = 0.35f;  // a share of the radius, and radians
+    constexpr float shade = 0.6f;
+    constexpr Vec3f tip{ 0.006f, radii.y + 0.024f, 0 };
 
     Shape plum;
-    plum.Use("PLUM").Tint(PlumBlue, 1).Ball({}, radii, 12);
-    for (writer::MeshVertex& vertex : plum.Mesh.Vertices) {  // the sun has ripened it from above
-        const Vec3f color = vertex.Color.ToVec3() * (0.85f + 0.15f * vertex.Position.y / radii.y);
-        vertex.Color      = { color.x, color.y, color.z, 1 };
+    plum.Use("PLUM").Tint(PlumBlue, 1).Ball({}, radii, 20);
+    for (writer::MeshVertex& vertex : plum.Mesh.Vertices) {
+        Vec3f&      place = vertex.Position;
+        const float aside = std::atan2(place.x, place.z) / slim, up = place.y / radii.y;
+        const float inward = std::exp(-aside * aside);
+        const Vec3f ripe   = Vec3f::Lerp(PlumBlue, bloom, K_MaxFloat(up, 0) * K_MaxFloat(up, 0)) * (1 - shade * (1 - up) / 2);
+        const Vec3f color  = ripe * (1 - inward * shade / 2);
+        vertex.Color       = { color.x, color.y, color.z, 1 };
+        place.x *= 1 - furrow * inward;
+        place.z *= 1 - furrow * inward;
     }
-    plum.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
-    return plum.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
+    plum.Use("PAINT").Tint({ 0.95f, 0.85f, 1 }, 1);
+    for (const float cheek : { 0.8f, 0.8f + K_Pi })
+        plum.Ball(Around(cheek, radii.x * 0.8f) + K_UpAxis * (radii.y * 0.42f), { 0.009f, 0.012f, 0.009f }, 8);
+    plum.Tint(DarkWood, 1).Beam(top * 0.8f, tip, 0.0035f);
+    return plum.Tint({ 0.3f, 0.68f, 0.15f }, 1)
+        .Ball(tip + Vec3f{ 0.026f, -0.006f, 0 }, { 0.027f, 0.004f, 0.014f }, 8)
+        .Ball(tip + Vec3f{ -0.019f, -0.01f, 0.006f }, { 0.02f, 0.004f, 0.011f }, 8);
 }
 
 Shape MakeFruit(Fruit kind)

@@ -248,14 +248,15 @@ writer::Skin::Part MakeScarf(const writer::Skeleton& skeleton, const Vec3f& colo
     return part;
 }
 
-/// All that is yellow in it. Paws, ears and nose stay pink.
+/// All that is yellow in it, to a silver that stands out before stone. Paws, ears and nose stay pink.
 void TurnGrey(writer::Skin::Part& part)
 {
-    constexpr float lessRed = 1.3f, moreBlue = 1.05f;
+    constexpr float lessRed = 0.95f, moreGreen = 0.25f, moreBlue = 1.75f;
 
     for (writer::SkinVertex& vertex : part.Vertices) {
         const float yellow = vertex.Color.y - vertex.Color.z;
         vertex.Color.x -= lessRed * yellow;
+        vertex.Color.y += moreGreen * yellow;
         vertex.Color.z += moreBlue * yellow;
     }
 }

@@ -524,12 +524,12 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, { "LEAP", AboutLedges }, State::Grab);
     PutToadstool(yard, OnGround(TreeToadstool.x, TreeToadstool.y));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
-    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, { "LEAF", TextId::HurtByNettles });
+    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, { "NETTLE", TextId::HurtByNettles });
     PutNettles(yard, OnGround(4.55f, 3.2f));
     // To who comes near, and not only to who has stopped at their signs, or been stung.
     for (const auto& [x, z] : { Vec2f{ -3.3f, 4.4f }, { 4.55f, 3.2f } })
         PutEvent(yard, OnGround(x, z), { 2.4f, 0.6f, 2.4f }, TextId::HurtByNettles).Define(ToldAtOnce);
-    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "LEAF", TextId::HurtByNettles });
+    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "NETTLE", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     LeadPastStones(yard);
     // Whoever wants to read it may. It warns who comes by, until he has been over the log.

@@ -1159,6 +1159,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
             EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(player), text);
     };
     Language_K::AddText(TextId::PrizePlum, "Golden!");
+    Language_K::AddText(TextId::PlumRain, "Rain!");
     Language_K::AddText(TextId::LastPlum, "One last plum!");
     std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
@@ -1174,9 +1175,15 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     scores = { 0, 0 };
 
     std::vector<size_t> finds;
-    int                 goldenAt = -1;
+    int                 goldenAt = -1, rainedAt = -1;
     for (int taken = 0; taken <= count; ++taken) {
-        ASSERT_EQ(listFinds().size(), 1u) << "all run for the same one, and when it is taken another one comes";
+        const size_t lying = listFinds().size();
+        if (rainedAt < 0 && lying == 5) {
+            expectTold("Rain!");
+            rainedAt = taken;
+        }
+        ASSERT_TRUE(lying == 1 || (rainedAt >= 0 && lying == 5u - static_cast<size_t>(taken - rainedAt)))
+            << "all run for the same one, and when it is taken another one comes; but halfway several fall at once";
         if (goldenAt < 0 && ScriptMgr().Hud->GetInGameText() == "Golden!") {
             expectTold("Golden!");
             pilot.TakePicture("golden-plum");
@@ -1199,6 +1206,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
             scores = { 11, 10 };
         take(1, finds.back());
     }
+    EXPECT_GE(rainedAt, 9);
     EXPECT_GE(goldenAt, 5);
     EXPECT_LE(goldenAt, 15);
     EXPECT_THAT(scores, ElementsAre(11, 11));
@@ -1219,7 +1227,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     }
     take(0, listFinds().front());
     EXPECT_EQ(scores[0], 3);
-    EXPECT_EQ(listFinds().size(), 1u);
+    EXPECT_GE(listFinds().size(), 1u);
 
     const int points = MultiGameToBePlayed::GetMatch()->CountPoints(), behind = points - points / 2 - 2;
     scores = { points / 2 + 2, behind };

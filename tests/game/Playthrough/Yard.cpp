@@ -849,6 +849,32 @@ TEST(Yard, LeadsWhoOnlyLooksAheadToHisPlumFromWhereverHeStands)
     }
 }
 
+TEST(Yard, WhoHoldsAcrossTheLogHopsDownWhereItIsDryAndStaysAboveTheWater)
+{
+    const float middle = (LogFrom.x + LogTo.x) / 2;
+
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForControl(pilot, 10);
+    pilot.GetMover().TeleportOriented(OnGround(LogFrom.x + 0.5f, LogFrom.z), TurnAbout(K_UpAxis, -K_Pi / 2));
+    pilot.Until(
+        "run along the log", [&] { return pilot.GetPosition().x < middle; }, 5,
+        [&] {
+            pilot.Steer({ -1, 0, 0 });
+            pilot.GetPad().Hold(Key::Jump, pilot.GetPosition().x > LogFrom.x + 0.2f);
+        });
+    const auto holdFor = [&](const Vec3f& way) {
+        for (const float end = pilot.GetTime() + 1.5f; pilot.GetTime() < end; pilot.RunFrame())
+            pilot.Steer(way);
+    };
+    holdFor(-K_ForwardAxis);
+    EXPECT_EQ(pilot.GetState(), State::WaitBeamRun);
+    holdFor(K_ForwardAxis);
+    EXPECT_GT(pilot.GetPosition().z, PondPlace.z + PondRadius);
+}
+
 TEST(Yard, ShowsWhoBouncesOverThePondWhereHeComesDown)
 {
     Pilot pilot(InTheYard);
