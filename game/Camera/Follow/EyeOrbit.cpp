@@ -168,12 +168,27 @@ Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
     return ahead;
 }
 
+/// The nearest direction in which the eye has room behind him. With a wall at his back it would have to look down on him.
+Vec3f FindRoomBehind(const FollowStep& step, const Vec3f& ahead)
+{
+    constexpr float enough    = 0.85f;  // of its distance
+    constexpr float turn      = K_Pi / 12;
+    constexpr int   mostTurns = 5;  // he still sees what he asked for
+
+    const auto hasRoom = [&](const Vec3f& way) { return !step.ProbeSightFromCentre(way * (-enough * step.Frame.GetDistance())); };
+    for (int times = 0; times <= mostTurns; ++times)
+        for (const float side : { turn, -turn })
+            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); hasRoom(way))
+                return way;
+    return ahead;
+}
+
 /// Of several players who run for the same things, the one who asks sees where his arrow leads: often that is behind him.
 Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
 {
     const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
     const std::optional<Vec3f> next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
-    return next ? FindWayPast(step, *next) : FindViewAhead(step, toEye);
+    return next ? FindWayPast(step, *next) : FindRoomBehind(step, FindViewAhead(step, toEye));
 }
 
 /// On the eye's way round him, so far to the left.

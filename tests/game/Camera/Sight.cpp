@@ -748,8 +748,10 @@ TEST(FollowCamera, ShowsWhoRestsBesideAWallNearThePicturesMiddle)
     }
 }
 
-TEST(FollowCamera, ItsButtonShowsHimFromBehindWhateverIsAtHisBack)
+TEST(FollowCamera, ItsButtonShowsWhatIsAheadAndNotTheGroundWhateverIsAtHisBack)
 {
+    constexpr float steep = 0.5f;
+
     const std::pair<Vec3f, Vec3f> wall{ { -0.8f, 0, -3 }, { -0.5f, 1.5f, 3 } }, cairn{ { 0, 0, -0.27f }, { 0.2f, 0.4f, -0.05f } };
     const std::pair<Vec3f, Vec3f> bench{ { -3, 0.4f, -0.3f }, { 3, 0.45f, 0.2f } }, back{ { -3, 0, -0.4f }, { 3, 1.5f, -0.1f } };
     struct Scene {
@@ -774,7 +776,8 @@ TEST(FollowCamera, ItsButtonShowsHimFromBehindWhateverIsAtHisBack)
         pilot.Press(Key::RightStick);
         for (int i = 0; i < 2; ++i) {
             pilot.Wait(2);
-            EXPECT_GT(LooksAlong(pilot, ahead), 0.9f);
+            EXPECT_GT(LooksAlong(pilot, ahead), 0.25f);
+            EXPECT_GT(LensOf(pilot).GetDirection().y, -steep);
         }
     }
 }
