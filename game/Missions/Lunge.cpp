@@ -129,18 +129,38 @@ void Lunge::Place(Node_K& body, const Vec3f& prey, const Vec3f& ahead) const
     body.UpdateTransform();
 }
 
-void Lunge::Peck(Node_K& body, Player_G& prey, float dt)
+void Lunge::Gloat(Node_K& body, Player_G& prey, int way, float dt)
 {
-    constexpr float blow = 0.27f, bow = 0.55f, hop = 0.1f;  // seconds, radians, and a height
+    struct Way {
+        float Beat;             ///< seconds
+        float Hop;              ///< so high
+        float OntoIt;           ///< its place is that of its bill: so far on it stands over him
+        float Bow, Sway, Spin;  ///< radians: at each hop, from side to side, and a second
+    };
+    static constexpr Way ways[WaysToGloat] = {
+        { 0.27f, 0.1f, 0, 0.55f, 0, 0 },
+        { 0.4f, 0.22f, 0.45f, 0.2f, 0, 0 },
+        { 0.3f, 0.14f, 0.45f, 0, 0.35f, 2.6f },
+    };
 
-    const float before = std::exchange(Time, Time + dt);
-    if (before == 0 || std::floor(before / blow) != std::floor(Time / blow))
+    const auto& [beat, hop, onto, bow, sway, spin] = ways[way];
+    const float before                             = std::exchange(Time, Time + dt);
+    if (before == 0 || std::floor(before / beat) != std::floor(Time / beat))
         Snap(body, prey);
-    const float lifted = std::abs(std::sin(K_Pi * Time / blow));
-    body.SetPosition(K_UpAxis * (hop * lifted));
-    body.SetRotation(Quat::SetAxisAngle(bow * (0.5f - lifted), { 1, 0, 0 }));
+    const float lifted = std::abs(std::sin(K_Pi * Time / beat));
+    const Quat  turn   = Quat::SetAxisAngle(spin * Time, K_UpAxis) * Quat::SetAxisAngle(sway * std::sin(K_Pi * Time / beat), K_ForwardAxis);
+    body.SetPosition(K_UpAxis * (hop * lifted) + turn.RotateVec3(K_ForwardAxis * onto));
+    body.SetRotation(turn * Quat::SetAxisAngle(bow * (0.5f - lifted), K_SideAxis));
     body.InvalidateTransform();
     body.UpdateTransform();
+}
+
+void Lunge::ComeFrom(const Node_K& body)
+{
+    Side = Time = 0;
+    Tumbling.reset();
+    Home   = body.Father->GetWorldPosition();
+    Behind = body.GetWorldPosition() - *Home;
 }
 
 void Lunge::BreakOff(Node_K& body)

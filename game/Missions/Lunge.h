@@ -19,8 +19,11 @@ public:
     /// It has fallen over something, and comes past him head over heels: that harms nobody, and he sees it.
     void Tumble() { Tumbling = Time; }
     bool Tumbles() const { return Tumbling.has_value(); }
-    /// At who is caught: blow after blow, for as long as that is seen.
-    void Peck(Node_K& body, Player_G& prey, float dt);
+    /// Over who is caught, for as long as that is seen: it pecks at him, jumps up and down on him, or dances on him.
+    void                 Gloat(Node_K& body, Player_G& prey, int way, float dt);
+    static constexpr int WaysToGloat = 3;
+    /// It runs home from where it is.
+    void ComeFrom(const Node_K& body);
     /// The body is where its father is, at once.
     void BreakOff(Node_K& body);
 

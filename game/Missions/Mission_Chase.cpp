@@ -10,6 +10,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
@@ -188,11 +189,12 @@ void Mission_Chase::Setup(bool restart)
         KillMarker->SoundNear = LoudWithin;
         KillMarker->SoundFar  = HeardWithin;
     }
+    Charging.BreakOff();
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay = DawdledFor = 0;
-    Stumbles                   = 0;
+    Catch                      = Lunge::WaysToGloat - 1;
     BetweenStages = RunsHimDown = HasSetOff = false;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
@@ -284,7 +286,7 @@ void Mission_Chase::Update(float dt, bool paused)
         Fade::In(FadeInTime);
     }
     if (paused)
-        return;
+        return GloatOverCaught(dt);
 
     if (!SecondFadeDone && ScriptMgr().IsCutSceneRunning) {
         SecondFadeDone = true;
@@ -317,9 +319,10 @@ void Mission_Chase::Steer(float dt)
         ShowLead(Reach, dt);
         return RunDown(*hero, dt);
     }
-    Node_K* const body = GetBody();
-    if (body)
+    if (Node_K* const body = GetBody(); body && !Charging.IsOn())
         Lunging.Step(*body, *ScriptMgr().GetPlayer(), GetGoal(), dt);
+    if (Charges(*hero, dt))
+        return;
 
     const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
     const float distance    = toHero.GetNorm();
@@ -344,6 +347,56 @@ void Mission_Chase::Steer(float dt)
     }
 }
 
+void Mission_Chase::AwaitCharge(const Node_K& stage)
+{
+    EndCharge();
+    for (const Node_K* son = stage.FirstSon; son; son = son->NextBrother)
+        if (son->GetNameId() == K_NameCrc("CHARGE")) {
+            Charging.Await(son->GetWorldPosition());
+            TextOfCharge = static_cast<int>(GetDefineNumber(son, "TEXT", TextId::None));
+        }
+}
+
+void Mission_Chase::EndCharge()
+{
+    if (Node_K* const body = GetBody(); body && Charging.IsOn())
+        Lunging.ComeFrom(*body);
+    Charging.BreakOff();
+}
+
+/// Meanwhile nobody is behind him. Answers whether it goes on.
+bool Mission_Chase::Charges(CreaturesMove_G& hero, float dt)
+{
+    constexpr float told = 3, afterwards = 1.5f;  // seconds
+
+    Node_K* const body = GetBody();
+    if (!body || hero.HasStateFlags(StateFlag::Locked))
+        return Charging.IsOn();
+    if (Charging.BeginsAt(*body, hero))
+        ScriptMgr().Hud->ShowNotice(TextOfCharge, told);
+    if (!Charging.IsOn())
+        return false;
+
+    // What leads it comes along, and waits behind him.
+    const Vec3f toHero = hero.GetPosition() - KillMarker->GetWorldPosition();
+    if (RtcAgent_K* const scene = FindScene(StageScene))
+        scene->SetSpeed(toHero.GetNorm() > FullLead ? MostHaste : Stumbling);
+    ShowLead(Vec3f::Distance(body->GetWorldPosition(), hero.GetPosition()), dt);
+    const Charge::Course course = Charging.Step(*body, hero, dt);
+    if (course == Charge::Course::IsLeapt) {
+        hero.ChangeState(State::DoubleJump);  // off its back
+        ScriptMgr().PlayHudSound(HudSound::Ring);
+        ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Tap, 0);
+        StumblesFor = afterwards;
+    }
+    const bool isCaught = course == Charge::Course::Strikes || Dawdles(hero, toHero, dt);
+    if (isCaught && !ScriptMgr().Hud->AutoCompletionMarker)
+        HaltPursuer();
+    else if (course == Charge::Course::IsOver)
+        EndCharge();
+    return true;
+}
+
 /// Who takes off by himself, and so clears what lies in his way, gains on his pursuer: that falls over it, and he lands in a spurt. Who
 /// hops on and on gains nothing.
 void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
@@ -361,8 +414,8 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
     if (!std::exchange(IsOwnLeap, false) || !IsLowAhead(hero, -behind))
         return;
     StumblesFor = seconds;
-    Stumbles    = 0;
-    Lunging.Tumble();
+    if (!Charging.IsOn())
+        Lunging.Tumble();
     if (hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0)
         hero.ChangeState(State::Dash);
     ScriptMgr().PlayHudSound(HudSound::Ring);
@@ -370,23 +423,24 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
         body->AgentHdl->PlaySound(Sound::Cry, SoundInWorld);
 }
 
-/// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once; who forgets to
-/// jump, at a run or in a dash, knocks against it, and is over it a moment later. It takes him longer each time, until he jumps one.
+/// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once, also over who
+/// charges; who forgets to jump, at a run or in a dash, knocks against it, and is over it a moment later: each time the same.
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
     constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
-    constexpr float meansTo = 1.5f, stumbles = 0.45f, longer = 0.3f;  // seconds
+    constexpr float meansTo = 1.5f, justNow = 0.4f, stumbles = 0.6f;  // seconds
 
-    SinceJump = hero.IsJumping() ? 0 : SinceJump + dt;
+    SinceJump = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
     if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
         return;
     const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0;
     HeldUpFor         = runsOn && IsLowAhead(hero, askance) ? HeldUpFor + dt : 0;
+    IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
     if (hero.GetState() == State::DashBump)
         return;
-    const bool hasStumbled = HeldUpFor > stumbles + longer * static_cast<float>(Stumbles);
-    Stumbles += hasStumbled;
-    if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
+    const bool hasStumbled = HeldUpFor > stumbles, leaptTooSoon = SinceJump < justNow && Charging.IsUpon(hero);
+    IsHelpedOver |= hasStumbled;
+    if (hasStumbled || leaptTooSoon || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
     else if (HeldUpFor > 0 && IsLowAhead(hero, touching))
         hero.ChangeState(State::DashBump);
@@ -424,7 +478,10 @@ void Mission_Chase::KeepShadeOnGround() const
     Node_K* const shade = body ? body->NextBrother : nullptr;
     if (!shade || !FirstMarker)
         return;
-    shade->SetPosition(K_UpAxis * (FirstMarker->Position.y - KillMarker->GetWorldPosition().y));
+    const Node_K& caster = Charging.IsOn() ? *body : *KillMarker.Get();
+    Vec3f         below  = caster.GetWorldPosition();
+    below.y              = FirstMarker->Position.y;
+    shade->SetWorldPositionRotation(below, Quat::FromTo(K_ForwardAxis, FlatDirection(caster.WorldRot.RotateVec3(K_ForwardAxis))));
     shade->UpdateTransform();
 }
 
@@ -437,6 +494,7 @@ void Mission_Chase::HaltPursuer()
         StopScene(StageScene);  // leads it to the stage's end
     WaitsForScene &= LastLeftVolume.IsNull();
     PlaceKillMarker(here);
+    Charging.BreakOff();
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
     RunsHimDown = true;
@@ -454,19 +512,28 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
     if (distance > Reach)
         return PlaceKillMarker(
             Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
-    if (hero.HasStateFlags(StateFlag::Locked)) {
-        if (Node_K* const body = GetBody(); body && hero.GetState() == State::TeleportFall)
-            Lunging.Peck(*body, *ScriptMgr().GetPlayer(), dt);
+    if (hero.HasStateFlags(StateFlag::Locked))
         return;
-    }
+    Catch = (Catch + 1) % Lunge::WaysToGloat;
     CatchHero(-way, GetCostOfCatch());
     PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
+}
+
+/// For as long as that is seen the game waits, but neither he nor the pursuer.
+void Mission_Chase::GloatOverCaught(float dt)
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    Node_K* const                body = KillMarker ? GetBody() : nullptr;
+    if (RunsHimDown && body && hero && hero->GetState() == State::TeleportFall && !ScriptMgr().Paused)
+        Lunging.Gloat(*body, *ScriptMgr().GetPlayer(), Catch, dt);
 }
 
 /// Nobody dies of one that only costs something, and beginners lose nothing.
 int Mission_Chase::GetCostOfCatch() const
 {
-    const std::optional<DefineLine> costs = GetAgentDefine(GetVolumeNode(), "CATCH_COSTS");
+    std::optional<DefineLine> costs = GetAgentDefine(GetVolumeNode(), "CATCH_COSTS", Catch);
+    if (!costs)
+        costs = GetAgentDefine(GetVolumeNode(), "CATCH_COSTS");
     if (!costs)
         return DeadlyDamage;
     const bool isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
@@ -532,6 +599,7 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
     LastLeftVolume = &volume;
     SteeringDelay  = GraceAtVolumes;
     BetweenStages  = false;
+    AwaitCharge(*volume.GetNode().Get());
     if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
         return;
 

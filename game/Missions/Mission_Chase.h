@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Missions/Charge.h"
 #include "Missions/Lunge.h"
 #include "Missions/MissionPath.h"
 #include "Missions/MissionSurroundings.h"
@@ -12,9 +13,11 @@
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
 /// son of KILL is the pursuer's body, which also lunges at him without harm, and the second one its shade. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
-/// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, and one for when nothing is lost.
+/// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, and one for when nothing is lost;
+/// of several such lines each catch takes the next.
 /// With INORDER the course may pass the same place on several laps: an end counts only when it is next, and what stands on its node is
-/// there from then on.
+/// there from then on. Where a stage's volume has a son CHARGE, the pursuer lands there before him and must be leapt over; the son's TEXT
+/// says so.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -70,6 +73,10 @@ private:
     void                    SetOffAnew(float dt);
     void                    HaltPursuer();
     void                    RunDown(const CreaturesMove_G& hero, float dt);
+    void                    AwaitCharge(const Node_K& stage);
+    void                    EndCharge();
+    bool                    Charges(CreaturesMove_G& hero, float dt);
+    void                    GloatOverCaught(float dt);
     int                     GetCostOfCatch() const;
     void                    PlaceKillMarker(const std::optional<Posture>& posture);
 
@@ -93,14 +100,17 @@ private:
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Vec3f                  LastPlace;              ///< of the pursuer
-    float                  StoodFor    = 0;        ///< seconds for which it hasn't moved from there
-    float                  SinceJump   = 0;        ///< seconds, of the player
-    float                  HeldUpFor   = 0;        ///< seconds for which he has run against something low
-    int                    Stumbles    = 0;        ///< of the player in a row, over what he hasn't jumped
-    bool                   IsLeaping   = false;    ///< in the last frame, the player
-    bool                   IsOwnLeap   = false;    ///< at something low, before that held him up
-    float                  StumblesFor = 0;        ///< seconds, the pursuer
-    bool                   HasSetOff   = false;    ///< since the stage began, or began again
-    float                  DawdledFor  = 0;        ///< seconds
+    float                  StoodFor     = 0;       ///< seconds for which it hasn't moved from there
+    float                  SinceJump    = 0;       ///< seconds, of the player
+    float                  HeldUpFor    = 0;       ///< seconds for which he has run against something low
+    bool                   IsHelpedOver = false;   ///< it, the last time: that was no jump of his
+    bool                   IsLeaping    = false;   ///< in the last frame, the player
+    bool                   IsOwnLeap    = false;   ///< at something low, before that held him up
+    float                  StumblesFor  = 0;       ///< seconds, the pursuer
+    bool                   HasSetOff    = false;   ///< since the stage began, or began again
+    float                  DawdledFor   = 0;       ///< seconds
     Lunge                  Lunging;
+    Charge                 Charging;
+    int                    TextOfCharge = 0;
+    int                    Catch        = 0;  ///< the way in which it gloats, with a line of its own
 };

@@ -135,5 +135,8 @@ enum : int {
     FirstGoldenPlum = 1056,
     CaughtForFree,
     MatchKeys = 1071,
+    CaughtUnderfoot = 1074,
+    CaughtInADance,
+    GanderAhead,
 };
 }

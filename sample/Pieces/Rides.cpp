@@ -552,13 +552,11 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
 
-    const Spot mission = PutMission(in, place,
-                                    { MissionType::Chase,
-                                      "DONTASKFORSAVE;INORDER;CATCH_COSTS 1 " + std::to_string(MissionText::CaughtInFlight) + " "
-                                          + std::to_string(MissionText::CaughtForFree),
-                                      MissionText::Chase,
-                                      { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } },
-                                    terms);
+    std::string defines = "DONTASKFORSAVE;INORDER";
+    for (const int told : { MissionText::CaughtInFlight, MissionText::CaughtUnderfoot, MissionText::CaughtInADance })
+        defines += ";CATCH_COSTS 1 " + std::to_string(told) + " " + std::to_string(MissionText::CaughtForFree);
+    const Spot mission =
+        PutMission(in, place, { MissionType::Chase, defines, MissionText::Chase, { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0], FirstHeadStart) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious), { .Sounds = { { Sound::Cry, MakeHonk() } } });
@@ -608,6 +606,11 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         case Hurdle::Kind::Topples:
             PutTopplingBenches(mission, own - Around(heading + K_Pi / 2, hurdle.Left), heading, hurdle.Left + hurdle.Right);
             break;
+        case Hurdle::Kind::Gander: {
+            const End& end = ends[static_cast<size_t>(hurdle.FromStage)];
+            end.Volume.Mark("CHARGE", Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place))
+                .Define("TEXT " + std::to_string(MissionText::GanderAhead));
+        } break;
         case Hurdle::Kind::Crates: {
             const End&  end   = ends[static_cast<size_t>(hurdle.FromStage)];
             const Vec3f aside = Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place);

@@ -18,6 +18,7 @@ struct Hurdle {
         Benches,  ///< to be jumped
         Topples,  ///< benches that stand on their end at the left, and come down before him
         Crates,   ///< to be run round
+        Gander,   ///< lands there himself, in that stage, and charges: he has to be jumped, too
         Boards,   ///< along the way, from so far back to so far ahead: who turns too soon runs on beside them
         Arrows,   ///< the same outside a bend: they show who runs towards them where it leads on
     };

@@ -199,6 +199,7 @@ inline const std::vector<Hurdle> Hurdles = {
     { { 12.2f, 0, 8.6f }, 1.1f, 1.1f, Hurdle::Kind::Arrows, 0, 0.05f },
     // On the second lap the way is narrower.
     { { 11.47f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4, -1.1f },  // who runs into them slides past, away from the tower
+    { { 12.2f, 0, 6.5f }, 0, 0, Hurdle::Kind::Gander, 5 },
 };
 
 }  // namespace Inn

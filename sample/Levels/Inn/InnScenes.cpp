@@ -186,7 +186,7 @@ constexpr Vec3f BesideCask{ -0.16f, 0, -0.6f };  ///< from there he sees what be
 /// After the flight: the gander can't stop.
 void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
-    constexpr float running = 0.9f, stunned = 0.8f, cheering = 1.8f;
+    constexpr float running = 0.9f, stunned = 0.8f, cheering = 1.2f;
 
     const Vec3f finish = Flight[1].back(), way = Vec3f(StrayCask - finish).Normalize();
     const Vec3f eye = StrayCask + Vec3f{ 0.2f, 0.28f, -1.2f };
@@ -203,24 +203,20 @@ void SticksInCask(Scene& scene, Actor hero, Actor gander, Actor stuck)
 /// But not for long: from now on it is in the air.
 void TearsItselfFree(Scene& scene, Actor hero, Actor gander, Actor stuck)
 {
-    constexpr float tugs = 1.3f, tumbles = 0.4f, glares = 0.8f, flies = 0.8f, soars = 1.2f, looksAfter = 1;
+    constexpr float tugs = 1, tumbles = 0.4f, glares = 0.5f, soars = 1, looksAfter = 0.6f;
     constexpr float clear = 0.45f;  // all of him is out of the cask
 
-    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.55f, body = K_UpAxis * 0.3f;
-    const Vec3f beholder = StrayCask + BesideCask, way = Vec3f(landed - beholder).Normalize();
+    const Vec3f out = Vec3f(Flight[1].back() - StrayCask).Normalize(), landed = StrayCask + out * 0.55f;
+    const Vec3f beholder = StrayCask + BesideCask;
 
     scene.Play(stuck, "STUCK_GANDER_ANIM" + std::to_string(Anim::GangAgitated0)).Face(hero, StrayCask);
     scene.Shot({ StrayCask + Vec3f{ 0.12f, 0.4f, -1.35f }, StrayCask + Vec3f{ 0.22f, 0.22f, -0.15f } });
-    scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares).Wait(tugs);
+    scene.Sound(MakeHonk(), 0.3f).SayOver(NothingHoldsHim, tugs + tumbles + glares + soars).Wait(tugs);
     scene.Sound(Synth().Tone(0.09f, 180, 700, 0.9f).At(0.05f).Tone(0.3f, 140, 60, 0.7f).Hiss(0.15f, 900, 300, 0.4f).Once());
-    // Both are seen whole, from the side: face to face, and then the one right over the other's head.
-    const Vec3f beside = StrayCask + Vec3f{ -0.35f, 0.38f, -1.4f }, between = StrayCask + Vec3f{ 0.25f, 0.25f, -0.25f };
-    const Vec3f over = beholder - way + K_UpAxis * 1.2f;
-    scene.Shot({ beside, between });
+    // Both are seen whole, from the side, face to face.
+    scene.Shot({ StrayCask + Vec3f{ -0.35f, 0.38f, -1.4f }, StrayCask + Vec3f{ 0.25f, 0.25f, -0.25f } });
     scene.Hide(stuck).Place(gander, StrayCask + out * clear, HeadingOf(-out)).Move(gander, landed, tumbles, 0.3f).Wait(tumbles);
     scene.Face(hero, landed).Face(gander, beholder).Sound(MakeHonk()).Wait(glares);
-    scene.Shot({ beside, between }, { beside, Vec3f::Lerp(landed, over, 0.5f) + body }, 0.7f * flies).Sound(MakeHonk());
-    scene.Move(gander, over, flies, 0.2f).Wait(0.7f * flies);
     // Up to the tower, where he is from now on.
     const Vec3f eye = beholder + Vec3f{ -0.35f, 0.15f, 0.3f }, above = beholder + Vec3f{ 0.75f, 0.7f, -1 };
     const Vec3f aloft = Tower + Vec3f{ 1.7f, 1.3f, 1.25f };

@@ -53,7 +53,7 @@ public:
         FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
         if (Dares) {
             pilot.Hold(Key::Dash);
-            pilot.GetPad().Hold(Key::Jump, IsBeforeBench(pilot) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Jump, (IsBeforeBench(pilot) || IsChargedByGander(pilot)) && pilot.IsOnGround());
         }
         // At the end of a bench.
         if (isHeldUp && pilot.IsOnGround())

@@ -177,12 +177,25 @@ void HopUpCasks(Pilot& pilot, const Vec3f& end)
 
 }  // namespace
 
+bool IsChargedByGander(const Pilot& pilot)
+{
+    constexpr float near = 1.1f, low = 0.1f;
+
+    const Node_K* const gander = pilot.Find("CHASING_GANDER");
+    if (!gander || !pilot.HasHero())
+        return false;
+    const Vec3f way = pilot.GetPosition() - gander->GetWorldPosition();
+    return gander->GetWorldPosition().y < low && way.GetNormXZ() < near && way.DotProduct(pilot.GetMover().GetForwardXZ()) < 0
+        && way.DotProduct(gander->WorldRot.RotateVec3(K_ForwardAxis)) > 0;
+}
+
 void FleeTowards(Pilot& pilot, const Goal& goal)
 {
     constexpr float takeOff = 0.45f, slowDown = 1, beat = 0.2f;  // who is held up presses anew
 
     Route({ goal }).Step(pilot);
-    pilot.GetPad().Hold(Key::Jump, IsNearBench(pilot, takeOff) && pilot.IsOnGround() && std::fmod(pilot.GetTime(), beat) < 0.8f * beat);
+    const bool leaps = IsNearBench(pilot, takeOff) || IsChargedByGander(pilot);
+    pilot.GetPad().Hold(Key::Jump, leaps && pilot.IsOnGround() && std::fmod(pilot.GetTime(), beat) < 0.8f * beat);
     pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
 }
 
@@ -1080,8 +1093,9 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
     std::vector<bool>        isPassed(benches.size());
     std::vector<Goal>        way(Flight[0].begin(), Flight[0].end());
     way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
-    float      unseen  = 0;  // for so long, it
-    const auto asideOf = [&](const Vec3f& place) {
+    const Vec3f chargedAt = Flight[1][SecondLap + 3];  // on the way there it comes from ahead
+    float       unseen    = 0;                         // for so long, it
+    const auto  asideOf   = [&](const Vec3f& place) {
         return K_UpAxis.Cross(LensOf(pilot).GetDirection()).DotProduct(place - pilot.GetPosition());
     };
     FleeAlong(pilot, way, [&] {
@@ -1090,8 +1104,10 @@ TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheW
         unseen             = isFar || IsOnScreen(pilot, gander + K_UpAxis * head) ? 0 : unseen + pilot.GetStep();
         EXPECT_LT(unseen, again);
         // All bends of the court turn towards the tower. When it falls back, it may pass there behind him.
+        Vec3f      end;
+        const bool mayCharge = FindMission(Chase) && FindMission(Chase)->GetSmellTarget(end) && Vec3f::Distance(end, chargedAt) < near;
         const bool isAhead =
-            pilot.GetPosition().x > Court.Min.x && LensOf(pilot).GetDirection().DotProduct(gander - pilot.GetPosition()) > 0;
+            pilot.GetPosition().x > Court.Min.x && !mayCharge && LensOf(pilot).GetDirection().DotProduct(gander - pilot.GetPosition()) > 0;
         EXPECT_TRUE(unseen > 0 || !isAhead || asideOf(gander) * asideOf(Tower) < aside);
         for (size_t i = 0; i < benches.size(); ++i) {
             isPassed[i] = isPassed[i] || pilot.GetDistanceTo(benches[i]) < near;
@@ -1120,7 +1136,7 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
             const Vec3f before = std::exchange(at, pilot.GetPosition());
             const bool  isHeldUp =
                 IsNearBench(pilot, slowDown) && Vec3f::Distance(before, at) < slow * pilot.GetStep();  // at the end of a bench
-            pilot.GetPad().Hold(Key::Jump, (IsNearBench(pilot, takeOff) || isHeldUp) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Jump, (IsNearBench(pilot, takeOff) || IsChargedByGander(pilot) || isHeldUp) && pilot.IsOnGround());
             pilot.GetPad().Hold(Key::Dash, !IsNearBench(pilot, slowDown));
         });
     pilot.GetPad().Rest();
@@ -1352,21 +1368,9 @@ TEST(Inn, WhoRunsOrDashesAgainstABenchIsSoonOverIt)
         SkipPast(pilot, Feast);
         WakeGander(pilot);
         const Vec3f bench = Hurdles[1].Place;
-        const auto  leap  = [&] {
-            pilot.GetMover().TeleportAndHold({ bench.x - 1.2f, 0, bench.z });
-            pilot.Until(
-                  "leap over it", [&] { return pilot.GetPosition().x > bench.x + beyond && pilot.IsOnGround(); }, most,
-                  [&] {
-                    ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
-                    pilot.Steer({ 1, 0, 0 });
-                    pilot.GetPad().Hold(Key::Jump, pilot.GetPosition().x > bench.x - 0.5f);
-                });
-            pilot.GetPad().Rest();
-        };
         for (const bool dashes : { false, true })
             for (const float side : { -askance, 0.0f, askance })
                 for (const float runUp : { 0.4f, 1.0f }) {
-                    leap();  // who never does so is held up longer each time
                     SCOPED_TRACE(testing::Message() << (dashes ? "in a dash, turned by " : "at a run, turned by ") << side << " from "
                                                     << runUp << " away, at " << rate);
                     pilot.GetMover().TeleportAndHold({ bench.x - runUp, 0, bench.z });
@@ -1658,6 +1662,32 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
         EXPECT_EQ(pilot.GetLifeLost(), 1);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("a heart"));
         EXPECT_FALSE(GetRecord(Chase).IsWon());
+    }
+}
+
+TEST(Inn, OnTheSecondLapTheGanderComesFromAheadAndThrowsOnWhoLeapsHimAndCatchesWhoDoesNot)
+{
+    constexpr float benchIsOver = 4.3f;
+
+    const std::vector<std::vector<Vec3f>> stages = GetFlightStages();
+    for (const bool leaps : { true, false }) {
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+        std::vector<Goal> way(stages[0].begin(), stages[0].end());
+        for (size_t stage = 1; stage < 6; ++stage)
+            way.insert(way.end(), stages[stage].begin() + 1, stages[stage].end());
+        FleeAlong(pilot, way);
+        pilot.Forget();
+        pilot.Until(
+            "meet him", [&] { return pilot.WasIn(State::DoubleJump) || pilot.WasIn(State::TeleportFall); }, 8,
+            [&] {
+                FleeTowards(pilot, stages[6][1]);
+                if (!leaps && pilot.GetPosition().z > benchIsOver)
+                    pilot.GetPad().Hold(Key::Jump, false);
+            });
+        pilot.GetPad().Rest();
+        EXPECT_EQ(pilot.WasIn(State::DoubleJump), leaps);
     }
 }
 

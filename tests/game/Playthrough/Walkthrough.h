@@ -28,5 +28,6 @@ void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
 void LureTup(Pilot& pilot);
 /// With the burning rush up the tower: stands still before a gust, as long as its leaves fly.
 void CarryRushUp(Pilot& pilot);
-/// Before the gander: at a run, over the benches, and with a dash where none is near.
+/// Before the gander: at a run, over the benches and himself, and with a dash where none is near.
 void FleeTowards(Pilot& pilot, const Goal& goal);
+bool IsChargedByGander(const Pilot& pilot);  ///< from ahead: it is time to leap
