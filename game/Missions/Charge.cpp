@@ -47,13 +47,6 @@ void Charge::BreakOff()
     Enter(Phase::None);
 }
 
-bool Charge::IsUpon(const CreaturesMove_G& prey) const
-{
-    constexpr float near = 0.6f;
-
-    return Now == Phase::Runs && Vec3f::Distance(prey.GetPosition(), At) < near;
-}
-
 bool Charge::BeginsAt(const Node_K& body, const CreaturesMove_G& prey)
 {
     if (Now != Phase::Awaits || Vec3f::Distance(prey.GetPosition(), Place) > Near)

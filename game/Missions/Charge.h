@@ -15,8 +15,6 @@ public:
     void Await(const Vec3f& place);
     void BreakOff();
     bool IsOn() const { return Now != Phase::None && Now != Phase::Awaits; }
-    /// It has nearly reached him.
-    bool IsUpon(const CreaturesMove_G& prey) const;
     /// True when it has just begun.
     bool BeginsAt(const Node_K& body, const CreaturesMove_G& prey);
 

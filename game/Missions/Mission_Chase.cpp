@@ -428,7 +428,7 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
     constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
-    constexpr float meansTo = 1.5f, justNow = 0.4f, stumbles = 0.6f;  // seconds
+    constexpr float meansTo = 1.5f, stumbles = 0.6f;  // seconds
 
     SinceJump = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
     if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
@@ -438,9 +438,9 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
     if (hero.GetState() == State::DashBump)
         return;
-    const bool hasStumbled = HeldUpFor > stumbles, leaptTooSoon = SinceJump < justNow && Charging.IsUpon(hero);
+    const bool hasStumbled = HeldUpFor > stumbles;
     IsHelpedOver |= hasStumbled;
-    if (hasStumbled || leaptTooSoon || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
+    if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
     else if (HeldUpFor > 0 && IsLowAhead(hero, touching))
         hero.ChangeState(State::DashBump);
