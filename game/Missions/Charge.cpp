@@ -12,12 +12,12 @@ namespace {
 constexpr float Near = 4.5f;  // where it will land: there is a bench in between, which he sees it fly over
 
 // Seconds.
-constexpr float Flight = 0.8f, LooksRound = 0.35f, LiesFor = 0.7f, Patience = 5;
+constexpr float Flight = 0.8f, LooksRound = 0.5f, LiesFor = 0.7f, Patience = 5;
 constexpr float Overhead = 1.3f;
 
 // It doesn't run before he is over his bench.
 constexpr float Within = 2.3f;
-constexpr float Pace = 1, UnderWhoLeaps = 3.2f;       // speeds
+constexpr float Pace = 0.85f, UnderWhoLeaps = 3.2f;   // speeds
 constexpr float InTime = 1.8f;                        // of who leaps: it sees to it that he comes down on its back
 constexpr float Touch = 0.2f, BillToShoulder = 0.4f;  // its place is that of its bill
 constexpr float Lowers = 0.3f, Flattened = 0.7f;      // radians

@@ -36,10 +36,13 @@ constexpr float GuidedOnlyAfter = 10;
 constexpr float HastePerUnit = 0.75f;
 constexpr float MostHaste    = 3;
 constexpr float Stumbling    = 0.25f;
+constexpr float Waiting      = 0.01f;
+constexpr int   MostStumbles = 2;  // one after the other: more aren't forgiven to who doesn't jump
 constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
-constexpr float Reach = 0.6f;
+constexpr float Reach      = 0.6f;
+constexpr float AtHisHeels = 0.85f;  // no nearer to who has stumbled, until he has set off again
 // Of the player: so far ahead, his bar is full.
 constexpr float FullLead      = 3;
 constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
@@ -84,25 +87,30 @@ void CatchHero(const Vec3f& direction, int damage)
     }
 }
 
-/// Something that he could jump over; below 0 it is behind him.
-bool IsLowAhead(const CreaturesMove_G& hero, float near)
+/// Something that he could jump over.
+bool IsLowBetween(const CreaturesMove_G& hero, const Vec3f& from, const Vec3f& to)
 {
     constexpr float ankle = 0.06f, waist = 0.2f;
 
     World_K* const world = hero.GetNode()->GetWorld();
     if (!world)
         return false;
-    SeadZone_K  zone(*world);
-    const Vec3f feet = hero.GetPosition(), ahead = hero.GetForwardXZ() * near;
-    const auto  isBarred = [&](float height) { return TestSegment(zone, feet + K_UpAxis * height, feet + K_UpAxis * height + ahead); };
+    SeadZone_K zone(*world);
+    const auto isBarred = [&](float height) { return TestSegment(zone, from + K_UpAxis * height, to + K_UpAxis * height); };
     return isBarred(ankle) && !isBarred(waist);
+}
+
+bool IsLowAhead(const CreaturesMove_G& hero, float near)
+{
+    return IsLowBetween(hero, hero.GetPosition(), hero.GetPosition() + hero.GetForwardXZ() * near);
 }
 
 constexpr float AtOnce = 10;  // seconds: the bar has come to rest by then
 
-void ShowLead(float lead, float dt)
+void ShowLead(float lead, float dt, bool leaps = false)
 {
-    constexpr float losing = 1.2f, filling = 0.8f;  // bars a second: he sees himself get away
+    constexpr float losing  = 1.2f;              // bars a second
+    const float     filling = leaps ? 4 : 0.8f;  // he sees himself get away
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         float&      shown = hud->MiniGameGauge.Value;
@@ -193,9 +201,10 @@ void Mission_Chase::Setup(bool restart)
     if (Node_K* const body = GetBody())
         Lunging.BreakOff(*body);
     LastLeftVolume = LastEnteredVolume = {};
-    SteeringDelay = DawdledFor = 0;
-    Catch                      = Lunge::WaysToGloat - 1;
-    BetweenStages = RunsHimDown = HasSetOff = false;
+    SteeringDelay = DawdledFor = SparedFor = 0;
+    Catch                                  = Lunge::WaysToGloat - 1;
+    Stumbles                               = 0;
+    BetweenStages = RunsHimDown = HasSetOff = HasTripped = false;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -331,9 +340,9 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    ShowLead(std::lerp(Reach, distance, ahead), dt);
+    ShowLead(std::lerp(Reach, distance, ahead), dt, StumblesFor > 0);
     // Nor does a line between two stages save who stands on it.
-    const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && lead < Reach);
+    const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && SparedFor <= 0 && lead < Reach);
     if (isCaught && !playsItself && !isOutOfPlay)
         return HaltPursuer();
     if (SteeringDelay > 0)
@@ -343,7 +352,8 @@ void Mission_Chase::Steer(float dt)
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         const float haste  = tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1;
-        scene->SetSpeed(StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
+        const bool  waits  = SparedFor > 0 && lead < AtHisHeels;
+        scene->SetSpeed(waits ? Waiting : StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
     }
 }
 
@@ -401,26 +411,31 @@ bool Mission_Chase::Charges(CreaturesMove_G& hero, float dt)
 /// hops on and on gains nothing.
 void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 {
-    constexpr float before = 0.7f, behind = 0.8f, seconds = 1, ranBefore = 0.4f;  // the last two in seconds
+    constexpr float seconds = 1, ranBefore = 0.4f, told = 2.5f;
+    constexpr float before = 0.7f, behind = 0.8f;  // whoever lands farther away has leapt in a dash, and needs no spurt
 
     StumblesFor -= dt;
     const bool leaps = !hero.IsLanded();
     if (leaps == std::exchange(IsLeaping, leaps))
         return;
     if (leaps) {
-        IsOwnLeap = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && IsLowAhead(hero, before);
+        IsOwnLeap   = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && IsLowAhead(hero, before);
+        TookOffFrom = hero.GetPosition();
         return;
     }
-    if (!std::exchange(IsOwnLeap, false) || !IsLowAhead(hero, -behind))
+    if (!std::exchange(IsOwnLeap, false) || !IsLowBetween(hero, TookOffFrom, hero.GetPosition()))
         return;
     StumblesFor = seconds;
+    Stumbles    = 0;
     if (!Charging.IsOn())
         Lunging.Tumble();
-    if (hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0)
+    if (hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0 && IsLowAhead(hero, -behind))
         hero.ChangeState(State::Dash);
     ScriptMgr().PlayHudSound(HudSound::Ring);
     if (Node_K* const body = GetBody(); body && body->AgentHdl)
         body->AgentHdl->PlaySound(Sound::Cry, SoundInWorld);
+    if (!std::exchange(HasTripped, true))
+        ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(GetVolumeNode(), "TEXTTRIPS", TextId::None)), told);
 }
 
 /// Nothing low holds him for long. Whoever has jumped a little too early, and comes down right before it, hops on at once, also over who
@@ -428,9 +443,11 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
     constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
-    constexpr float meansTo = 1.5f, stumbles = 0.6f;  // seconds
+    constexpr float meansTo = 1.5f, heldUp = 0.6f, setsOff = 1.5f;  // seconds
 
-    SinceJump = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
+    SinceJump           = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
+    const bool stumbles = IsHelpedOver || (HeldUpFor > 0 && hero.GetState() == State::DashBump);
+    SparedFor           = stumbles && Stumbles <= MostStumbles ? setsOff : SparedFor - dt;
     if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
         return;
     const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0;
@@ -438,12 +455,14 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
     if (hero.GetState() == State::DashBump)
         return;
-    const bool hasStumbled = HeldUpFor > stumbles;
+    const bool hasStumbled = HeldUpFor > heldUp;
     IsHelpedOver |= hasStumbled;
     if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
-    else if (HeldUpFor > 0 && IsLowAhead(hero, touching))
+    else if (HeldUpFor > 0 && IsLowAhead(hero, touching)) {
+        ++Stumbles;
         hero.ChangeState(State::DashBump);
+    }
 }
 
 /// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round for a while.
@@ -454,7 +473,7 @@ bool Mission_Chase::Dawdles(const CreaturesMove_G& hero, const Vec3f& away, floa
 
     const bool flees = hero.RawStick.GetNormXZ() > wish && FlatDirection(hero.RawStick).DotProduct(FlatDirection(away)) > turnsBack;
     HasSetOff |= flees;
-    DawdledFor = flees ? 0 : DawdledFor + (hero.IsLanded() ? dt : 0);
+    DawdledFor = flees || SparedFor > 0 ? 0 : DawdledFor + (hero.IsLanded() ? dt : 0);
     return DawdledFor > (HasSetOff ? patience : looksRound);
 }
 

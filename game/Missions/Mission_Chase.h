@@ -104,11 +104,15 @@ private:
     float                  SinceJump    = 0;       ///< seconds, of the player
     float                  HeldUpFor    = 0;       ///< seconds for which he has run against something low
     bool                   IsHelpedOver = false;   ///< it, the last time: that was no jump of his
+    float                  SparedFor    = 0;       ///< seconds: nobody who has stumbled is caught before he has set off again
+    int                    Stumbles     = 0;       ///< of the player, since he has last jumped in time
     bool                   IsLeaping    = false;   ///< in the last frame, the player
-    bool                   IsOwnLeap    = false;   ///< at something low, before that held him up
-    float                  StumblesFor  = 0;       ///< seconds, the pursuer
-    bool                   HasSetOff    = false;   ///< since the stage began, or began again
-    float                  DawdledFor   = 0;       ///< seconds
+    bool                   IsOwnLeap    = false;   ///< at a run, and nothing held him up before
+    Vec3f                  TookOffFrom;            ///< for that
+    bool                   HasTripped  = false;    ///< the pursuer, over what he has leapt: the volume's TEXTTRIPS tells of the first time
+    float                  StumblesFor = 0;        ///< seconds, the pursuer
+    bool                   HasSetOff   = false;    ///< since the stage began, or began again
+    float                  DawdledFor  = 0;        ///< seconds
     Lunge                  Lunging;
     Charge                 Charging;
     int                    TextOfCharge = 0;

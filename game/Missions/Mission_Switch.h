@@ -56,6 +56,7 @@ public:
     std::optional<int>          GetWordsNow() const override;  ///< how to get back what a thief has, or the way that is open
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
+    void          KeepFlamesOn(const Node_K* load) const;
     /// What the hero should see: who comes in a bout, until they have met; and what he brings it to, as he comes there and after the last
     /// one.
     const Node_K* FindNextInBouts() const;

@@ -86,6 +86,18 @@ bool Mission_Switch::MayCome(const Node_K& foe) const
     return !(IsInBout && foe.Father == GetVolumeNode()) && !HasMetBearer(static_cast<const CollisionVol_K&>(*foe.Object));
 }
 
+/// They rise from what he brings, wherever he swings it.
+void Mission_Switch::KeepFlamesOn(const Node_K* load) const
+{
+    constexpr Vec3f gone{ 0, -60, 0 };
+
+    if (Node_K* const flames = FindSonNamed(K_NameCrc("FLAMES"))) {
+        const Vec3f tip = K_UpAxis * GetDefineNumber(flames, "TIP", 0);
+        flames->SetWorldPosition(load ? load->GetWorldPosition() + load->WorldRot.RotateVec3(tip) : gone);
+        flames->UpdateTransform();
+    }
+}
+
 /// The wind can't be struck. In easy games nothing puts out what he brings.
 void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
 {
@@ -97,7 +109,8 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
     TouchedFor            = brings ? TouchedFor : 0;
-    const bool  isEasy    = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    KeepFlamesOn(brings ? load->GetNode().Get() : nullptr);
+    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
     const bool  swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
     const bool  hasSwung = wasSwinging && !swings;
     const Vec3f body     = player.GetPosition() + K_UpAxis * chest;
@@ -137,9 +150,12 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             WarnsIn = -1;
             IsUnbeaten &= isStruck;
             HasStruck |= isStruck;
-            if (std::exchange(IsInBout, false) && isHarmless && ++BoutsWon == CountBouts() && IsUnbeaten) {
+            const bool hasWonBout = std::exchange(IsInBout, false) && isHarmless;
+            if (hasWonBout && ++BoutsWon == CountBouts() && IsUnbeaten) {
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTUNBEATEN", TextId::None)), seconds);
                 ScriptMgr().PlayHudSound(HudSound::Go);
+            } else if (isStruck) {
+                ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTSTRUCK", TextId::None)), seconds / 2);
             }
         }
         if (isHarmless)
@@ -232,7 +248,7 @@ void Mission_Switch::TurnBouts(const CreaturesMove_G& bearer) const
 
 void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
 {
-    constexpr float seconds = 4;
+    constexpr float seconds = 4, whileItBlows = 0.5f;  // the second: of the peace before a foe, so much has passed when the wind begins
 
     if (Node_K* const bouts = IsInBout ? FindSonNamed(K_NameCrc("BOUTS")) : nullptr) {
         bouts->SetWorldPosition(bearer.GetPosition());  // nobody evades who comes
@@ -240,19 +256,21 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
     }
     if (WarnsIn >= 0 && (WarnsIn -= dt) < 0)
         ScriptMgr().Hud->ShowNotice(WarningText, seconds);
+    // One danger after the other: nobody can wait for the wind and face a foe.
+    const bool comesFoe = FindFoe();
     for (int i = 0, bout = 0; const Node_K *const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
         const bool  isBout = IsBout(*alarm);
+        const bool  isWind = peace == 0;
         const bool  isDue  = isBout ? bout++ == BoutsWon : peace == 0 || IsSeenBeyond(*alarm, bearer);
-        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace)
+        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (isWind && comesFoe))
             continue;
         volume.StartAnims();
         IsInBout = isBout;
         if (isBout)
             TurnBouts(bearer);
-        if (peace > 0)
-            Peace = 0;
+        Peace = isWind ? K_MinFloat(Peace, whileItBlows) : 0;
         if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
             WarningText = text->Int();
             WarnsIn     = text->Float(1);

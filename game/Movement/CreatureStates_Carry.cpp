@@ -223,11 +223,12 @@ bool CreatureStates_G::LeaveIfHitWithLoad()
     return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
 }
 
-/// Tells whoever wants to jump or to dash with his load, unless he reads something else: that may be a warning. Who sniffs wants no dash.
+/// Tells whoever wants to jump or to dash with his load, unless he reads something else: that may be a warning. Who sniffs wants no dash,
+/// and who uses it knows what to do with it.
 void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
 {
     const bool isAsked = input[Button::Jump].Pressed || (input[Button::Dash].Pressed && !input[Button::Search].Down);
-    if (!isAsked || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
+    if (!isAsked || input[Button::Context].Down || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     if (!ScriptMgr().Hud->IsBeingTold())
@@ -538,8 +539,10 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
         AnimEnd            = PlayAnimOnce(Heading.GetNorm2XZ() < K_Epsilon ? Anim::StickHit : Anim::StickHitMoving);
         Carry.IsStickSpent = false;
         PlaySound(Sound::StickSwing);
-        if (GetLoad())
+        if (GetLoad()) {
+            GetLoad()->EndExplanation();
             BeginStrike(input, GetStickTip(GetLoad()->GetStickReach()));
+        }
     }
     if (LeaveIf(!GetLoad() || AnimEnd < StateTime, State::CarryWait) || LeaveLoadIf(ShouldFall(true), State::Fall)
         || LeaveLoadIf(IsHurtByContact() && !MoveFlags.Has({ MoveFlag::EnemyHit, MoveFlag::BounceHit }), State::Impact))

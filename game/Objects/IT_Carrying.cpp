@@ -221,6 +221,12 @@ void IT_Carrying::ExplainHowToPutDown() const
         ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, Carrier->GetPlayerIndex());
 }
 
+void IT_Carrying::EndExplanation() const
+{
+    if (Carrier && Carrier->IsPlayer())
+        ScriptMgr().Hud->EndInGameText(TextId::FullHands, 0, Carrier->GetPlayerIndex());
+}
+
 /// What lay on it stays behind.
 void IT_Carrying::ReleaseRiders()
 {
@@ -294,11 +300,10 @@ void IT_Carrying::LayInto(const Vec3f& place)
 
 void IT_Carrying::LeaveCarrier()
 {
+    EndExplanation();
     CreaturesMove_G* const carrier = std::exchange(Carrier, {}).Get();
     if (!carrier)
         return;
-    if (carrier->IsPlayer())
-        ScriptMgr().Hud->EndInGameText(TextId::FullHands, 0, carrier->GetPlayerIndex());
     if (carrier->GetLoad() == this)
         carrier->SetCarriedObject(nullptr);
     SuspendConditions(Node, false);

@@ -26,6 +26,7 @@ public:
     void ExplainToCarrier() const;
     /// How he gets his hands free, for as long as they aren't.
     void ExplainHowToPutDown() const;
+    void EndExplanation() const;  ///< of that
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
     void ThrowTo(const Vec3f& goal);   ///< as a missile, in a bow

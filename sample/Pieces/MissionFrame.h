@@ -134,9 +134,10 @@ enum : int {
     CaughtInFlight,
     FirstGoldenPlum = 1056,
     CaughtForFree,
-    MatchKeys = 1071,
+    MatchKeys       = 1071,
     CaughtUnderfoot = 1074,
     CaughtInADance,
     GanderAhead,
+    GanderTrips,
 };
 }

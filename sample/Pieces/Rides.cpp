@@ -550,9 +550,10 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
 
 Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const std::vector<Hurdle>& hurdles)
 {
-    constexpr float flagsApart = 1.4f, beforeThePost = 0.9f;  // the second: whoever starts again there sees the flag ahead, not over him
+    constexpr float beforeThePost = 0.9f;  // whoever starts again there sees the flag ahead, not over him
+    constexpr float withinEnds    = 0.1f;  // of benches: between their flags there is room to jump
 
-    std::string defines = "DONTASKFORSAVE;INORDER";
+    std::string defines = "DONTASKFORSAVE;INORDER;TEXTTRIPS " + std::to_string(MissionText::GanderTrips);
     for (const int told : { MissionText::CaughtInFlight, MissionText::CaughtUnderfoot, MissionText::CaughtInADance })
         defines += ";CATCH_COSTS 1 " + std::to_string(told) + " " + std::to_string(MissionText::CaughtForFree);
     const Spot mission =
@@ -601,7 +602,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         case Hurdle::Kind::Benches:
             for (const auto& make : { MakeBenches, MakeBenchPennants, MakeTakeOffLines })
                 ShowWhile(in.Build(make(hurdle.Left, hurdle.Right), hurdle.Place, heading), "M_RUNNING " + mission->OwnName);
-            PutFlagPair(mission, own, { std::sin(heading), 0, std::cos(heading) }, flagsApart, WaypointColor);
+            PutFlagPair(mission, own + Around(heading + K_Pi / 2, (hurdle.Right - hurdle.Left) / 2), Around(heading, 1),
+                        hurdle.Left + hurdle.Right - 2 * withinEnds, WaypointColor);
             break;
         case Hurdle::Kind::Topples:
             PutTopplingBenches(mission, own - Around(heading + K_Pi / 2, hurdle.Left), heading, hurdle.Left + hurdle.Right);

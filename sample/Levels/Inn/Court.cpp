@@ -27,7 +27,7 @@ using namespace Inn;
 namespace {
 
 constexpr Vec3f Moss{ 0.16f, 0.24f, 0.12f };
-constexpr Vec3f LampPosts[] = { { 8.4f, 0, -0.4f }, { 13.2f, 0, 4.4f }, { 6.45f, 0, 7.6f } };
+constexpr Vec3f LampPosts[] = { { 8.4f, 0, -0.4f }, { 13.25f, 0, 5.3f }, { 6.45f, 0, 7.6f } };
 
 // ---- The court -------------------------------------------------------------------------------------------------------
 

@@ -58,7 +58,8 @@ enum Text {
     SwungTooSoon,
     GanderTurnsBack,
     GanderIsBehind,
-    Unbeaten
+    Unbeaten,
+    Struck
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -775,6 +776,23 @@ void PutSpentRush(Level& inn, Spot errand)
     HideWhile(spent.Put("FX_SPENT", tip), "R_RUNNING BEACON");
 }
 
+/// About the flame in his paws, and trailing behind it.
+void PutRushFlames(Level& inn, Spot errand)
+{
+    constexpr float tip = 0.15f;
+    constexpr Spray tongues{ .Color    = { 1, 0.42f, 0.1f },
+                             .Count    = 70,
+                             .Size     = 0.075f,
+                             .Growth   = 0.2f,
+                             .Speed    = 0.3f,
+                             .Spread   = 0.2f,
+                             .Lifetime = 0.4f,
+                             .Radius   = 0.012f };
+    constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 8, .Size = 0.012f, .Speed = 0.4f, .Spread = 0.5f, .Lifetime = 0.7f };
+    OfferEffect(inn, "FX_RUSH_FLAMES", { tongues.Steady(inn), sparks.Steady(inn) });
+    HideWhile(errand.Put("FX_RUSH_FLAMES", Unseen).Named("FLAMES").Define("TIP " + std::to_string(tip)), "R_RUNNING BEACON");
+}
+
 struct Diver {
     Spot Way, Wings;  ///< the second one is what touches the hero
 };
@@ -789,7 +807,7 @@ Diver PutDiver(Spot in, Spot errand, const std::string& name)
     anims.push_back(PutGleam(gander));
     const Spot wings = errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = anims }, Unseen);
     wings.Named("GUST").Define("TEXT " + std::to_string(BeatenOut) + ";TEXTMISSED " + std::to_string(SwungTooSoon) + ";TEXTUNBEATEN "
-                               + std::to_string(Unbeaten));
+                               + std::to_string(Unbeaten) + ";TEXTSTRUCK " + std::to_string(Struck));
     return { way, wings };
 }
 
@@ -851,6 +869,7 @@ void PutLastErrand(Level& inn)
                             .Mission;
     PutGusts(inn, errand);
     PutSpentRush(inn, errand);
+    PutRushFlames(inn, errand);
     PutFreedGander(inn, errand);
     for (size_t lamp = 0; const std::string& lighting : PutRampLamps(inn)) {
         const Vec3f place = ++lamp < std::size(RampLamps) ? OnRamp(RampLamps[lamp - 1]) : GetWayUp().back();
