@@ -12,7 +12,7 @@ namespace {
 constexpr float Near = 4.5f;  // where it will land: there is a bench in between, which he sees it fly over
 
 // Seconds.
-constexpr float Flight = 0.8f, LooksRound = 0.5f, LiesFor = 0.7f, Patience = 5;
+constexpr float Flight = 0.8f, LooksRound = 0.7f, LiesFor = 0.7f, Patience = 5;
 constexpr float Overhead = 1.3f;
 
 // It doesn't run before he is over his bench.

@@ -550,7 +550,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
 
 Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const std::vector<Hurdle>& hurdles)
 {
-    constexpr float beforeThePost = 0.9f;  // whoever starts again there sees the flag ahead, not over him
+    constexpr float beforeThePost = 0.6f;  // whoever starts again there sees the flag ahead, not over him, and no bench is so near
     constexpr float withinEnds    = 0.1f;  // of benches: between their flags there is room to jump
 
     std::string defines = "DONTASKFORSAVE;INORDER;TEXTTRIPS " + std::to_string(MissionText::GanderTrips);

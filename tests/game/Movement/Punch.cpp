@@ -357,6 +357,12 @@ TEST(Flail, IsToBePutDownBeforeADash)
     pilot.Wait(0.5f);
     EXPECT_NE(ScriptMgr().Hud->GetInGameText(), "Free your hands!");
 
+    pilot.Hold(Key::Dash);
+    pilot.Press(Key::Context);
+    pilot.Release(Key::Dash);
+    pilot.WaitFor(State::CarryWalk);
+    EXPECT_NE(ScriptMgr().Hud->GetInGameText(), "Free your hands!") << "he has just used it";
+
     constexpr int warning = 1;
     Language_K::AddText(warning, "Watch out for the stoat!");
     ScriptMgr().Hud->ShowInGameText(warning, 1);

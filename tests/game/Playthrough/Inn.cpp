@@ -507,6 +507,27 @@ TEST(Inn, TheGanderBeatsOutTheRushOfWhoDoesNotSwingItAtHimInTime)
             }
 }
 
+TEST(Inn, OnTheRampNobodyHasToFaceTheGanderAmongTheLeaves)
+{
+    constexpr float top = TowerHeight - 0.05f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (const float from : { 0.0f, RampGusts[1].Lee - 0.2f }) {
+        CarryRushTo(pilot, from);
+        pilot.Until(
+            "come to the top", [&] { return pilot.GetPosition().y > top; }, 30,
+            [&] {
+                CarryRushUp(pilot);
+                const bool blows = pilot.Locate("GUST_LEAVES0").y > 0 || pilot.Locate("GUST_LEAVES1").y > 0;
+                EXPECT_FALSE(blows && ShowsSwing()) << "at " << pilot.GetPosition().y;
+            });
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Inn, TheGanderComesBeforeTheLampUntilHeIsBeatenOff)
 {
     constexpr float below = 0.96f, reach = 0.6f;  // a share of the ramp, and a distance
@@ -1505,6 +1526,25 @@ TEST(Inn, TheGanderStumblesBehindWhoLeapsABenchByHimself)
     pilot.RunFrame();
     EXPECT_EQ(pilot.GetState(), State::Dash) << "he lands in a spurt";
     EXPECT_LT(getPace(), slower * before);
+}
+
+TEST(Inn, WhoStumblesOverABenchHasAMomentToSetOffAgain)
+{
+    constexpr float moment = 1.4f, beyond = 0.3f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const Vec3f bench = Hurdles[1].Place;
+    FleeAlong(pilot, { Flight[0].back(), bench - K_SideAxis * 1.4f });
+    pilot.Forget();
+    const auto run = [&] { pilot.Steer({ 1, 0, 0 }); };
+    pilot.Until(
+        "be over it", [&] { return pilot.GetPosition().x > bench.x + beyond; }, 4, run);
+    EXPECT_TRUE(pilot.WasIn(State::DashBump));
+    pilot.Until(
+        "run on", [&, end = pilot.GetTime() + moment] { return pilot.GetTime() > end; }, 2 * moment, run);
+    EXPECT_FALSE(pilot.GetMover().HasStateFlags(StateFlag::Locked)) << "caught";
 }
 
 TEST(Inn, TheBarOfWhoIsHeldUpOnlyShrinks)
