@@ -4,6 +4,7 @@
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Calm.h"
+#include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
@@ -115,6 +116,17 @@ bool TrySulk(const Player_G& player)
     return true;
 }
 
+/// Until he presses something that was no longer meant for the game.
+bool IsReading(const Player_G& player, int text)
+{
+    using enum InputAction;
+    constexpr float       stillPlaying = 2.5f;  // seconds after the cheer
+    constexpr InputAction goOn[]       = { Jump, Fight, Context, MenuValid, Up, Down, Left, Right };
+
+    const bool isPressed = std::ranges::any_of(goOn, [&](InputAction action) { return player.GetInputAction(action).Pressed; });
+    return ScriptMgr().Hud->IsStillTold(text) && !(isPressed && player.GetCreatureMover()->GetStateTime() > stillPlaying);
+}
+
 bool IsCheeringOrSulking(const CreaturesMove_G& hero)
 {
     if (hero.GetState() == State::StaticAction)
@@ -220,7 +232,7 @@ void AfterMission::Begin(Mission& won)
     if (!won.Record || hasScene || isHeUnseen || winner < 0 || isTooSlow)
         return Close(won);
     Now   = Stage::Cheering;
-    Cheer = { { won.Record }, winner, patience, false };
+    Cheer = { .Missions = { won.Record }, .Player = winner, .Patience = patience };
     if (Missions().GetPlayMode() == PlayMode::Championship || dynamic_cast<const MiniGame*>(&won))
         TellTimeOfTurn(won);
     else if (GetTextWhenSaved(*won.Record) >= 0)  // no dialog will praise him
@@ -284,6 +296,8 @@ void AfterMission::UpdateCheer(float dt)
                 TrySulk(*ScriptMgr().GetPlayer(other));
         return;
     }
+    if (hero && Cheer.HasBegun && IsReading(*winner, Cheer.Praise))
+        return;
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)
         hero->SetState(State::Wait);
     EndCheer();

@@ -3,6 +3,7 @@
 #include "Base/Maths_K.h"
 #include "Kernel/Handle_K.h"
 #include "Vocabulary/MenuMode.h"
+#include "Vocabulary/Texts.h"
 
 #include <optional>
 #include <string>
@@ -53,6 +54,8 @@ public:
     void PutTrophyAway();
     /// In a cup, to who cheers: the cards that follow are the next player's.
     static void TellTimeOfTurn(const MissionTemplate_G& mission);
+    /// The notice that praises him stays until he has read it, or presses a button; then he has cheered enough.
+    void AwaitReader(int praise) { Cheer.Praise = praise; }
     /// A card comes as soon as gameplay isn't blocked.
     bool IsCardDue() const { return !LateCards.empty(); }
     /// To who has skipped a scene, or comes back to a saved game: as soon as he can move, and unless a mission has told it.
@@ -83,6 +86,7 @@ private:
         int                         Player   = 0;
         float                       Patience = 0;  ///< seconds in which he may still come to his feet
         bool                        HasBegun = false;
+        int                         Praise   = TextId::None;
     } Cheer;
     HandleTo<IT_Carrying> Trophy;
 

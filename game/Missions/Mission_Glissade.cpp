@@ -10,6 +10,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
+#include "Missions/AfterMission.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -267,7 +268,9 @@ void Mission_Glissade::TellRun(float time)
     if (masters > 0 && !isMaster)
         compared += level.ExpandText(GetWords(compared.empty() ? FirstRun : MastersLead));
     level.SetTextValue(K_NameCrc("compared"), compared);
-    TellOfClock(isMaster ? TextId::TimeOfFastRun : TimerStarted ? TextId::InTime : TextId::TimeOfRun);
+    const int praise = isMaster ? TextId::TimeOfFastRun : TimerStarted ? TextId::InTime : TextId::TimeOfRun;
+    TellOfClock(praise);
+    AfterMission::Get().AwaitReader(praise);
 }
 
 /// The mission's time stands while he is away: without a price, a fall would be the fastest way past a bog.

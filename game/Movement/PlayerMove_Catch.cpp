@@ -15,6 +15,7 @@
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
+#include "Volumes/ImpactVolumeAgent_G.h"
 
 namespace {
 
@@ -30,6 +31,17 @@ bool ComesDownOn(const CreaturesMove_G& mover, const Vec3f& place, float regrabD
 {
     constexpr float aside = 0.1f;
     return regrabDelay <= 0 && mover.Velocity.y < 0 && mover.Position.y > place.y && (mover.Position - place).GetNormXZ() < aside;
+}
+
+bool IsThornyAhead(const Vec3f& from, const Vec3f& way)
+{
+    constexpr float stride = 0.05f, berth = 0.9f;
+
+    for (float away = 0; away < berth; away += stride)
+        for (const ImpactVolumeAgent_G* const thorns : ImpactVolumeAgent_G::GetAll())
+            if (thorns->ContainsPoint(from + way * away))
+                return true;
+    return false;
 }
 
 }  // namespace
@@ -96,8 +108,8 @@ void PlayerMove_G::MarkWayAshore()
 
     LeapsBack = Vec3f::Distance(Position, LeapPlace) < gotAway && !FirmGround.IsEqual(Nowhere);
     LeapsInVain += LeapsBack;
-    LeapPlace    = Position;
-    LedIntoWater = PadInput.Stick;
+    LeapPlace   = Position;
+    LedIntoHarm = PadInput.Stick;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
@@ -163,19 +175,20 @@ std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
     return way * (haste / K_Clamp(way.GetNorm(), slowsDown, usualWay));
 }
 
-/// One slip is one fall: the key that led him in, and is still down, takes him no farther than to the brink. Any other leads him on, and
+/// One slip is one fall, and one sting: the key that led him in, and is still down, takes him no farther than to the brink, or to where he
+/// sees what else there is before the thorns. Any other leads him on, and
 /// so does a leap.
-void PlayerMove_G::StopAtWater(CreatureInput& input)
+void PlayerMove_G::StopAtHarm(CreatureInput& input)
 {
     constexpr float sameWay = 0.45f;                                   // radians
     constexpr float stride = 0.04f, brink = 0.08f, slowsDown = 0.24f;  // from there on
     constexpr float knee = 0.1f, deep = 0.8f;
 
-    if (LedIntoWater.IsEqual({}))
+    if (LedIntoHarm.IsEqual({}))
         return;
-    if (input.Stick.IsEqual({}) || K_AngleBetween(input.Stick, LedIntoWater) > sameWay || input[Button::Jump].Down
+    if (input.Stick.IsEqual({}) || K_AngleBetween(input.Stick, LedIntoHarm) > sameWay || input[Button::Jump].Down
         || input[Button::Dash].Down) {
-        LedIntoWater = {};
+        LedIntoHarm = {};
         return;
     }
     const auto isInWater = [&](float away) {
@@ -187,12 +200,15 @@ void PlayerMove_G::StopAtWater(CreatureInput& input)
     float room = stride;
     while (room < slowsDown && !isInWater(room))
         room += stride;
+    const bool hasThornsAhead = IsThornyAhead(GetPosition() + K_UpAxis * knee, FlatDirection(input.Move));
+    if (hasThornsAhead)
+        room = 0;
     if (room >= slowsDown || !HasStateFlags(StateFlag::FollowsSlope))
         return;
     const float most = room > brink ? room / slowsDown : 0;
     input.Move.ClampNormMax(most);
     input.Stick.ClampNormMax(most);
-    if (most == 0 && IsInStates(State::Walk, State::RunEnd))
+    if (most == 0 && !hasThornsAhead && IsInStates(State::Walk, State::RunEnd))
         ForceState(State::NearFall);
 }
 

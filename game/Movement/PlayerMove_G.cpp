@@ -76,7 +76,7 @@ void PlayerMove_G::ClearPlayerFields()
     LeapsInVain            = 0;
     IsLedAshore            = false;
     WaterGrace             = 0;
-    LedIntoWater           = {};
+    LedIntoHarm            = {};
 
     AskedMenu  = {};
     Trap       = {};
@@ -206,8 +206,9 @@ void PlayerMove_G::HurtBy(ImpactVolumeAgent_G& volume)
 {
     MoveFlags.Set(volume.IsFire() ? MoveFlag::BurningHit : MoveFlag::VolumeHit);
     volume.PlayAnims();
-    HitDamage  = volume.GetEnergyLost();
-    VolumeText = IsStillToBeTold(*volume.GetNode().Get()) ? volume.GetText() : TextId::None;
+    LedIntoHarm = PadInput.Stick;
+    HitDamage   = volume.GetEnergyLost();
+    VolumeText  = IsStillToBeTold(*volume.GetNode().Get()) ? volume.GetText() : TextId::None;
 
     const Node_K& node = *volume.GetNode().Get();
     if (node.FirstSon && !node.FirstSon->Object) {

@@ -177,7 +177,7 @@ private:
     void          PlayerStep(float dt, const CreatureInput& input) override;
     void          FreeIfStuck(float dt);
     void          MarkFirmGround();
-    void          StopAtWater(CreatureInput& input);
+    void          StopAtHarm(CreatureInput& input);
     void          StartFallOverlay();
     void          StopFallOverlay();
     void          CatchAlongJump();
@@ -209,7 +209,7 @@ private:
     Vec3f                  PerchedFrom;         ///< where he took off before he caught the perch that he is on
     bool                   IsUpARow   = false;  ///< that was another perch
     float                  WaterGrace = 0;      ///< seconds until deep water costs again
-    Vec3f                  LedIntoWater;        ///< the stick that did, as long as it is held on
+    Vec3f                  LedIntoHarm;         ///< the stick that did, into deep water or thorns, as long as it is held on
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

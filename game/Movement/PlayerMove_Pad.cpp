@@ -78,7 +78,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
-    StopAtWater(input);
+    StopAtHarm(input);
     if (!Detour.Corners.empty() && !GetCarried())
         input[Button::Dash] = {};                                   // a dash turns too slowly for them
     const bool isSwung = IsHangingOnRope() && StickView.Turn != 0;  // else he balances with it

@@ -808,7 +808,8 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     pilot.Wait(ShortLimit + 1);
     EXPECT_NEAR(pilot.GetDistanceTo("F_DORPIPE"), 1.5f, 0.1f);
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Down in 00:"));
+    pilot.Wait(4);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Down in 00:")) << "he cheers for as long as he reads";
     WaitForControl(pilot);
     EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "no clock without a run";
 

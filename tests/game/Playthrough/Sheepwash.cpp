@@ -1407,6 +1407,22 @@ TEST(Sheepwash, NettlesThrowHimClearOfTheOthers)
     }
 }
 
+TEST(Sheepwash, WhoHoldsTheKeyIsStungOnceAndStopsBesideTheFleece)
+{
+    constexpr Vec3f start{ -0.4f, Tops, LaneZ - 0.3f };
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, start);
+    pilot.GetMover().TeleportOriented(start, TurnAbout(K_UpAxis, -QuarterTurn));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.4f);
+    pilot.Forget();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(12);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    EXPECT_LT(pilot.GetDistanceTo("NearBall"), 0.6f);
+}
+
 TEST(Sheepwash, WhoRunsIntoAStepOfTheSlideIsToldInTimeAndTumblesOverIt)
 {
     const SlideStep& step = SlideSteps[1];
