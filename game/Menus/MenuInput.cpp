@@ -145,13 +145,11 @@ void MenuInput::Startle(Hands& hands)
 
 MenuPresses MenuInput::Read(float dt)
 {
-    constexpr float mostOfPicture = 0.1f;  // where pictures are slow, he hasn't seen the menu after two of them
-
     FlagSet<MenuPress> down, pressed;
     Haste -= dt;
     for (Hands& hands : Players) {
         const FlagSet<MenuPress> own = ReadDown(hands), isNew = own & ~std::exchange(hands.WasDown, own);
-        if ((hands.Surprise -= std::min(dt, mostOfPicture)) <= 0) {
+        if ((hands.Surprise -= dt) <= 0) {
             down.Set(own);
             pressed.Set(isNew);
         } else if ((Haste > 0 || NeedsRest) && (!isNew.IsEmpty() || StillPlays(hands))) {
