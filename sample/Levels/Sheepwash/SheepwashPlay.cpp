@@ -968,6 +968,8 @@ void Furnish(Level& level)
     PutGoldenPlum(level, Across(OnSlide, SlidePlum.x, SlidePlum.y));
     PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
     PutGoldenPlum(level, GetIsletPlum());
+    PutCarriable(level, Carriable::Thistledown, Stack - Vec3f{ GullyRadius + 0.4f, 0, 0 })
+        .Named("DownBehind");  // for who has flown past it
 }
 
 }  // namespace sheepwash

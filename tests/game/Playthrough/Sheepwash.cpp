@@ -579,6 +579,15 @@ TEST(Sheepwash, TheRadarLeadsOnOverTheGullyWhereverHeTakesOff)
     EXPECT_GT(FlatDirection(dot - place).DotProduct(FlatDirection(Stack - place)), roughly);
 }
 
+TEST(Sheepwash, WhoHasFlownPastTheCairnInTheGullyFliesBackToIt)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { -7.9f, Tops, -10 });
+    PickUp(pilot, "DownBehind");
+    FlyTo(pilot, Stack - Vec3f{ 0.2f, 0, 0 });
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), Stack), StackRadius);
+}
+
 TEST(Sheepwash, HasTwentyStarsWithinReach)
 {
     Pilot pilot(OnTheMoor);
