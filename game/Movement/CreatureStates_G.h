@@ -405,9 +405,7 @@ protected:
     Vec3f   GetPerchPosition() const;
     bool    LeavePerchIf(bool condition, State next);
     bool    StayWithPerch();
-    bool    IsPushedOffPerch(float dt, const CreatureInput& input);
-
-    float PushedTime = 0;  ///< seconds that the stick has been held one way on the perch
+    void    TurnOnPerch();
 
     // ---- Ropes: CreatureStates_Rope.cpp -----------------------------------------------------------------------------
 

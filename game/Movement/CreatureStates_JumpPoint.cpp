@@ -1,4 +1,4 @@
-// On a perch, which may move. Only a jump leads off it: with the button, or where he keeps pushing the stick.
+// On a perch, which may move. Only the jump button leads off it.
 //
 //   LandPointJumpJump -> LandPointJumpJumpEnd -> WaitPointJump    caught out of a jump: a hop onto it
 //   LandPointJump -> WaitPointJump                                straight there, when a script says so
@@ -52,17 +52,13 @@ bool CreatureStates_G::StayWithPerch()
     return true;
 }
 
-/// He turns there at once. Who goes on pushing, or wants to dash, means to go there, and doesn't know the button.
-bool CreatureStates_G::IsPushedOffPerch(float dt, const CreatureInput& input)
+/// At once, so that he sees where he would jump.
+void CreatureStates_G::TurnOnPerch()
 {
-    constexpr float patience = 1.2f, pushed = 0.5f, sameWay = 0.8f;  // the last a cosine
+    constexpr float pushed = 0.5f;
 
-    const bool isPushed = IsPlayer() && RawStick.GetNormXZ() > pushed;
-    const bool isSame   = isPushed && FlatDirection(RawStick).DotProduct(GetForwardXZ()) > sameWay;
-    if (isPushed)
+    if (IsPlayer() && RawStick.GetNormXZ() > pushed)
         SetHeading(RawStick);
-    PushedTime = isSame && !StateEntered ? PushedTime + dt : 0;
-    return PushedTime > (input[Button::Dash].Down ? 0 : patience);
 }
 
 void CreatureStates_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
@@ -117,7 +113,8 @@ void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
     TalkWhenBored();
     SniffOnPerch(StartsSmellSearch(input));
     TeleportAndHold(GetPerchPosition());
-    if (IsPushedOffPerch(dt, input) || IsJumpPressedAnew(input)) {
+    TurnOnPerch();
+    if (IsJumpPressedAnew(input)) {
         PointJump_G::PlayOwnerAnim1(Perch.Point);
         LeavePerchIf(true, State::Jump);
     }

@@ -111,7 +111,7 @@ void PutWayOut(Level& yard, const Vec3f& place, float heading, const Quest& task
 void PutWaysInAndOut(Level& yard)
 {
     constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
-    const Vec3f     flag = OnGround(0.75f, 0.2f);
+    const Vec3f     flag = OnGround(0.2f, 0.2f);  // its cloth isn't before the eye of who climbs the posts
 
     yard.StartAt(OnGround(0, -3));
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
@@ -356,7 +356,7 @@ void PutStory(Level& yard)
         holes.push_back(OnGround(x, z) - Below);
     PutBurrows(yard, "M_RUNNING " + fetch->OwnName);
     PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens, holes)
-        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 1.2;PUNCH_IMPACT 0.34;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
+        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 3;PUNCH_IMPACT 0.34;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);
     PutWelcome(yard, "M_WON " + fetch->OwnName);
 
@@ -417,8 +417,8 @@ void PutAsides(Level& yard)
     CloseOffHives(yard);
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION " + Story::StrayChicks.GetLine());
     const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
-    ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
-    colony.Define(Rules(Rule::SceneAfterClose, AddThanks(yard, toadstool)));
+    ShowWhile(toadstool, Story::StrayChicks.IsOver());  // it grows before his eyes, and not while he still cheers
+    colony.Define(Rules{ SavesByItself, { Rule::SceneAfterClose, AddThanks(yard, toadstool) } });
     PutChicksAtHome(yard);
 
     constexpr float timeToBeat = 8.75f, mastersTime = 7.75f;
@@ -525,11 +525,12 @@ void PutStarsAndToys(Level& yard)
     PutToadstool(yard, OnGround(TreeToadstool.x, TreeToadstool.y));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
     PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, { "NETTLE", TextId::HurtByNettles });
-    PutNettles(yard, OnGround(4.55f, 3.2f));
+    constexpr Vec2f inCorner{ 3.98f, 4.38f };  // beyond the chick: who runs out, towards the eye, doesn't see what is before him
+    PutNettles(yard, OnGround(inCorner.x, inCorner.y));
     // To who comes near, and not only to who has stopped at their signs, or been stung.
-    for (const auto& [x, z] : { Vec2f{ -3.3f, 4.4f }, { 4.55f, 3.2f } })
+    for (const auto& [x, z] : { Vec2f{ -3.3f, 4.4f }, inCorner })
         PutEvent(yard, OnGround(x, z), { 2.4f, 0.6f, 2.4f }, TextId::HurtByNettles).Define(ToldAtOnce);
-    PutHint(yard, OnGround(4.36f, 2.8f), K_Pi, { "NETTLE", TextId::HurtByNettles });
+    PutHint(yard, OnGround(4.6f, 3.4f), K_Pi, { "NETTLE", TextId::HurtByNettles });
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     LeadPastStones(yard);
     // Whoever wants to read it may. It warns who comes by, until he has been over the log.

@@ -131,7 +131,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         WaitForControl(pilot);
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
-        AnswerDialog(pilot, TextId::MissionWon, TextId::SaveAndContinue);
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
         WaitForControl(pilot);
         QuitToTitle(pilot);
 

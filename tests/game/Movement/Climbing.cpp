@@ -450,7 +450,7 @@ TEST(Perches, LeadOnToWhoHoldsAheadAsSoonAsHeHasLandedAndToNobodyElse)
     }
 }
 
-TEST(Perches, TurnWhoHoldsADirectionAtOnceAndLetHimGoThereWhenHeKeepsIt)
+TEST(Perches, TurnWhoHoldsADirectionAtOnceAndLeaveTheJumpToHim)
 {
     constexpr Vec3f aside{ -1, 0, 0 };
 
@@ -465,17 +465,9 @@ TEST(Perches, TurnWhoHoldsADirectionAtOnceAndLetHimGoThereWhenHeKeepsIt)
     pilot.Steer(aside);
     pilot.Wait(0.3f);
     EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(aside), 0.9f);
-    pilot.Wait(0.7f);
-    pilot.Steer({});
-    pilot.Wait(1);
-    EXPECT_EQ(pilot.GetState(), State::WaitPointJump) << "nobody falls off by mistake";
-
-    const auto keepOn = [&] { pilot.Steer(K_ForwardAxis); };
-    pilot.Until(
-        "come to the next post", [&] { return pilot.GetState() == State::WaitPointJump && pilot.GetDistanceTo("Post2") < 0.01f; }, 3,
-        keepOn);
-    pilot.Until(
-        "come down on the lawn", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < 0.01f; }, 3, keepOn);
+    pilot.GetPad().Hold(Key::Dash, true);
+    pilot.Wait(3);
+    EXPECT_EQ(pilot.GetState(), State::WaitPointJump);
 }
 
 TEST(Perches, HoldWhoComesToRestOnThemWithoutReaching)

@@ -212,8 +212,7 @@ void SaveAndGoOn(Pilot& pilot)
 {
     constexpr float patience = 60;  // the hero may go elsewhere first, and watch a scene then
 
-    const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
-    AnswerDialog(pilot, TextId::MissionWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue, patience);
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, patience);
     WaitForControl(pilot, patience);
 }
 

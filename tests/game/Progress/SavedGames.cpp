@@ -84,9 +84,11 @@ void PlayAndSave()
         "win", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Apple); });
     WaitForDialog(pilot, "MISSIONSUCCESS");
     pilot.TakePicture("success");
-    pilot.Press(Key::B);  // who hurries past it has saved
+    EXPECT_THAT(ReadDialog(), HasSubstr(std::string(GetWords(TextId::Saved))));
+    EXPECT_FALSE(ScriptMgr().GameMgr->HasUnsavedProgress());
+    pilot.Press(Key::B);
     pilot.Wait(0.5f);
-    ExpectSaved();
+    EXPECT_FALSE(GetDialog()) << "nor is he asked";
     WaitForControl(pilot);
 
     Follow(pilot, { Star, Nettles }, [] { return ScriptMgr().Life.Life < 3; });
