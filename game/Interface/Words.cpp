@@ -86,7 +86,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },
     { TextId::PlumsLeft, "Plums left" },
-    { TextId::PrizeTaken, "Golden plum" },
+    { TextId::PrizeTaken, "Last golden plum" },
     { TextId::RoundsWon, "Rounds won" },
     { TextId::GamesWon, "Games won" },
     { TextId::HasNumberPad, "Numpad? Press its 4" },

@@ -248,19 +248,25 @@ void IT_COLLECT_G::Pop(const Node_K* node, float time, const Vec3f& start)
     item->AgentFlags.Set(AgentFlag::KeepsRunning);
 }
 
+/// Of two who run for it the nearer one gets it, and not the first player.
 void IT_COLLECT_G::AttractNear(Creatures_G& creature)
 {
     if (!creature.GetNode())
         return;
     constexpr float ankles = 0.03f;
 
-    const Vec3f position = creature.GetNode()->GetWorldPosition();
+    const Vec3f position  = creature.GetNode()->GetWorldPosition();
+    const auto  isNearest = [&](const Vec3f& place) {
+        return std::ranges::none_of(Friends_G::GetPlayers(), [&](const Player_G* rival) {
+            return rival->GetNode() && Vec3f::DistanceSq(place, rival->GetNode()->GetWorldPosition()) < Vec3f::DistanceSq(place, position);
+        });
+    };
     for (IT_COLLECT_G* const item : All) {
         const float radius = item->FarCollectRadius;
         if (radius < 0 || item->IsFar() || !item->CanCollect(&creature, false))
             continue;
         const Vec3f place = item->Node->GetWorldPosition();
-        if (Vec3f::DistanceSq(place, position) < radius * radius
+        if (Vec3f::DistanceSq(place, position) < radius * radius && (!creature.IsPlayer() || isNearest(place))
             && !IsSceneryBetween(creature.GetNode()->GetWorld(), position + K_UpAxis * ankles, place))  // he isn't up there yet
             item->AttractTo(&creature);
     }
