@@ -145,19 +145,22 @@ std::optional<float> InterfacePage::FindBearing(const Vec3f& place, const Viewpo
 
 void InterfacePage::DrawArrow(const Vec2f& tip, float angle, float length, const Color4f& color) const
 {
-    constexpr float spread  = 0.3f;   // so slim that its tip can't be mistaken
-    constexpr float farSide = 0.35f;  // the light falls on one side of its ridge
+    constexpr float spread  = 0.3f;  // so slim that its tip can't be mistaken
+    constexpr float farSide = 0.6f;  // the light falls on one side of its ridge
 
     const Canvas canvas = Owner->GetCanvas();
     const Vec2f  turn   = K_SinCos(angle);
     const auto   draw   = [&](float beforeTip, float size, const Color4f& shade, float other = 1) {
-        canvas.DrawRing({ .Centre      = tip + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * beforeTip,
-                              .OuterRadius = size,
-                              .StartAngle  = angle + K_Pi - spread,
-                              .EndAngle    = angle + K_Pi + spread,
-                              .StartColor  = shade,
-                              .EndColor    = { shade.x * other, shade.y * other, shade.z * other, shade.w },
-                              .Segments    = 2 });
+        for (const auto& [from, light] : { Vec2f{ -spread, 1 }, { 0, other } }) {
+            const Color4f lit{ shade.x * light, shade.y * light, shade.z * light, shade.w };
+            canvas.DrawRing({ .Centre      = tip + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * beforeTip,
+                                  .OuterRadius = size,
+                                  .StartAngle  = angle + K_Pi + from,
+                                  .EndAngle    = angle + K_Pi + from + spread,
+                                  .StartColor  = lit,
+                                  .EndColor    = lit,
+                                  .Segments    = 1 });
+        }
     };
     const auto drawRim = [&](float width, const Color4f& shade) {
         const float beforeTip = width / std::sin(spread);

@@ -24,7 +24,6 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
-#include "Progress/MemoryCardManager_C.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/SaveImage.h"
@@ -175,16 +174,12 @@ public:
             Record->LevelSuccess = 1;
         if (Mode == MenuMode::GameWon)
             ShowHeroes(0);
-        else
-            IsSaved = SaveInItsPlace();
     }
 
 private:
     void Build() override
     {
         AddWhatWasWon();
-        if (IsSaved)
-            AddText(GetWords(TextId::Saved));
 
         const auto* const race      = dynamic_cast<const Mission_TimeCount*>(GetMission());
         const bool        isTooSlow = race && race->IsTooSlow();
@@ -193,20 +188,12 @@ private:
         const bool isStory = !IsReplayMode();      // nothing else goes on from here
         if (isStory && Mode == MenuMode::GameWon)  // back to the title, where stories end; what is left to find awaits him
             AddButton(TextId::SaveAndQuit, [this] { SaveGame(Menus, [this] { Menus.QuitToFrontEnd(); }); });
-        const bool asks    = isStory && !IsSaved;
-        const bool hasSlot = asks && ScriptMgr().GameMgr->GetCurrentSaveSlot();  // else a hasty press would be asked for one
-        if (asks)
+        const bool hasSlot = isStory && ScriptMgr().GameMgr->GetCurrentSaveSlot();  // else a hasty press would be asked for one
+        if (isStory)
             AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
-        AddButton(asks ? TextId::PlayUnsaved : TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
+        AddButton(isStory ? TextId::PlayUnsaved : TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
         if (GetMission() && !GetMission()->DisablesSuccessChoice() && !isTooSlow)
             AddRetryButton();
-    }
-
-    /// Who has a place for his game isn't asked. False: he is, also to try again after a save that has failed.
-    static bool SaveInItsPlace()
-    {
-        const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot();
-        return slot && !IsReplayMode() && ScriptMgr().SaveSlots->SaveImageToSlot(*slot, SavePart::Everything) == SaveResult::Done;
     }
 
     void AddWhatWasWon()
@@ -332,7 +319,6 @@ private:
     }
 
     MenuMode Mode;
-    bool     IsSaved = false;
 };
 
 class Dialog_MISSIONFAILED : public Dialog_Result {

@@ -131,7 +131,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         WaitForControl(pilot);
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
-        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+        AnswerDialog(pilot, TextId::MissionWon, TextId::SaveAndContinue);
         WaitForControl(pilot);
         QuitToTitle(pilot);
 
@@ -260,7 +260,7 @@ TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
         isSaved ? BeginNewGame(pilot) : playFair();
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
-        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+        AnswerDialog(pilot, TextId::MissionWon, TextId::SaveAndContinue);
         WaitForControl(pilot);
         PauseGame(pilot);
         Choose(pilot, "Options");
@@ -1216,7 +1216,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     take(1, listFinds().front());
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(),
-                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 11\nPlayer 2 12\n"), HasSubstr("Golden plum Player 2\n")));
+                AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 11\nPlayer 2 12\n"), HasSubstr("Last golden plum Player 2\n")));
 
     Choose(pilot, "Play again");
     WaitForControl(pilot, 30);

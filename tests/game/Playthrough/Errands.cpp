@@ -212,7 +212,8 @@ void SaveAndGoOn(Pilot& pilot)
 {
     constexpr float patience = 60;  // the hero may go elsewhere first, and watch a scene then
 
-    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, patience);
+    const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
+    AnswerDialog(pilot, TextId::MissionWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue, patience);
     WaitForControl(pilot, patience);
 }
 

@@ -84,11 +84,9 @@ void PlayAndSave()
         "win", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Apple); });
     WaitForDialog(pilot, "MISSIONSUCCESS");
     pilot.TakePicture("success");
-    EXPECT_THAT(ReadDialog(), HasSubstr(std::string(GetWords(TextId::Saved))));
-    EXPECT_FALSE(ScriptMgr().GameMgr->HasUnsavedProgress());
-    pilot.Press(Key::B);
+    pilot.Press(Key::B);  // who hurries past it has saved
     pilot.Wait(0.5f);
-    EXPECT_FALSE(GetDialog()) << "nor is he asked";
+    ExpectSaved();
     WaitForControl(pilot);
 
     Follow(pilot, { Star, Nettles }, [] { return ScriptMgr().Life.Life < 3; });
