@@ -25,11 +25,12 @@ namespace {
 
 constexpr float LeastInSight = 0.5f;  ///< so much is left of what may hurt the subject, and of a spring: he looks for it
 
-/// The view's subject and what he carries, sits on or is caught in, hide nothing of him.
+/// The view's subject and what he carries, sits on or is caught in, hide nothing of him; and who robs him is in sight.
 bool MayHideSubject(const DrawContext_K& context)
 {
     const Camera_K* const camera = context.Camera;
-    return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
+    return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get()
+        && context.Node != camera->Subject.Robber.Get();
 }
 
 // Asked for each object in view, so its type answers, and not its class.

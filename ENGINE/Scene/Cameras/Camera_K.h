@@ -62,6 +62,7 @@ public:
         Vec4f            Sphere;  ///< no radius: nobody
         HandleTo<Node_K> Node;    ///< himself, and what he carries, sits on or is caught in, hide nothing
         HandleTo<Node_K> Carried;
+        HandleTo<Node_K> Robber;  ///< takes that from him: he is to see how
 
         std::array<FadedThing, 8> Faded;
         float                     Hidden = 0;  ///< 0 to 1: nothing of him is in sight past what is large; that gets a hole then

@@ -69,7 +69,7 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
     return places;
 }
 
-/// Like a mole that takes from him what he carries: he is to see how. Null for nobody.
+/// Like a mole that takes from him what he carries. Null for nobody.
 const Node_K* FindWhoRobs(const LodMove_K* him)
 {
     for (const Creatures_G* const creature : Creatures_G::GetCreatures())
@@ -169,13 +169,12 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
 
     const Vec4f                sphere  = { frame.Position.x, SoughtAt, frame.Position.z, radius * size };
     const ObjectThrow_K* const carried = him ? him->GetCarried() : nullptr;
-    const Node_K* const        robber  = player ? FindWhoRobs(him) : nullptr;
     const HandleTo<Node_K>     held    = player && player->Trap         ? player->Trap
-                                       : robber                         ? HandleTo<Node_K>(robber)
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(step, player, sphere);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, Faded, Hidden, FindWhatHurts(step.Shot.Eye) };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, HandleTo<Node_K>(player ? FindWhoRobs(him) : nullptr), Faded,
+                        Hidden, FindWhatHurts(step.Shot.Eye) };
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,

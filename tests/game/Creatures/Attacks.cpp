@@ -477,7 +477,7 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
 
     pilot.WalkTo({ -0.1f, 0, 1.7f });
     Picture(pilot, "MOLE", State::HideAttack, 0.4f);
-    EXPECT_EQ(LensOf(pilot).Subject.Carried.Get(), FindCreature(pilot, "MOLE")->GetCreatureNode()) << "it doesn't fade before him";
+    EXPECT_EQ(LensOf(pilot).Subject.Robber.Get(), FindCreature(pilot, "MOLE")->GetCreatureNode()) << "it doesn't fade before him";
     pilot.Until("be told how to get it back", [] { return GetDialog(); });
     EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_SACK"), pilot.Locate("MOLE")), 0.15f) << "it is in its paws";
     WaitForControl(pilot);
