@@ -237,7 +237,6 @@ void Player_G::MoveHudsTo(int viewport)
 bool Creatures_G::LoseEnergy(int points, int reasonText)
 {
     constexpr int lowPart = 4;  // a quarter
-    constexpr int lessons = 2;  // who was warned of it is told all the same what has hurt him
 
     ScriptManager_G& script = ScriptMgr();
     if (IsHumanCook() || script.Debug.PlayerInvincible || script.IsGameplayBlocked())
@@ -252,7 +251,7 @@ bool Creatures_G::LoseEnergy(int points, int reasonText)
         hud->Energy.Restart();
     script.Life.AddLife(-points);
     const bool isTold = reasonText != TextId::None && points > 0 && !script.Life.IsDead();  // a scene tells how he died
-    if (isTold && IsNewToPlayer(reasonText, lessons))
+    if (isTold && IsNewToPlayer(reasonText))
         script.Hud->ShowLesson(reasonText);
     const bool isLow = lowPart * script.Life.Life <= script.Life.MaxLife;
     if (isLow && GetMover())

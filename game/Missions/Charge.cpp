@@ -57,7 +57,7 @@ bool Charge::BeginsAt(const Node_K& body, const CreaturesMove_G& prey)
     return true;
 }
 
-Charge::Course Charge::Step(Node_K& body, const CreaturesMove_G& prey, float dt)
+Charge::Course Charge::Step(Node_K& body, const CreaturesMove_G& prey, bool leaps, float dt)
 {
     Time += dt;
     const Vec3f toPrey = prey.GetPosition() - At;
@@ -78,7 +78,7 @@ Charge::Course Charge::Step(Node_K& body, const CreaturesMove_G& prey, float dt)
         Enter(Phase::Runs);
         Cry(body);
         break;
-    case Phase::Runs: return Run(body, prey, dt);
+    case Phase::Runs: return Run(body, prey, leaps, dt);
     case Phase::LiesFlat:
         Put(body, At, Ahead, Flattened);
         if (Time > LiesFor)
@@ -90,10 +90,9 @@ Charge::Course Charge::Step(Node_K& body, const CreaturesMove_G& prey, float dt)
     return Course::GoesOn;
 }
 
-Charge::Course Charge::Run(Node_K& body, const CreaturesMove_G& prey, float dt)
+Charge::Course Charge::Run(Node_K& body, const CreaturesMove_G& prey, bool leaps, float dt)
 {
     const Vec3f toPrey = prey.GetPosition() - At;
-    const bool  leaps  = !prey.IsLanded();
     if (!leaps)
         Ahead = FlatDirection(toPrey);
     const float speed = leaps && toPrey.GetNormXZ() < InTime ? UnderWhoLeaps : Pace;

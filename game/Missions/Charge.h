@@ -18,13 +18,13 @@ public:
     /// True when it has just begun.
     bool BeginsAt(const Node_K& body, const CreaturesMove_G& prey);
 
-    Course Step(Node_K& body, const CreaturesMove_G& prey, float dt);
+    Course Step(Node_K& body, const CreaturesMove_G& prey, bool leaps, float dt);  ///< he does, by himself
 
 private:
     enum class Phase { None, Awaits, Flies, Stands, Runs, LiesFlat };
 
     void   Enter(Phase phase) { Now = phase, Time = 0; }
-    Course Run(Node_K& body, const CreaturesMove_G& prey, float dt);
+    Course Run(Node_K& body, const CreaturesMove_G& prey, bool leaps, float dt);
 
     Phase Now  = Phase::None;
     float Time = 0;  ///< seconds since the phase began

@@ -37,7 +37,7 @@ constexpr float HastePerUnit = 0.75f;
 constexpr float MostHaste    = 3;
 constexpr float Stumbling    = 0.25f;
 constexpr float Waiting      = 0.01f;
-constexpr int   MostStumbles = 4;  // one after the other: more aren't forgiven to who doesn't jump
+constexpr int   MostStumbles = 2;  // one after the other: more aren't forgiven to who doesn't jump
 constexpr float NoDistance   = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
@@ -392,7 +392,7 @@ bool Mission_Chase::Charges(CreaturesMove_G& hero, float dt)
     if (RtcAgent_K* const scene = FindScene(StageScene))
         scene->SetSpeed(toHero.GetNorm() > FullLead ? MostHaste : Stumbling);
     ShowLead(Vec3f::Distance(body->GetWorldPosition(), hero.GetPosition()), dt);
-    const Charge::Course course = Charging.Step(*body, hero, dt);
+    const Charge::Course course = Charging.Step(*body, hero, !hero.IsLanded() && !IsHelpedOver, dt);
     if (course == Charge::Course::IsLeapt) {
         hero.ChangeState(State::DoubleJump);  // off its back
         ScriptMgr().PlayHudSound(HudSound::Ring);

@@ -776,19 +776,20 @@ void PutSpentRush(Level& inn, Spot errand)
     HideWhile(spent.Put("FX_SPENT", tip), "R_RUNNING BEACON");
 }
 
-/// About the flame in his paws, and trailing behind it.
+/// About the flame in his paws.
 void PutRushFlames(Level& inn, Spot errand)
 {
     constexpr float tip = 0.15f;
+    // They live so short that they don't trail over his head.
     constexpr Spray tongues{ .Color    = { 1, 0.42f, 0.1f },
-                             .Count    = 70,
-                             .Size     = 0.075f,
+                             .Count    = 30,
+                             .Size     = 0.045f,
                              .Growth   = 0.2f,
-                             .Speed    = 0.3f,
-                             .Spread   = 0.2f,
-                             .Lifetime = 0.4f,
-                             .Radius   = 0.012f };
-    constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 8, .Size = 0.012f, .Speed = 0.4f, .Spread = 0.5f, .Lifetime = 0.7f };
+                             .Speed    = 0.5f,
+                             .Spread   = 0.15f,
+                             .Lifetime = 0.12f,
+                             .Radius   = 0.008f };
+    constexpr Spray sparks{ .Color = { 1, 0.7f, 0.3f }, .Count = 6, .Size = 0.01f, .Speed = 0.6f, .Spread = 0.4f, .Lifetime = 0.3f };
     OfferEffect(inn, "FX_RUSH_FLAMES", { tongues.Steady(inn), sparks.Steady(inn) });
     HideWhile(errand.Put("FX_RUSH_FLAMES", Unseen).Named("FLAMES").Define("TIP " + std::to_string(tip)), "R_RUNNING BEACON");
 }

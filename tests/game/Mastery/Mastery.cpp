@@ -86,7 +86,7 @@ const Row Table[] = {
     { Cake, AtHerTable, 50, { 0, 3 }, 32 },
     { DishesOfTheShop, AtHerTable, 30, { 0, 3 }, 21 },
     { CubsCake, AtHerTable, ForEver, { 0, 3 }, 32 },
-    { FlightFromTheGander, OnHisFeet, 4, { 1, 12 }, 28 },
+    { FlightFromTheGander, OnHisFeet, 4, { 1, 13 }, 28 },
     { TowerWithTheRush, OnHisFeet, ForEver, { 1, 8 }, 24 },
 };
 

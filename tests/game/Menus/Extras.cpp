@@ -260,7 +260,7 @@ TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
         isSaved ? BeginNewGame(pilot) : playFair();
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
-        AnswerDialog(pilot, TextId::MissionWon, TextId::SaveAndContinue);
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
         WaitForControl(pilot);
         PauseGame(pilot);
         Choose(pilot, "Options");

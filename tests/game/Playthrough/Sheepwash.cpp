@@ -1835,13 +1835,13 @@ TEST(Sheepwash, InACupABogSendsHimBackAndKeepsSomeOfHisTime)
             "sink", [&] { return pilot.GetState() == State::TeleportFall; }, 20,
             [&] {
                 SlideAlong(pilot, OnBoldWay);
-                if (pilot.GetPosition().z > SlideRests[0])
+                if (pilot.GetPosition().z > SlideRests[RestAtFork])
                     pilot.Release(Key::Jump);
             });
         const float before = FindMission("MISSION_GLISSADE1")->GetElapsed();
         pilot.WaitFor(State::Checkpoint);
         pilot.Until("go on", [&] { return pilot.GetState() == State::GlisMove; });
-        EXPECT_NEAR(pilot.GetPosition().z, SlideRests[0], 0.5f);
+        EXPECT_NEAR(pilot.GetPosition().z, SlideRests[RestAtFork], 0.5f);
         EXPECT_GT(FindMission("MISSION_GLISSADE1")->GetElapsed(), before + kept);
         pilot.Forget();
         pilot.Until(
