@@ -140,6 +140,14 @@ bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& 
     return !isSeen && creature.GetCreatureMover()->GetForwardXZ().DotProduct(way) > comesAtHim;
 }
 
+bool IsHuntedUnseen(const Player_G& player)
+{
+    const Camera_K* const camera = gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera();
+    return camera && std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+               return ComesUnseen(*creature, player.GetNode()->GetWorldPosition(), *camera);
+           });
+}
+
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range)
 {
     const Vec3f way       = Flat(target - origin);

@@ -30,6 +30,7 @@ bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);
 bool IsInPictureOf(const Player_G& player, const Vec3f& place);
 /// An enemy that runs at him from outside of the picture, or from behind his back, where it fades before the eye.
 bool ComesUnseen(const Creatures_G& creature, const Vec3f& him, const Camera_K& camera);
+bool IsHuntedUnseen(const Player_G& player);
 
 /// Of the angle along the ground between a unit direction and the way to the target. 0 when that is behind, or out of range.
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range);

@@ -222,18 +222,13 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
-        const Vec3f              place     = hunter->GetNode()->GetWorldPosition();
-        const Camera_K* const    camera    = gData.MainRdr->GetViewport(std::max(hunter->GetViewportIndex(), 0)).GetCamera();
-        const bool               isHunted  = camera && std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
-                                  return ComesUnseen(*creature, place, *camera);
-                              });
         const bool isAway = other && match.GetRoundEntry(player) > 0 && match.GetRoundEntry(rival) > 0  // he knows what it is about
                          && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
         bool& seesWay = HasSeenWay[static_cast<size_t>(player)];
-        int   lesson  = isHunted           ? TextId::DodgeHorns
-                      : canRob || hasFlail ? TextId::StrikeRival
-                      : isPerched          ? TextId::LeavePerch
-                                           : TextId::FollowArrow;
+        int   lesson  = IsHuntedUnseen(*hunter) ? TextId::DodgeHorns
+                      : canRob || hasFlail      ? TextId::StrikeRival
+                      : isPerched               ? TextId::LeavePerch
+                                                : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
             lesson = !seesWay ? TextId::LookToPlum : isAway && match.IsNewTo(player, TextId::FindRival) ? TextId::FindRival : TextId::None;
         seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;

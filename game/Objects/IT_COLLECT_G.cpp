@@ -248,26 +248,28 @@ void IT_COLLECT_G::Pop(const Node_K* node, float time, const Vec3f& start)
     item->AgentFlags.Set(AgentFlag::KeepsRunning);
 }
 
-/// Of two who run for it the nearer one gets it, and not the first player.
+/// Of two players who can reach it the nearer one gets it, and not the first.
 void IT_COLLECT_G::AttractNear(Creatures_G& creature)
 {
     if (!creature.GetNode())
         return;
     constexpr float ankles = 0.03f;
 
-    const Vec3f position  = creature.GetNode()->GetWorldPosition();
-    const auto  isNearest = [&](const Vec3f& place) {
-        return std::ranges::none_of(Friends_G::GetPlayers(), [&](const Player_G* rival) {
-            return rival->GetNode() && Vec3f::DistanceSq(place, rival->GetNode()->GetWorldPosition()) < Vec3f::DistanceSq(place, position);
-        });
+    const auto getWay = [](const Creatures_G& taker, const IT_COLLECT_G& item) {
+        return Vec3f::DistanceSq(item.Node->GetWorldPosition(), taker.GetNode()->GetWorldPosition());
+    };
+    const auto reaches = [&](Creatures_G& taker, IT_COLLECT_G& item) {
+        return item.CanCollect(&taker, false) && getWay(taker, item) < item.FarCollectRadius * item.FarCollectRadius
+            && !IsSceneryBetween(taker.GetNode()->GetWorld(), taker.GetNode()->GetWorldPosition() + K_UpAxis * ankles,
+                                 item.Node->GetWorldPosition());  // he isn't up there yet
     };
     for (IT_COLLECT_G* const item : All) {
-        const float radius = item->FarCollectRadius;
-        if (radius < 0 || item->IsFar() || !item->CanCollect(&creature, false))
+        if (item->FarCollectRadius < 0 || item->IsFar() || !reaches(creature, *item))
             continue;
-        const Vec3f place = item->Node->GetWorldPosition();
-        if (Vec3f::DistanceSq(place, position) < radius * radius && (!creature.IsPlayer() || isNearest(place))
-            && !IsSceneryBetween(creature.GetNode()->GetWorld(), position + K_UpAxis * ankles, place))  // he isn't up there yet
+        const bool isRivalNearer = creature.IsPlayer() && std::ranges::any_of(Friends_G::GetPlayers(), [&](Player_G* rival) {
+                                       return rival->GetNode() && getWay(*rival, *item) < getWay(creature, *item) && reaches(*rival, *item);
+                                   });
+        if (!isRivalNearer)
             item->AttractTo(&creature);
     }
 }

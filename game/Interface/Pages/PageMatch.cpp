@@ -196,9 +196,8 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     const Player_G* const player = Owner->Owner.Get();
     if (!camera || !player)
         return;
-    const Vec3f own = player->GetNode()->GetWorldPosition();
-    const bool  isHunted =
-        std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) { return ComesUnseen(*creature, own, *camera); });
+    const Vec3f own      = player->GetNode()->GetWorldPosition();
+    const bool  isHunted = IsHuntedUnseen(*player);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
         const bool  isRival = creature->IsPlayer() && creature != player;
