@@ -176,8 +176,7 @@ std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
 }
 
 /// One slip is one fall, and one sting: the key that led him in, and is still down, takes him no farther than to the brink, or to where he
-/// sees what else there is before the thorns. Any other leads him on, and
-/// so does a leap.
+/// sees what else there is before the thorns. Any other leads him on, and so does a leap.
 void PlayerMove_G::StopAtHarm(CreatureInput& input)
 {
     constexpr float sameWay = 0.45f;                                   // radians

@@ -80,9 +80,9 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
         input.Move = *way * input.Move.GetNorm();
     StopAtHarm(input);
     if (!Detour.Corners.empty() && !GetCarried())
-        input[Button::Dash] = {};                                   // a dash turns too slowly for them
-    const bool isSwung = IsHangingOnRope() && StickView.Turn != 0;  // else he balances with it
-    if ((IsOnBeam() || isSwung) && !input[Button::Jump].Down)
+        input[Button::Dash] = {};  // a dash turns too slowly for them
+    // On a rope he balances with the stick, but for one that he holds since before the view came round.
+    if ((IsOnBeam() || (IsHangingOnRope() && StickView.Turn != 0)) && !input[Button::Jump].Down)
         input.Move = LeadAlongRope(input.Move);
     ReadSign(dt);
     if (GetState() != State::Jump && GetState() != State::DoubleJump && GetState() != State::PoleJump)
