@@ -342,20 +342,7 @@ float GetShareBelowSight(const DrawContext_K& context, const Node_K& thing)
     return K_Clamp((sight - box.GetCentre().y - box.AxisAlignedExtents().y) / clearly, 0, 1);
 }
 
-constexpr float NearestOfThings = 0.15f, NearestOfAll = 0.05f;  ///< no creatures
-
-/// From where on a thing is too near. A slim one right before the eye would bar the picture, and so would a sack that is higher than
-/// the eye. The lens keeps out of all others by itself.
-float GetNearest(const DrawContext_K& context)
-{
-    constexpr float usual = NearestOfAll, beforeSlim = NearestOfThings;
-    constexpr float largestSack = 0.44f;
-
-    if (IsSlim(context.Node->Object->Box))
-        return beforeSlim;
-    const bool isLikeSack = !FindSeat(context) && context.ViewSphere.w < largestSack;
-    return isLikeSack ? std::lerp(beforeSlim, usual, GetShareBelowSight(context, *context.Node)) : usual;
-}
+constexpr float NearPlane = 0.05f;
 
 /// From its box to the near plane, which would cut it open.
 float GetGapToLens(const DrawContext_K& context)
@@ -363,7 +350,7 @@ float GetGapToLens(const DrawContext_K& context)
     constexpr size_t corners = 4;
 
     const Mat4x4& into = context.Node->GetInvWorldMatrix();
-    float         gap  = NearestOfAll;
+    float         gap  = NearPlane;
     for (size_t corner = 0; corner < corners; ++corner)
         gap = K_MinFloat(gap,
                          context.Node->Object->Box.GetOutsideOffset(into.TransformPoint(context.Camera->GetCorners()[corner])).GetNorm());
@@ -373,17 +360,12 @@ float GetGapToLens(const DrawContext_K& context)
 /// In a view with a subject, a small thing where the eye passes becomes a ghost before the near plane cuts it open.
 float GetShareBeforeEye(const DrawContext_K& context)
 {
-    constexpr float soon = 0.005f, atOnce = 3;  // half a ghost would lie over the picture for as long as he stands there
+    constexpr float soon = 0.005f;  // half a ghost would lie over the picture for as long as he stands there
 
-    const float distance = context.ViewSphere.ToVec3().GetNorm();
-    if (!context.Camera->Subject.Node || distance > context.ViewSphere.w + 2 * NearestOfThings
-        || !(IsSmall(context) || IsSlim(context.Node->Object->Box)))
+    const bool isNear = context.ViewSphere.ToVec3().GetNorm() < context.ViewSphere.w + 2 * NearPlane;
+    if (!context.Camera->Subject.Node || !isNear || !(IsSmall(context) || IsSlim(context.Node->Object->Box)))
         return 0;
-    const float near = GetNearest(context);
-    if (near == NearestOfAll)
-        return K_Clamp(1 - GetGapToLens(context) / soon, 0, 1);
-    return K_Clamp(atOnce * (2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() / near), 0,
-                   1);
+    return K_Clamp(1 - GetGapToLens(context) / soon, 0, 1);
 }
 
 /// How deep the eye is in its box; below 0: how far outside.

@@ -79,13 +79,24 @@ const Node_K* FindWhoRobs(const LodMove_K* him)
     return nullptr;
 }
 
+float GetTop(Node_K& thing)
+{
+    const ColBox_K box = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
+    return box.GetCentre().y + box.AxisAlignedExtents().y;
+}
+
+bool Fades(const Node_K* node, std::span<const Camera_K::FadedThing> faded)
+{
+    return std::ranges::any_of(faded, [&](const Camera_K::FadedThing& thing) { return thing.Share > 0 && thing.Node.Get() == node; });
+}
+
 /// What stands right beside the eye and fills so much of the picture that one sees little else, though it hides nothing of him. What
-/// fades already does so until it fills much less.
+/// fades already does so until it fills much less. What the eye looks down on stays: he may be about to jump onto it.
 std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<const Camera_K::FadedThing> faded)
 {
     constexpr std::array across{ -0.9f, -0.7f, -0.5f, -0.3f, 0.3f, 0.5f, 0.7f, 0.9f };  // of the way to its edges
     constexpr std::array upwards{ -0.5f, 0.0f, 0.5f };
-    constexpr int        much = 4, some = 2;  // of these places
+    constexpr int        much = 8, some = 5;  // of these places
 
     const float              near  = step.HasLowPicture() ? 0.5f : 0.7f;  // of the way to him
     const CameraTargetFrame& frame = step.Frame;
@@ -101,19 +112,11 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
                 met.push_back(hit.Node);
         }
     std::vector<Node_K*> filling;
-    for (Node_K* const node : met) {
-        const bool fades =
-            std::ranges::any_of(faded, [&](const Camera_K::FadedThing& thing) { return thing.Share > 0 && thing.Node.Get() == node; });
-        if (std::ranges::count(met, node) >= (fades ? some : much) && std::ranges::count(filling, node) == 0)
+    for (Node_K* const node : met)
+        if (std::ranges::count(met, node) >= (Fades(node, faded) ? some : much) && std::ranges::count(filling, node) == 0
+            && GetTop(*node) > eye.y)
             filling.push_back(node);
-    }
     return filling;
-}
-
-float GetTop(Node_K& thing)
-{
-    const ColBox_K box = thing.Object->Box.TransformScaled(thing.GetWorldMatrix());
-    return box.GetCentre().y + box.AxisAlignedExtents().y;
 }
 
 }  // namespace
@@ -177,62 +180,78 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
                         Hidden, FindWhatHurts(step.Shot.Eye) };
 }
 
-/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
-/// or are right before the eye, or fill the picture. What is no higher than his hips stays: he may be about to step onto it. A post beside
-/// him fades while it hides what he could use now. What is large gets a hole, but only when nothing of him is in sight.
+/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole, but only while they cover a good part of
+/// him, or the lens would cut them open, or they fill the picture. What is no higher than his hips stays: he may be about to step onto it.
+/// So does what stands beside him, unless it hides what he could use now. What is large gets a hole, but only when nothing of him is in
+/// sight.
 void SeeThrough::FadeWhatHides(const FollowStep& step, const PlayerMove_G* player, const Vec4f& sought)
 {
-    constexpr Vec2f parts[]{ { 0, -0.5f }, { 0, 0 }, { 0, 0.6f }, { -0.7f, 0 }, { -0.35f, 0 }, { 0.35f, 0 }, { 0.7f, 0 } };  // radii
-    constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
-    constexpr float rightBefore = 1.5f * CameraLens::LeastNear;
-    constexpr float hips = 0.5f, beside = 2;                      // sizes
+    constexpr float         across[]{ -0.4f, -0.2f, 0, 0.2f, 0.4f }, upwards[]{ -0.5f, -0.05f, 0.4f, 0.85f };  // radii: his outline
+    constexpr int           much = 5, some = 2;                 // of its points; the second while it fades
+    constexpr float         fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these points stays faded
+    constexpr float         rightBefore = 1.5f * CameraLens::LeastNear;
+    constexpr float         hips = 0.5f, beside = 1;              // sizes
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     const CameraTargetFrame& frame   = step.Frame;
     const Vec3f&             eye     = step.Shot.Eye;
     SeadZone_K&              zone    = step.Zone;
     const Node_K* const      support = frame.Mover->GetSupport();
-    std::vector<Node_K*>     hiding;
-    const auto               add = [&](Node_K* node) {
-        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !step.MayFade(*node)
-            || GetTop(*node) < frame.Position.y + hips * frame.Size)
-            return false;
-        hiding.push_back(node);
-        node->HideFromQueries();  // there may be more behind it
-        return true;
+    const auto               mayFade = [&](Node_K* node) {
+        return node && node != support && node->Flags.Has(NodeFlag::InQueries) && step.MayFade(*node)
+            && GetTop(*node) >= frame.Position.y + hips * frame.Size;
     };
+    std::vector<Node_K*> hiding;
+    const auto           add = [&](Node_K* node) {
+        if (std::ranges::count(hiding, node) == 0)
+            hiding.push_back(node);
+    };
+
     const Unseen he(*frame.Mover);
     for (Node_K* const node : FindWhatFillsPicture(step, Faded))
-        add(node);
+        if (mayFade(node))
+            add(node);
     ContactList_K contacts;
     if (zone.GetWorld().QuerySphereInZone(zone, { eye.x, eye.y, eye.z, rightBefore }, contacts, MayHide, kept))
         for (const Contact_K& contact : contacts)
-            add(contact.Node);
-    const Vec3f side       = SideOf(frame.Position - eye);
-    const auto  clearSight = [&](const Vec3f& place, const auto& mayFade) {
+            if (mayFade(contact.Node) && (contact.Point - eye).DotProduct(step.Shot.Target - eye) > 0)
+                add(contact.Node);
+
+    // True when all that stands before the place may fade.
+    const auto lookPast = [&](const Vec3f& place, std::vector<Node_K*>& things) {
         const Segment  sight = SegmentBetween(eye, place);
+        const auto     first = std::ssize(things);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, MayHide, {})) {
-            if (!hit.Node || !mayFade(*hit.Node) || !add(hit.Node))
-                return false;
+        bool           isClear = true;
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, MayHide, {}) && (isClear = mayFade(hit.Node))) {
+            things.push_back(hit.Node);
+            hit.Node->HideFromQueries();  // there may be more behind it
             hit.Clear();
         }
-        return true;
+        std::for_each(things.begin() + first, things.end(), [](Node_K* node) { node->ShowToQueries(); });
+        return isClear;
     };
-    bool isInSight = false;
-    for (const Vec2f& part : parts)
-        isInSight |= clearSight(sought.ToVec3() + (side * part.x + K_UpAxis * part.y) * sought.w, [](const Node_K&) { return true; });
+    const Vec3f          side      = SideOf(frame.Position - eye);
+    bool                 isInSight = false;
+    std::vector<Node_K*> before;
+    for (const float x : across)
+        for (const float y : upwards)
+            isInSight |= lookPast(sought.ToVec3() + (side * x + K_UpAxis * y) * sought.w, before);
+    for (Node_K* const node : before)
+        if (std::ranges::count(before, node) >= (Fades(node, Faded) ? some : much))
+            add(node);
 
     const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
     const ActionHint* const     sign  = player && signs ? signs->GetNearHint(player->GetPlayerIndex()) : nullptr;
     if (sign) {
-        const Vec3f place = sign->GetPlace(), before = place - Unit(place - eye) * frame.Size;  // what holds it stays
+        const Vec3f          place = sign->GetPlace(), front = place - Unit(place - eye) * frame.Size;  // what holds it stays
+        std::vector<Node_K*> beforeSign;
         for (const float part : { -beside, -beside / 2, 0.0f, beside / 2, beside })
-            clearSight(before + side * (part * frame.Size),
-                       [&](const Node_K& node) { return !node.AgentHdl && node.BSphere.w > frame.Size; });
+            lookPast(front + side * (part * frame.Size), beforeSign);
+        for (Node_K* const node : beforeSign)
+            if (!node->AgentHdl && node->BSphere.w > frame.Size && std::ranges::count(beforeSign, node) >= some)
+                add(node);
     }
-    for (Node_K* const node : hiding)
-        node->ShowToQueries();
     std::erase_if(hiding, [](const Node_K* node) { return node->Flags.Has(NodeFlag::Animated); });  // creatures fade by themselves
 
     const bool  atOnce = step.Shot.BeginsAnew;

@@ -913,17 +913,40 @@ TEST(FollowCamera, SeesHimThroughAGateThatStandsOpenBeforeHim)
 
 TEST(FollowCamera, SeesWhatHeCouldUseThroughAPostBesideHim)
 {
-    constexpr Vec3f post{ 0.14f, 0, 0.05f }, spoon{ 0, 0, 0.6f };
+    constexpr Vec3f post{ 0.1f, 0, 0.05f }, spoon{ 0, 0, 0.6f };
 
     for (const bool isThere : { true, false }) {
         Course course;
         PutLawn(course);
-        course.Build(Shape().Use("PLANKS").Cylinder(0.03f, 0.03f, 0.5f, 8), post);
+        course.Build(Shape().Use("PLANKS").Cylinder(0.05f, 0.05f, 0.5f, 8), post);
         if (isThere)
             PutCatapult(course, spoon, spoon + Ahead * 4);
         Pilot pilot(course);
         pilot.Wait(1);
         EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, isThere ? 1 : 0);
+    }
+}
+
+TEST(FollowCamera, SeesThroughNothingThatOnlyStandsBesideHimOrTheEye)
+{
+    struct Thing {
+        const char* Name;
+        Vec3f       From, To;
+        float       Share;
+    };
+    constexpr Thing things[]{
+        { "post before him", { -0.03f, 0, -0.23f }, { 0.03f, 0.5f, -0.17f }, 1 },
+        { "post beside his arm", { 0.035f, 0, -0.23f }, { 0.095f, 0.5f, -0.17f }, 0 },
+        { "chest that the eye looks down on", { 0.1f, 0, -0.6f }, { 0.5f, 0.2f, 0 }, 0 },
+    };
+    for (const Thing& thing : things) {
+        SCOPED_TRACE(thing.Name);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, thing.From, thing.To, "PLANKS");
+        Pilot pilot(course);
+        pilot.Wait(1);
+        EXPECT_EQ(LensOf(pilot).Subject.Faded[0].Share, thing.Share);
     }
 }
 
