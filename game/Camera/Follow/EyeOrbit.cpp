@@ -101,8 +101,8 @@ bool Leaps(const CameraTargetFrame& frame)
         && !FollowStep::IsMatch();
 }
 
-/// Where he looks, also up a step. Before a wall or a rail it leads along that, to the side that is nearer to the present view; and round
-/// the bend of a way that winds. But it never shows his face: in a nook it leads nowhere.
+/// Where he looks, also up a step. Before a wall or a rail it leads along that, to the side where his trail goes on; and round the bend of
+/// a way that winds. But it never shows his face: in a nook it leads nowhere.
 Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float room = 3, before = 1, overHead = 1.25f;  // sizes
@@ -129,10 +129,12 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
             return hit.Distance < before * frame.Size && !hits(behind + over, -over, SurfaceFlag::Solid, top);  // he can't climb it
         });
     };
-    const Vec3f ahead  = FlatDirection(frame.Forward);
-    const float nearer = YawBetween(ahead, -toEye) < 0 ? -turn : turn;
+    const Player_G* const      player = frame.GetPlayer();
+    const std::optional<Vec3f> next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+    const Vec3f                ahead  = FlatDirection(frame.Forward);
+    const float                onward = YawBetween(ahead, next ? *next - frame.Position : -toEye) < 0 ? -turn : turn;
     for (int times = 0; times <= mostTurns; ++times)
-        for (const float side : { nearer, -nearer })
+        for (const float side : { onward, -onward })
             if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
                 return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
     return ahead;
@@ -469,21 +471,23 @@ bool EyeOrbit::RunsBlindly(const FollowStep& step, const Vec3f& toEye)
     return RunsAtEye > soon && !frame.HasGoal && frame.SwingFactor > 0 && RecentreTime <= 0 && HandWaits <= 0;
 }
 
-/// How fast it comes round, in units a second. Whom it comes behind unasked it leaves time to see where he is: it begins and ends softly.
+/// How fast it comes round, in units a second. Whom it comes behind unasked it leaves time to see where he is: it begins softly, and turns
+/// calmly while he runs.
 float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) const
 {
-    constexpr float pace = 10, quick = 16;       // sizes a second; the second for who is in a match, and asks
-    constexpr float gentle = 0.65f, pushed = 4;  // of that speed; but not where a wall bends the eye in so little
-    constexpr float calm = 0.4f, calmsFrom = 1;  // of that again; radians
-    constexpr float gettingQuick = 0.4f;         // seconds
+    constexpr float pace = 10, quick = 16;  // sizes a second; the second for who is in a match, and asks
+    constexpr float calm         = 1.9f;    // radians a second
+    constexpr float stopped      = 2;       // sizes a second: by a wall behind the eye
+    constexpr float gettingQuick = 0.4f;    // seconds
 
-    const bool  isMatch = FollowStep::IsMatch();
-    const float fastest = (isMatch && IsAsked ? quick : pace) * step.Frame.Size;
+    const CameraTargetFrame& frame   = step.Frame;
+    const bool               isMatch = FollowStep::IsMatch();
+    const float              fastest = (isMatch && IsAsked ? quick : pace) * frame.Size;
     if (IsAsked)
         return fastest;
     const float begins = K_MinFloat((RecentreDuration - RecentreTime + step.Dt) / gettingQuick, 1);
-    const float ends   = K_Clamp(std::abs(YawBetween(-toEye, RecentreFwd)) / calmsFrom, calm, 1);
-    return fastest * begins * (ShowsFind ? ends : isMatch ? 1 : ends * K_Clamp(pushed * step.Arm.GetBend(step.Frame), gentle, 1));
+    const bool  isCalm = !isMatch && frame.Velocity.GetNorm() > stopped * frame.Size;
+    return begins * (isCalm ? calm * toEye.GetNormXZ() : fastest);
 }
 
 /// Of several players who run for the same things, each is turned to the next one when the last is taken, unless he steers elsewhere or
@@ -523,6 +527,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     constexpr float sameWay    = 0.5f;                            // cosine
     const float     nearEnough = tolerance * step.Frame.Size;
 
+    std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
     FollowArrow(step, toEye);
     const bool isAsked = step.Frame.Stick.Recentre, runsBlindly = !isAsked && RunsBlindly(step, toEye);
     if (isAsked || runsBlindly) {
@@ -537,11 +542,10 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     if (std::abs(YawBetween(std::exchange(Faced, step.Frame.Forward), step.Frame.Forward)) > turning * step.Dt && FacesAnew > 0)
         FacesAnew = settling;
     if (isAsked || runsBlindly || FacesAnew > 0) {
-        std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
-        RecentreFwd = runsBlindly ? FindViewAhead(step, toEye) : FindViewAsked(step, toEye);
-        std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
+        RecentreFwd  = runsBlindly ? FindViewAhead(step, toEye) : FindViewAsked(step, toEye);
         RecentreSide = FindFreeSide(step, toEye, -RecentreFwd);
     }
+    std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
     FacesAnew -= step.Dt;
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there

@@ -346,7 +346,15 @@ void ShowNextInBouts(FollowStep& step)
         LookFrom(step.Frame, LookAlong(step, TurnedAboutUp(way, std::copysign(aside, off))), pull);
 }
 
-/// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture.
+/// From him, level, to who is after what he brings, as a gander is after fire.
+std::optional<Vec3f> FindWhoDives(const CameraTargetFrame& frame)
+{
+    const auto* const   errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
+    const Node_K* const foe    = errand ? errand->FindFoe() : nullptr;
+    return foe ? std::optional(Flat(foe->GetWorldPosition() - frame.Position)) : std::nullopt;
+}
+
+/// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture; and so does whoever is dived at.
 void KeepGoalInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
@@ -354,6 +362,8 @@ void KeepGoalInPicture(FollowStep& step)
 
     CameraTargetFrame&   frame = step.Frame;
     std::optional<Vec3f> goal  = FindNearest(frame, [](const Enemies_G& enemy, const Vec3f&) { return enemy.HasLoot(); });
+    if (!goal)
+        goal = FindWhoDives(frame);
     if (!goal && step.Hero.SinceSteered <= 0)
         goal = FindNextFlag(frame);
     if (!goal && step.Hero.SinceSteered <= 0)

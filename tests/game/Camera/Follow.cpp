@@ -72,7 +72,7 @@ TEST(FollowCamera, ComesRoundBehindWhoRunsAsideAndLeavesHimOnHisWay)
         bool  Straight;     ///< he runs; ahead he steers by the view
     };
     for (const Hold& hold : { Hold{ 1, 0, 0.2f, 0.9f, true }, Hold{ -1, 0, 0.2f, 0.9f, true }, Hold{ 1, -1, 1.5f, 2.4f, true },
-                              Hold{ 0, -1, 2.1f, 3.2f, true }, Hold{ 1, 1, 0.4f, 1.4f, true }, Hold{ 0.4f, 1, 0.1f, 1.4f, false } }) {
+                              Hold{ 0, -1, 1.4f, 2, true }, Hold{ 1, 1, 0.4f, 1.4f, true }, Hold{ 0.4f, 1, 0.1f, 1.4f, false } }) {
         for (const float rate : { 30.0f, 60.0f, 144.0f }) {
             SCOPED_TRACE(testing::Message() << hold.Right << ", " << hold.Ahead << " at " << rate);
             Course course;

@@ -293,7 +293,7 @@ TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
 {
     for (const float rate : { 30.0f, 144.0f }) {
         const Impression seen = Play(Slot, rate);
-        EXPECT_LT(seen.FastestEye, 12) << "at " << rate;
+        EXPECT_LT(seen.FastestEye, 16) << "at " << rate;
         EXPECT_EQ(seen.Shakes, 0) << "at " << rate;
     }
 }
@@ -572,7 +572,7 @@ TEST(FollowCamera, ComesRoundToWhoRunsAtItAndIsStoppedByTheWallBehindIt)
 
 TEST(FollowCamera, LeavesWhoStepsBackItsViewAndSoonComesRoundBehindWhoRunsBack)
 {
-    constexpr float soon = 1.5f, calm = 0.04f, fastest = 3;  // seconds, units, and radians a second
+    constexpr float soon = 1.5f, calm = 0.04f, fastest = 2;  // seconds, units, and radians a second
 
     for (const float rate : { 20.0f, 60.0f, 144.0f }) {
         SCOPED_TRACE(rate);
@@ -616,7 +616,7 @@ TEST(FollowCamera, LeadsWhoRunsBackToTheSideThatHeSeesOnceItHasComeRound)
         PutLawn(course);
         Pilot pilot(course);
         pilot.GetPad().SetStick(0, -1);
-        pilot.Wait(2);
+        pilot.Wait(2.5f);
         pilot.GetPad().SetStick(right, -1);
         pilot.Wait(0.2f);
         EXPECT_GT(pilot.GetMover().RawStick.DotProduct(Unit(Back + Left * right)), 0.9f) << right;
@@ -639,7 +639,7 @@ TEST(FollowCamera, StaysWhereItIsWhileWhoHoldsTheKeyBackTakesSomething)
     pilot.Until("take it", [&] { return pilot.GetMover().GetCarried() && pilot.GetState() == State::CarryWalk; });
     EXPECT_GT(LooksAlong(pilot, Ahead), 0.99f);
     pilot.Release(Key::Context);
-    pilot.Wait(2);
+    pilot.Wait(2.5f);
     EXPECT_GT(LooksAlong(pilot, Back), 0.9f);
     EXPECT_GT(pilot.GetMover().RawStick.DotProduct(Back), 0.9f);
 }
