@@ -127,7 +127,7 @@ void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float
 /// he gets into the upper half of the picture. And whoever is thrown up sees where he comes down.
 Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float higher = 1, farther = 2.5f;       // sizes
+    constexpr float higher = 1, farther = 2;          // sizes
     constexpr float coming = 1.1f, going = 1.3f;      // seconds
     constexpr float thrownUp = 0.4f;                  // likewise
     constexpr float slow = 2, running = 4;            // sizes a second

@@ -170,17 +170,22 @@ Vec3f FindWayPast(const FollowStep& step, const Vec3f& place)
     return ahead;
 }
 
-/// The nearest direction in which the eye has room behind him. With a wall at his back it would have to look down on him.
+/// For so much of the eye's distance. With a wall at his back it would have to look down on him.
+bool HasRoomBehind(const FollowStep& step, const Vec3f& ahead, float share)
+{
+    return !step.ProbeSightFromCentre(ahead * (-share * step.Frame.GetDistance()));
+}
+
+/// The nearest direction in which the eye has room.
 Vec3f FindRoomBehind(const FollowStep& step, const Vec3f& ahead)
 {
-    constexpr float enough    = 0.85f;  // of its distance
+    constexpr float enough    = 0.85f;
     constexpr float turn      = K_Pi / 12;
     constexpr int   mostTurns = 5;  // he still sees what he asked for
 
-    const auto hasRoom = [&](const Vec3f& way) { return !step.ProbeSightFromCentre(way * (-enough * step.Frame.GetDistance())); };
     for (int times = 0; times <= mostTurns; ++times)
         for (const float side : { turn, -turn })
-            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); hasRoom(way))
+            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); HasRoomBehind(step, way, enough))
                 return way;
     return ahead;
 }
@@ -491,12 +496,13 @@ float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) cons
 }
 
 /// Of several players who run for the same things, each is turned to the next one when the last is taken, unless he steers elsewhere or
-/// turns the view himself.
+/// turns the view himself, or a wall is at his back then.
 void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float another = 0.5f;  // units
     constexpr float patient = 1;     // seconds
     constexpr float ahead   = 0.4f;  // cosine
+    constexpr float some    = 0.5f;  // of the eye's distance
 
     const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
     const std::optional<Vec3f> find   = player ? Smell_G::FindTarget(player->GetPlayerIndex()) : std::nullopt;
@@ -516,7 +522,7 @@ void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
     if (!ShowsFind)
         return;
     RecentreFwd = FindViewAsked(step, toEye);  // he may run meanwhile
-    if (isHis)
+    if (isHis || !HasRoomBehind(step, RecentreFwd, some))
         RecentreTime = 0;
 }
 
