@@ -21,6 +21,7 @@ namespace {
 constexpr float SplitShownFor      = 1.5f;  // seconds
 constexpr float ToKilometresAnHour = 3.6f;
 constexpr float SpeedDamping       = 2;
+constexpr float NotNear            = 1e6f;
 
 constexpr int   HasMissedGate = 1053, IsTimeOver = 1054, JumpOntoSpoon = 1059;  // texts
 constexpr float ToldFor = 4;                                                    // seconds
@@ -54,6 +55,8 @@ void Mission_TimeCount::Setup(bool restart)
     HasEarned  = false;
     HoldTime   = -1;
     Speed      = 0;
+    Nearest    = NotNear;
+    IsAstray   = false;
     if (const CreaturesMove_G* const hero = GetHeroMover())
         Place = hero->GetPosition();
     Passed.Clear();
@@ -85,17 +88,30 @@ void Mission_TimeCount::Update(float dt, bool paused)
     const Vec3f before              = std::exchange(Place, hero->GetPosition());
     Speed                           = DampFloat(Speed, DivideOr(Vec3f::Distance(before, Place), dt, 0), SpeedDamping, dt);
     const VolumeAgent_K* const gate = FindNextGate();
-    if (hero->GetThrowTarget())
+    if (hero->GetThrowTarget()) {
         PassSpoon();
-    else if (gate && HasRunPast(*gate->GetNode().Get(), before, Place))
+        Nearest = NotNear;
+    } else if (gate && HasLostHisWay(*gate->GetNode().Get(), before))
         ScriptMgr().Hud->ShowNotice(HasSpoon(*gate->GetNode().Get()) ? JumpOntoSpoon : HasMissedGate, ToldFor);
     else if (!paused && CourseTime > ToBeat && CourseTime - dt <= ToBeat && ToBeat > 0)
         ScriptMgr().Hud->ShowNotice(IsTimeOver, ToldFor);
     hud->TimeCount.SetValues(CourseTime, Speed * ToKilometresAnHour);
+    hud->TimeCount.WayBack = IsAstray && gate ? std::optional(gate->GetNode()->GetWorldPosition()) : std::nullopt;
     if (HoldTime >= 0)
         HoldTime -= dt;
     else
         hud->TimeCount.Split.clear();
+}
+
+bool Mission_TimeCount::HasLostHisWay(const Node_K& gate, const Vec3f& before)
+{
+    constexpr float turnsAway = 0.85f;
+
+    const float away = (Place - gate.GetWorldPosition()).GetNormXZ();
+    Nearest          = K_MinFloat(Nearest, away);
+    if (!HasRunPast(gate, before, Place) && (IsAstray || away < Nearest + turnsAway))
+        return false;
+    return IsAstray = true;
 }
 
 /// Whoever runs against him takes the first time that is asked; and once that was beaten, the next one.
@@ -129,6 +145,8 @@ void Mission_TimeCount::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K>
     if (const CreaturesMove_G* const hero = GetHeroMover(); hero && !hero->GetThrowTarget() && HasSpoon(*volume.GetNode().Get()))
         return ScriptMgr().Hud->ShowNotice(JumpOntoSpoon, ToldFor);
     Passed[stage] = true;
+    Nearest       = NotNear;
+    IsAstray      = false;
     volume.RewindVolume();
     volume.Trigger();
     ShowNextGate();

@@ -34,7 +34,9 @@ private:
     const VolumeAgent_K* FindNextGate() const;  ///< the first that he hasn't passed
     void                 ShowNextGate() const;
     void                 PassSpoon();  ///< he is on it
-    void                 HastenRival(float dt) const;
+    /// Just now: he runs past the next gate, or turns away from it.
+    bool HasLostHisWay(const Node_K& gate, const Vec3f& before);
+    void HastenRival(float dt) const;
 
     DynArray_K<bool> Passed;  ///< end volumes
 
@@ -43,5 +45,7 @@ private:
     float CourseTime = 0;      ///< seconds
     Vec3f Place;               ///< of the hero in the last frame
     float Speed    = 0;        ///< units a second
+    float Nearest  = 0;        ///< that he has been to the next gate
+    bool  IsAstray = false;    ///< until he passes it
     float HoldTime = -1;       ///< seconds for which a split time is still shown; below 0: none
 };

@@ -130,7 +130,8 @@ Vec3f GetFieldColor(const Fields& fields, const Fields::Field& field, const Vec2
         default: return Mix(grass, lush, own) * (0.92f + 0.1f * std::floor(1.5f * rows(1.1f)) * std::floor(own + 0.35f));
         }
     };
-    return of() * (0.86f + 0.28f * patch);
+    const float tufts = Patches(at.x, at.y, 0.16f, 321) + Patches(at.x, at.y, 0.45f, 322);
+    return of() * (0.86f + 0.28f * patch) * (0.76f + 0.24f * tufts);
 }
 
 float GetHaze(const Country& country, float x, float z)
@@ -288,7 +289,7 @@ private:
         for (float i = 0; i < sheep; ++i) {
             const float across = Dices.Roll(0.2f, 0.8f), along = Dices.Roll(0.2f, 0.8f), heading = Dices.Roll(0, 6);
             const Vec2f at = Grid.GetPlace({ std::lerp(from.x, to.x, across), std::lerp(from.y, to.y, along) });
-            if (!IsThere(at.x, at.y))
+            if (!IsThere(at.x, at.y) || std::hypot(at.x - Land.Middle.x, at.y - Land.Middle.y) < Land.FlocksFrom)
                 return;
             const Vec4f color = GetColor(at, wool);
             Things.Use("PAINT").Tint(color.ToVec3(), 1).At({ at.x, Land.Height(at.x, at.y) + half.y, at.y }, heading);

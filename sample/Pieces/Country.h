@@ -11,10 +11,11 @@ struct Country {
     Vec3f         Haze;
     Vec2f         Middle{};             ///< it is seen from around here
     Vec2f         HazeReach{ 20, 90 };  ///< so far away haze begins, and nothing else would be left
-    float         FieldSize = 6;
-    bool          HasWalls  = false;  ///< instead of hedges
-    uint32_t      Seed      = 0;      ///< another one has its fields elsewhere
-    Vec3f         Light{ 1, 1, 1 };   ///< what is left of colours: less at night
+    float         FlocksFrom = 0;       ///< away from there; nearer ones would need legs
+    float         FieldSize  = 6;
+    bool          HasWalls   = false;  ///< instead of hedges
+    uint32_t      Seed       = 0;      ///< another one has its fields elsewhere
+    Vec3f         Light{ 1, 1, 1 };    ///< what is left of colours: less at night
 };
 
 /// Its place for each point of the picture, from 0 to 1.

@@ -255,7 +255,7 @@ Shape MakeGate(const Vec3f& color)
 Shape MakeTape(const Vec3f& color)
 {
     constexpr int   stripes = 10;
-    constexpr float low = 0.2f, high = 0.27f, tip = 0.62f, head = 0.17f, shaft = 0.15f;
+    constexpr float low = 0.2f, high = 0.27f, tip = 0.62f, head = 0.24f, shaft = 0.22f;
 
     Shape tape;
     for (int stripe = 0; stripe < stripes; ++stripe) {
@@ -263,7 +263,8 @@ Shape MakeTape(const Vec3f& color)
         const Vec3f a{ at(stripe), low, 0 }, b{ at(stripe + 1), low, 0 }, up{ 0, high - low, 0 };
         tape.Use("GLOW").Tint(stripe % 2 ? White : color, 1).Quad(a, b, b + up, a + up).Quad(b, a, a + up, b + up);
     }
-    tape.Tint(color, 1).At({ 0, tip, 0 }).Cylinder(0, 0.13f, head).At({ 0, tip + head, 0 }).Cylinder(0.05f, 0.05f, shaft);
+    tape.Tint(color * 0.55f, 1).At({ 0, tip, 0 }).Cylinder(0, 0.19f, head);  // deeper than the sky
+    tape.At({ 0, tip + head, 0 }).Cylinder(0.075f, 0.075f, shaft);
     return Unsolid(tape);
 }
 

@@ -56,14 +56,6 @@ Spot Float(Spot in, const std::string& name, const Vec3f& place)
     return in.Put(name, place + K_UpAxis * FloatHeight);
 }
 
-Shape MakeGoldenPlum()
-{
-    Shape plum = MakeFruit(Fruit::Plum);
-    for (writer::MeshVertex& vertex : plum.Mesh.Vertices)
-        vertex.Color = { 1, 0.72f, 0.12f, 1 };
-    return plum;
-}
-
 Spot PutCheese(Spot in, const Vec3f& place, const std::string& name, int sixths, float radius)
 {
     constexpr float thickness = 0.05f, tilt = 1.15f;  // seen from the side a cheese is a bar: it stands on its rind
@@ -271,23 +263,21 @@ Shape MakeApple()
     return apple.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(tip + Vec3f{ 0.02f, -0.004f, 0 }, { 0.022f, 0.004f, 0.012f }, 8);
 }
 
-/// With the furrow that all plums have down one side, a bloom above and dark below. It gleams on both cheeks, and has two leaves: so one
-/// sees it turn.
-Shape MakePlum()
+/// With a furrow down two sides, a bloom above and dark below. It gleams on both cheeks, and has two leaves: so one sees it turn.
+Shape MakePlum(const std::string& peel = "PLUM", const Vec3f& flesh = PlumBlue, const Vec3f& bloom = { 0.78f, 0.6f, 1 })
 {
     constexpr Vec3f radii{ 0.052f, 0.06f, 0.052f }, top{ 0, radii.y, 0 };  // seen on half a screen
-    constexpr Vec3f bloom{ 0.78f, 0.6f, 1 };
-    constexpr float furrow = 0.16f, slim = 0.35f;  // a share of the radius, and radians
+    constexpr float furrow = 0.16f, slim = 0.35f;                          // a share of the radius, and radians
     constexpr float shade = 0.6f;
     constexpr Vec3f tip{ 0.006f, radii.y + 0.024f, 0 };
 
     Shape plum;
-    plum.Use("PLUM").Tint(PlumBlue, 1).Ball({}, radii, 20);
+    plum.Use(peel).Tint(flesh, 1).Ball({}, radii, 20);
     for (writer::MeshVertex& vertex : plum.Mesh.Vertices) {
         Vec3f&      place = vertex.Position;
-        const float aside = std::atan2(place.x, place.z) / slim, up = place.y / radii.y;
+        const float aside = std::atan2(place.x, std::abs(place.z)) / slim, up = place.y / radii.y;
         const float inward = std::exp(-aside * aside);
-        const Vec3f ripe   = Vec3f::Lerp(PlumBlue, bloom, K_MaxFloat(up, 0) * K_MaxFloat(up, 0)) * (1 - shade * (1 - up) / 2);
+        const Vec3f ripe   = Vec3f::Lerp(flesh, bloom, K_MaxFloat(up, 0) * K_MaxFloat(up, 0)) * (1 - shade * (1 - up) / 2);
         const Vec3f color  = ripe * (1 - inward * shade / 2);
         vertex.Color       = { color.x, color.y, color.z, 1 };
         place.x *= 1 - furrow * inward;
@@ -300,6 +290,16 @@ Shape MakePlum()
     return plum.Tint({ 0.3f, 0.68f, 0.15f }, 1)
         .Ball(tip + Vec3f{ 0.026f, -0.006f, 0 }, { 0.027f, 0.004f, 0.014f }, 8)
         .Ball(tip + Vec3f{ -0.019f, -0.01f, 0.006f }, { 0.02f, 0.004f, 0.011f }, 8);
+}
+
+/// It glows a little: also in the shade one sees what it is made of.
+Shape MakeGoldenPlum(Level& level)
+{
+    constexpr char peel[] = "GOLDEN_PEEL";
+
+    if (level.IsFirst(peel))
+        writer::AddMaterial(level.File, peel, { .SecondColor = { 0.8f, 0.72f, 0.55f }, .EnvMap = "SURROUNDINGS" });
+    return MakePlum(peel, { 1, 0.74f, 0.07f }, { 1, 0.97f, 0.55f });
 }
 
 Shape MakeFruit(Fruit kind)
@@ -320,7 +320,7 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
 Spot PutGoldenPlum(Spot in, const Vec3f& place)
 {
     if (in.GetLevel().IsFirst("IT_GOLDENPLUM"))
-        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", MakeGoldenPlum(), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }),
+        AddPickup(in.GetLevel(), "IT_GOLDENPLUM", MakeGoldenPlum(in.GetLevel()), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91 }),
                   "VISION;NEEDSAVE;FIRSTFIND " + std::to_string(MissionText::FirstGoldenPlum));
     return Float(in, "IT_GOLDENPLUM", place);
 }
@@ -330,8 +330,8 @@ Spot PutPrizePlum(Spot in, const Vec3f& place)
     constexpr float size = 1.8f;
 
     if (in.GetLevel().IsFirst("IT_PRIZEPLUM"))
-        AddPickup(in.GetLevel(), "IT_PRIZEPLUM", Placed(MakeGoldenPlum(), {}, size), { 1, 0.85f, 0.3f }, Chime({ 72, 79, 84, 91, 96 }),
-                  "VISION;FARCOLLECT 0.65");
+        AddPickup(in.GetLevel(), "IT_PRIZEPLUM", Placed(MakeGoldenPlum(in.GetLevel()), {}, size), { 1, 0.85f, 0.3f },
+                  Chime({ 72, 79, 84, 91, 96 }), "VISION;FARCOLLECT 0.65");
     return Float(in, "IT_PRIZEPLUM", place);
 }
 

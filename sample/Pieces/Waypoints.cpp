@@ -74,6 +74,21 @@ Shape MakeArch(float halfWidth)
     return arch;
 }
 
+/// Two planks, nailed to the post: also from behind, and from the side, one sees who made it.
+void AddBoard(Shape& sign, float bottom, float top)
+{
+    constexpr float half = 0.1f, thick = 0.01f, joint = 0.0015f, odd = 0.006f;
+    constexpr Vec3f pale{ 0.9f, 0.75f, 0.5f }, dark{ 0.16f, 0.13f, 0.12f };
+
+    const float middle = (bottom + top) / 2, quarter = (top - bottom) / 4;
+    sign.Use("PLASTER", 0.3f).Tint(pale * 0.86f, 0.8f).Box({ -half, bottom, -thick }, { half - odd, middle - joint, thick });
+    sign.Tint(pale, 0.7f).Box({ odd - half, middle + joint, -thick }, { half, top, thick });
+    sign.Use("PAINT").Tint(dark, 1).Box({ odd - half, middle - joint, -0.6f * thick }, { half - odd, middle + joint, 0.6f * thick });
+    for (const float x : { -0.084f, 0.084f })
+        for (const float y : { middle - quarter, middle + quarter })
+            sign.Ball({ x, y, 0 }, { 0.0045f, 0.0045f, thick + 0.003f }, 6);
+}
+
 /// On both sides of a sign's board.
 Shape PaintSign(Level& level, const std::string& icon, float middle)
 {
@@ -219,7 +234,7 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, const Sign& sign, State
     constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
 
     Shape post = Timber().Beam({}, { 0, foot + 0.01f, 0 }, 0.012f);
-    post.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, foot, -0.01f }, { 0.1f, top, 0.01f });
+    AddBoard(post, foot, top);
     post.Mesh.IsSolid       = false;
     post.Mesh.Boxes         = { { { { -0.1f, 0, -0.01f }, { 0.1f, top, 0.01f } } } };  // nobody is caught below the board
     Level&            level = in.GetLevel();

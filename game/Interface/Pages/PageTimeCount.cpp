@@ -30,4 +30,6 @@ void PageTimeCount::Draw(Viewport_K& viewport)
         DrawLabel(place, Text);
     if (!Split.empty() && !ScriptMgr().Hud->Signal.IsRunning())  // its "GO" stands there
         DrawLabel(below, Split, Colors::Gold);
+    if (WayBack)
+        DrawArrowTo(*WayBack, viewport, Colors::Gold);
 }

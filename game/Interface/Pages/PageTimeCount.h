@@ -11,5 +11,6 @@ public:
     void SetValues(float seconds, float kilometresAnHour);
     void ShowSplit(float seconds);
 
-    std::string Split;  ///< stands below the time, which runs on
+    std::string          Split;    ///< stands below the time, which runs on
+    std::optional<Vec3f> WayBack;  ///< to flags that he has missed
 };

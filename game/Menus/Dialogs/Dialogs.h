@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+class Dialog_G;
 class IsToBePlayed;
 class MenuManager_G;
 struct MissionRecord;
@@ -18,6 +19,8 @@ struct PlayRecord;
 bool OpenGameDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params);
 bool OpenResultDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params);
 bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode);
+/// Rows of what the level has besides: its golden plums, and the times that its races ask for.
+void AddPlumsAndRaces(Dialog_G& dialog);
 
 // ---- The front end -------------------------------------------------------------------------------------
 

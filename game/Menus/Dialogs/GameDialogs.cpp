@@ -314,7 +314,7 @@ private:
             AddText(GetWords(TextId::NoObjective));
         AddAsides();
         AddHunts();
-        AddRaces();
+        AddPlumsAndRaces(*this);
     }
 
     /// For who has chosen a level that comes later in the story.
@@ -363,19 +363,8 @@ private:
             isAllFound = false;
             AddTableRow(GetMissionTitle(*record), record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
         }
-        if (hasHunt && isAllFound)
+        if (const MissionTally plums = PagePlums::Count(); hasHunt && isAllFound && plums.Done == plums.Total)
             AddText(GetWords(TextId::AllFoundHere));
-    }
-
-    /// Won or not, he can run them again.
-    void AddRaces()
-    {
-        for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
-            const MissionRecord* const record = volume->GetRecord();
-            const bool                 isRace = record && record->Type == MissionType::TimeCount && record->IsOpen() && volume->IsOffered();
-            if (const float time = isRace ? GetTimeToBeat(*record) : 0; time > 0)
-                AddTableRow(GetMissionTitle(*record), std::string(GetWords(TextId::TimeToBeat)) + " " + FormatBestTime(time));
-        }
     }
 
     void AddObjective(int text, Name_K picture)
@@ -403,6 +392,20 @@ private:
 };
 
 }  // namespace
+
+void AddPlumsAndRaces(Dialog_G& dialog)
+{
+    constexpr int goldenPlums = 1055;  // a text
+
+    if (const MissionTally plums = PagePlums::Count(); plums.Total > 0)
+        dialog.AddTableRow(GetWords(goldenPlums), plums.GetText());
+    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+        const MissionRecord* const record = volume->GetRecord();
+        const bool                 isRace = record && record->Type == MissionType::TimeCount && record->IsOpen() && volume->IsOffered();
+        if (const float time = isRace ? GetTimeToBeat(*record) : 0; time > 0)  // won or not, he can run it again
+            dialog.AddTableRow(GetMissionTitle(*record), std::string(GetWords(TextId::TimeToBeat)) + " " + FormatBestTime(time));
+    }
+}
 
 bool OpenGameDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params)
 {

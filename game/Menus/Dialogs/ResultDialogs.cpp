@@ -289,7 +289,9 @@ private:
                                                                  : Mode == MenuMode::GameWon ? CountStars()
                                                                                              : hud->Collect.Text);
         }
-        if (const MissionTally plums = PagePlums::Count(); plums.Done > 0)
+        if (Mode == MenuMode::LevelSuccess)
+            AddPlumsAndRaces(*this);
+        else if (const MissionTally plums = PagePlums::Count(); plums.Done > 0)
             AddTableRow(GetWords(goldenPlums), plums.GetText());
         if (Mode == MenuMode::LevelSuccess && MissionManager_G::Get().FindRunning(MissionType::Collect))
             AddText(GetWords(staysOpen));

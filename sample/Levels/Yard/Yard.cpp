@@ -5,6 +5,7 @@
 #include "Levels/Yard/Hill.h"
 #include "Levels/Yard/YardCountry.h"
 #include "Levels/Yard/YardLawn.h"
+#include "Levels/Yard/YardMeadow.h"
 #include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -16,6 +17,7 @@
 void BuildYardScenery(Level& yard)
 {
     AddFarHillsMaterial(yard);
+    AddThatch(yard);
     AddYardParticles(yard);
     AddYardSounds(yard.File);
     for (const auto& [name, shape] : { std::pair{ "SWING_FRAME", MakeSwingFrame() },
@@ -44,6 +46,7 @@ void BuildYardScenery(Level& yard)
     PutClover(yard, IsOnLawn);
     TreadTrails(yard);
     PlantGarden(yard);
+    PutMeadow(yard);
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutWithShadow(yard, "SWING_FRAME", swing);

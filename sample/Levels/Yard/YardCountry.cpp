@@ -24,11 +24,12 @@ const Country& GetCountry()
 {
     static const Country country{ .Height   = GetHeight,
                                   .Wildness = [](float x, float z) { return (GetHeight(x, z) + 3 * Patches(x, z, 14, 16) - 1.5f) / 9; },
-                                  .ToSun     = { -0.45f, 0.75f, -0.55f },
-                                  .Haze      = { 0.62f, 0.72f, 0.8f },
-                                  .HazeReach = { 16, 95 },
-                                  .FieldSize = 4.6f,
-                                  .Seed      = 3 };
+                                  .ToSun      = { -0.45f, 0.75f, -0.55f },
+                                  .Haze       = { 0.62f, 0.72f, 0.8f },
+                                  .HazeReach  = { 16, 95 },
+                                  .FlocksFrom = 19,
+                                  .FieldSize  = 4.6f,
+                                  .Seed       = 3 };
     return country;
 }
 

@@ -1,4 +1,4 @@
-// What makes the yard somebody's home: borders, beds, hives and washing; and what is seen over its walls.
+// What makes the yard somebody's home: borders, beds, hives and washing.
 
 #include "Levels/Yard/YardParts.h"
 
@@ -8,7 +8,6 @@
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
-#include "Levels/FarInn.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Greenery.h"
@@ -399,47 +398,6 @@ Shape MakeLilies()
     return Unsolid(lilies);
 }
 
-// ---- Beyond the walls ------------------------------------------------------------------------------------------------
-
-Shape MakeHaystack()
-{
-    constexpr float inGround = 0.2f, height = 1.45f, wide = 0.68f;
-
-    const auto bulge = [](float share) {
-        return wide * std::sqrt(K_MaxFloat(1 - std::pow(std::abs(share - 0.35f) / 0.66f, 2.4f), 0.002f));
-    };
-    Shape stack;
-    stack.Use("PLASTER", 0.25f).Tint(Wheat, 1).At({ 0, -inGround, 0 }).Barrel(inGround + height, bulge, 36);
-    for (writer::MeshVertex& vertex : stack.Mesh.Vertices) {  // in wisps, and darker at its foot
-        const float wisps = 7 * std::atan2(vertex.Position.x, vertex.Position.z);
-        const float light = (0.86f + 0.09f * std::sin(wisps) + 0.05f * std::sin(2 * wisps + 5 * vertex.Position.y))
-                          * (0.7f + 0.3f * Smooth(0, 0.5f, vertex.Position.y));
-        vertex.Color = { light * vertex.Color.x, light * vertex.Color.y, light * vertex.Color.z, 1 };
-    }
-    return Unsolid(stack);
-}
-
-void PutSurroundings(Level& yard)
-{
-    constexpr float overMoorGate = -1.62f;  // a heading, as one comes to it from the house
-
-    // Too far for their shadows to matter, unlike the haystacks, which are seen from the top of the wall.
-    for (const auto& [x, z, scale] : { Vec3f{ -6.6f, 4.2f, 0.9f },
-                                       { -7.2f, -5, 1.1f },
-                                       { -9.5f, 2, 0.8f },
-                                       { -3.4f, 7.4f, 1 },
-                                       { -5.6f, 8.6f, 0.8f },
-                                       { 5.6f, 7, 1.15f },
-                                       { 9.4f, 5.2f, 0.8f },
-                                       { 7.2f, -6.4f, 0.9f },
-                                       { -4.4f, -7.6f, 0.95f },
-                                       { -6.8f, -9, 0.75f } })
-        yard.Put("TREE", OnGround(x, z), x * z)->Scale = scale;
-    for (const auto& [x, z] : { Vec2f{ 7, -0.2f }, { 9.2f, 0.6f }, { 6.3f, 4.3f } })
-        BuildRoundWithShadow(yard, MakeHaystack(), OnGround(x, z));
-    PutFarInn(yard, OnFarHills(overMoorGate, 58), overMoorGate, 9, { 0.62f, 0.72f, 0.8f });
-}
-
 }  // namespace
 
 void PlantGarden(Level& yard)
@@ -460,5 +418,4 @@ void PlantGarden(Level& yard)
         PutStruck(yard, "PUMPKIN" + std::to_string(++number), MakePumpkin(radius),
                   OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.03f, 0,
                   { Synth().Tone(0.2f, 14 / radius, 9 / radius, 0.5f), {}, 0.25f });
-    PutSurroundings(yard);
 }

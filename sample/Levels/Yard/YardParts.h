@@ -4,7 +4,7 @@
 
 // The yard by theme.
 
-/// Borders, beds, hives and washing; and what is seen over the walls. It needs the object TREE.
+/// Borders, beds, hives and washing.
 void PlantGarden(Level& yard);
 
 /// Missions, ways out, and things to play with.

@@ -172,19 +172,43 @@ void CloseOffHives(Level& yard)
     yard.Build(filling);
 }
 
+constexpr Vec3f LogSign{ -1.35f, 0, 1.76f };
+
+/// The tightest line around them in which nobody is caught. It runs by growing headings.
+Places WrapAround(Places points)
+{
+    const auto bendsIn = [](const Vec3f& a, const Vec3f& b, const Vec3f& c) {
+        return (b.x - a.x) * (c.z - b.z) - (b.z - a.z) * (c.x - b.x) >= 0;
+    };
+    std::ranges::sort(points, {}, [](const Vec3f& point) { return std::pair(point.x, point.z); });
+    Places line;
+    for (int there = 0; there < 2; ++there) {  // and back on the other side
+        const size_t start = line.size();
+        for (const Vec3f& point : points) {
+            while (line.size() > start + 1 && bendsIn(line.end()[-2], line.back(), point))
+                line.pop_back();
+            line.push_back(point);
+        }
+        line.pop_back();
+        std::ranges::reverse(points);
+    }
+    line.push_back(line.front());
+    return line;
+}
+
 /// He can't jump with the wick in his paws: between two stones, or beside the steps, he would be held.
 void LeadPastStones(Level& yard)
 {
-    constexpr int   sides  = 36;
-    constexpr float height = 0.12f, shore = 1.42f, beyondStone = 0.11f;
-    constexpr float stoneFrom = 0.95f, stoneTo = 1.65f, slope = 0.35f;  // headings: the large one, and the log's sign
+    constexpr float height = 0.12f, board = 0.1f, clear = 0.015f;
 
-    Places round;
-    for (int side = 0; side <= sides; ++side) {
-        const float heading = 2 * K_Pi * static_cast<float>(side) / sides;
-        const float out     = beyondStone * Smooth(stoneFrom - slope, stoneFrom, heading) * (1 - Smooth(stoneTo, stoneTo + slope, heading));
-        const Vec3f place   = PondPlace + Around(heading, shore + out);
-        round.push_back(OnGround(place.x, place.z));
+    Places shore{ LogSign + Vec3f{ 0, 0, board }, LogSign - Vec3f{ 0, 0, board } };
+    for (const Shape& stones : MakeShore())
+        for (const writer::MeshVertex& vertex : stones.Mesh.Vertices)
+            shore.push_back(vertex.Position);
+    Places round = WrapAround(shore);
+    for (Vec3f& place : round) {
+        const Vec3f out = place + Around(HeadingOf(place - PondPlace), clear);
+        place           = OnGround(out.x, out.z);
     }
     PutFender(yard, round, height);
     PutFender(yard, { OnGround(StepsWidth.x, 1.74f), OnGround(MountingStone.x + 0.06f, StepsEdge) }, height);
@@ -241,7 +265,7 @@ void PutBreakfast(Level& yard)
     PutCatapult(yard, OnGround(PondSpoon.x, PondSpoon.y), { LilyPads[1].x, WaterLevel, LilyPads[1].y }, 1.6f, "LAUNCHED_FROM_STORY")
         .Named("POND_SPOON");
     PutMountingStone(yard);
-    const Vec3f rim = OnGround(-1.35f, 1.76f);  // he runs past it, and sees the log
+    const Vec3f rim = OnGround(LogSign.x, LogSign.z);  // he runs past it, and sees the log
     HideWhile(PutHint(yard, rim, K_Pi / 2, { "LOG", AboutLog }, State::WaitBeamRun), Story::Breakfast.IsRunning());
     ShowWhile(PutEvent(yard, rim, { 0.6f, 0.6f, 0.6f }, AboutLog, {}, State::WaitBeamRun).Define(ToldAtOnce + ";TEXT_ON_SIGN"),
               Story::Breakfast.IsRunning());
@@ -608,6 +632,17 @@ void PutLivestock(Level& yard)
         const float around = 2 * K_Pi * static_cast<float>(corner) / corners;
         round.push_back({ -1.9f + 0.9f * std::sin(around), 0.03f, -1.45f + 0.55f * std::cos(around) });
     }
+    // Behind the walls.
+    for (const auto& [x, z, heading] : { Vec3f{ 6.5f, 2.5f, 0.6f },
+                                         { 7.5f, 1.9f, 4 },
+                                         { 6.1f, -4.6f, 2 },
+                                         { 1.6f, 6.7f, 5 },
+                                         { 2.4f, 7.3f, 2.2f },
+                                         { -2, 6.3f, 1 },
+                                         { -6.3f, 1.9f, 3.6f },
+                                         { -7.1f, 0.9f, 0.4f },
+                                         { -6.4f, -3.4f, 5.4f } })
+        PutSheep(yard, OnGround(x, z), heading);
     PutDucks(yard, round);
     PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);
 

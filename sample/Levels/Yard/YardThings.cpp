@@ -255,11 +255,21 @@ Shape MakeBarn()
     barn.Box({ -BarnDoorHalf, BarnDoorHeight, 0 }, { BarnDoorHalf, eaves, depth });
     Attach(barn, MakeBarnPassage(), {});
     barn.Quad({ -half, eaves, 0 }, { 0, ridge, 0 }, { half, eaves, 0 }, { half, eaves, 0 });
-    barn.Use("PLASTER", 1).Tint({ 0.80f, 0.66f, 0.30f }, 0.8f);  // thatch
-    for (const float side : { -1.0f, 1.0f })
+    constexpr float thick = 0.095f, reach = half + over, drop = ridge - eaves + 0.13f;
+    barn.Use("THATCH", 1).Tint({ 0.8f, 0.75f, 0.7f }, 1);
+    for (const float side : { -1.0f, 1.0f }) {
         for (float z = -over; z < depth; z += 0.18f)
-            barn.Beam({ side * (half + over), eaves - 0.1f, z }, { 0, ridge + 0.03f, z }, 0.095f);
-    barn.Beam({ 0, ridge + 0.005f, -over - 0.1f }, { 0, ridge + 0.005f, depth }, 0.1f);
+            barn.Beam({ side * reach, eaves - 0.1f, z }, { 0, ridge + 0.03f, z }, thick);
+        const Vec3f out = Vec3f{ side * drop, reach, 0 }.Normalize() * (1.1f * thick);
+        const auto  at  = [&](float u, float v) {
+            const float z = std::lerp(-over - 0.11f, depth, side > 0 ? u : 1 - u), ragged = 0.02f * std::sin(19 * z) * v;
+            return Vec3f{ side * reach * v * 1.03f, ridge + 0.03f - drop * (v * 1.03f + ragged), z } + out;
+        };
+        barn.Tint({}, 0).Sheet(12, 8, { 3, 1.4f }, at);
+        barn.Use("STRAW_ENDS").Sheet(12, 1, { 4, 1 }, [&](float u, float v) { return at(u, 1) - K_UpAxis * (0.16f * v - 0.01f); });
+        barn.Use("THATCH", 1).Tint({ 0.8f, 0.75f, 0.7f }, 1);
+    }
+    barn.Tint({}, 0).Beam({ 0, ridge + 0.06f, -over - 0.12f }, { 0, ridge + 0.06f, depth }, 0.1f);
     barn.Use("PAINT").Tint({ 0.85f, 0.82f, 0.74f }, 1).Beam({ -half, eaves, 0 }, { half, eaves, 0 }, 0.03f);
     for (const float side : { -1.0f, 1.0f }) {  // the hay loft's hatch
         barn.Beam({ side * half, 0, 0 }, { side * half, eaves, 0 }, 0.035f)

@@ -635,6 +635,10 @@ TEST(Mission_TimeCount, TellsWhoRunsPastAGateAndLetsHimPassItLate)
     pilot.WalkTo(Last);
     EXPECT_FALSE(GetDialog());
     pilot.WalkTo(First);
+    const auto isLedBack = [] { return InGamePlayer_G::OfFirstPlayer()->TimeCount.WayBack.has_value(); };
+    EXPECT_FALSE(isLedBack());
+    pilot.WalkTo(First - Vec3f{ 1, 0, 0.8f });
+    EXPECT_TRUE(isLedBack()) << "he turned his back on it";
     pilot.Until(
         "win it", [] { return GetRecord("MISSION_TIMECOUNT1").IsWon(); }, 9, [&] { pilot.SteerTo(Last); });
 }
