@@ -174,6 +174,8 @@ public:
             Record->LevelSuccess = 1;
         if (Mode == MenuMode::GameWon)
             ShowHeroes(0);
+        if (InvitesAgain() && !IsTooSlow())
+            Selected = 1;  // who only wants to go on needs no arrow
     }
 
 private:
@@ -181,9 +183,8 @@ private:
     {
         AddWhatWasWon();
 
-        const auto* const race      = dynamic_cast<const Mission_TimeCount*>(GetMission());
-        const bool        isTooSlow = race && race->IsTooSlow();
-        if (isTooSlow)
+        const bool invites = InvitesAgain();  // right below the time that is to be beaten
+        if (invites)
             AddRetryButton();
         const bool isStory = !IsReplayMode();      // nothing else goes on from here
         if (isStory && Mode == MenuMode::GameWon)  // back to the title, where stories end; what is left to find awaits him
@@ -192,9 +193,14 @@ private:
         if (isStory)
             AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); }).IsBack = hasSlot;
         AddButton(isStory ? TextId::PlayUnsaved : TextId::Continue, [this] { GoOn(); }).IsBack = !hasSlot;
-        if (GetMission() && !GetMission()->DisablesSuccessChoice() && !isTooSlow)
+        if (GetMission() && !GetMission()->DisablesSuccessChoice() && !invites)
             AddRetryButton();
     }
+
+    const Mission_TimeCount* GetRace() const { return dynamic_cast<const Mission_TimeCount*>(GetMission()); }
+    bool                     IsTooSlow() const { return GetRace() && GetRace()->IsTooSlow(); }
+    /// A time is still asked of him.
+    bool InvitesAgain() const { return IsTooSlow() || (GetRace() && GetRace()->GetLead() > 0 && AwaitsFirstFastRun(*Record)); }
 
     void AddWhatWasWon()
     {
