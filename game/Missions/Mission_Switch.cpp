@@ -106,10 +106,12 @@ const IT_Carrying* FindNearestBomb(const Vec3f& position)
     return nearest;
 }
 
-/// A thief gives it back for a bomb: that one has to be fetched first.
+/// A thief gives it back for a bomb: that one has to be fetched first, also while he still goes down with his loot.
 const Node_K* FindWayTo(const IT_Carrying& thing)
 {
-    const CreaturesMove_G* const hero    = FindThief(thing) ? GetHeroMover() : nullptr;
+    const CreaturesMove_G* const carrier = thing.GetCarrier();
+    const bool                   isGone  = FindThief(thing) || (carrier && carrier->GetState() == State::HideAttack);
+    const CreaturesMove_G* const hero    = isGone ? GetHeroMover() : nullptr;
     const IT_Carrying* const     load    = hero ? hero->GetLoad() : nullptr;
     const bool                   hasBomb = load && load->GetUses().Has(CarryKind::Chili);
     const IT_Carrying* const     bomb    = hero && !hasBomb ? FindNearestBomb(hero->GetPosition()) : nullptr;
@@ -329,6 +331,8 @@ void Mission_Switch::ShowButton(bool works) const
         return;
     hint->Disabled = !works;
     hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : Wanted.What == Goal::UseNamedObject ? light : 0;
+    if (Wanted.What == Goal::DropObjects)  // the one button that puts down everything, everywhere
+        hint->Actions.front() = static_cast<int>(InputAction::Fight);
 }
 
 const Agent_K* Mission_Switch::GetFirstEnemy() const

@@ -57,9 +57,9 @@ public:
     /// Who is after what he brings, among the gusts; null while none is near.
     const Node_K* FindFoe() const;
     void          KeepFlamesOn(const Node_K* load) const;
-    /// What the hero should see: who comes in a bout, until they have met; and what he brings it to, as he comes there and after the last
-    /// one.
-    const Node_K* FindNextInBouts() const;
+    /// What the hero should see: who comes in a bout, until they have met; what he brings it to, as he comes there and after the last one;
+    /// and the enemy to lure, while he stands at the bait.
+    const Node_K* FindWhatHeAwaits() const;
 
     void OnGameLogicStarted() override;
     void OnEnemyKilled(DummyGen& spawnPoint) override;
@@ -117,6 +117,7 @@ private:
     void               Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero);
     void               Scare(CreaturesMove_G& enemy, CreaturesMove_G& hero);
     void               ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& hero, float dt);
+    bool               IsByBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero, float there) const;
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
     const Node_K*      FindSmellNode() const;
     int                FindNearestEnemy() const;
@@ -140,7 +141,7 @@ private:
     bool               HasWaited      = false;      ///< the hero, at the bait, when it began to charge
     bool               IsAtBait       = false;      ///< still, when it reared up
     float              ReadsOn        = 0;          ///< seconds, about that
-    float              AwaitsIt       = 0;          ///< seconds, at the bait
+    float              AwaitsIt       = 0;          ///< seconds, at the bait or between it and what bars the way
     float              TimeToGetThere = WayToBait;  ///< until it charges wherever he is
     struct {
         float Lasts = 0;  ///< seconds; 0: none is seen

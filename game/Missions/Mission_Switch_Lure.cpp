@@ -112,17 +112,25 @@ void Mission_Switch::TellWhyNot(Missed how) const
         ScriptMgr().Hud->ShowNotice(missed->Int(text), seconds);
 }
 
-/// There, or between it and what bars the way. Until he rears up, he follows the hero with his eyes.
+/// There, or between it and what bars the way.
+bool Mission_Switch::IsByBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero, float there) const
+{
+    const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT"));
+    if (!bait)
+        return false;
+    const Vec3f place = bait->GetWorldPosition(), toGoal = Flat(FindGoalOfCharge(enemy).value_or(place) - place);
+    const float along = (hero.GetPosition() - place).DotProduct(toGoal) * K_InverseOrZero(toGoal.GetNorm2());
+    return (hero.GetPosition() - place - toGoal * K_Clamp(along, 0, 1)).GetNormXZ() < there;
+}
+
+/// Until he rears up, he follows the hero with his eyes.
 void Mission_Switch::WatchBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero)
 {
     constexpr float there = 0.4f, begins = 0.1f, rearsUp = 0.65f;
 
-    const Node_K* const bait = FindSonNamed(K_NameCrc("BAIT"));
-    if (!bait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() > rearsUp)
+    if (!FindSonNamed(K_NameCrc("BAIT")) || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() > rearsUp)
         return;
-    const Vec3f place = bait->GetWorldPosition(), toGoal = Flat(FindGoalOfCharge(enemy).value_or(place) - place);
-    const float along = (hero.GetPosition() - place).DotProduct(toGoal) * K_InverseOrZero(toGoal.GetNorm2());
-    IsAtBait          = (hero.GetPosition() - place - toGoal * K_Clamp(along, 0, 1)).GetNormXZ() < there;
+    IsAtBait = IsByBait(enemy, hero, there);
     if (enemy.GetStateTime() < begins)
         HasWaited = IsAtBait;
 }
@@ -156,11 +164,9 @@ void Mission_Switch::ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& h
 {
     constexpr float there = 0.32f, room = 0.9f, patience = 0.4f;  // the last one in seconds
 
-    const Node_K* const        bait    = FindSonNamed(K_NameCrc("BAIT"));
-    const std::optional<Vec3f> goal    = FindGoalOfCharge(enemy);
-    const bool                 isThere = bait && Flat(hero.GetPosition() - bait->GetWorldPosition()).GetNorm() < there;
-    const bool                 stands  = isThere && hero.RawStick.IsEqual({});  // who only runs through has it behind his back
-    AwaitsIt                           = stands && Crash.Lasts <= 0 ? AwaitsIt + dt : 0;
+    const std::optional<Vec3f> goal = FindGoalOfCharge(enemy);
+    const bool stands               = hero.RawStick.IsEqual({}) && IsByBait(enemy, hero, there);  // who only runs through has it behind him
+    AwaitsIt                        = stands && Crash.Lasts <= 0 ? AwaitsIt + dt : 0;
     if (AwaitsIt < patience || ReadsOn > 0 || !goal || !(enemy.IsInStates(State::Wait, State::Run) || enemy.GetState() == State::Notice))
         return;
     const Vec3f way = Flat(hero.GetPosition() - enemy.GetPosition());

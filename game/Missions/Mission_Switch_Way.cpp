@@ -293,8 +293,10 @@ const Node_K* Mission_Switch::FindFoe() const
     return nullptr;
 }
 
-const Node_K* Mission_Switch::FindNextInBouts() const
+const Node_K* Mission_Switch::FindWhatHeAwaits() const
 {
+    if (const Agent_K* const enemy = AwaitsIt > 0 ? GetFirstEnemy() : nullptr)
+        return enemy->GetNode().Get();
     if (IsInBout)
         return FindFoe();
     return CountBouts() > 0 && (IsInside ? MayUseLoad() : IsArriving()) ? GetEndNode() : nullptr;

@@ -17,9 +17,9 @@ constexpr float BoardTop  = 0.12f;  ///< above its place: what is told before th
 constexpr float BoardHalf = 0.25f;  ///< the dials of two levers don't touch
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
-constexpr int   Patterns        = 6;      ///< each lights a lamp, and turns the screw on
-constexpr int   PatienceForPair = 5;      ///< seconds: time to look twice
-constexpr float Hurry           = 0.35f;  ///< seconds of it that each lamp takes away, with one pair of levers
+constexpr int   Patterns        = 4;     ///< each lights a lamp, and turns the screw on
+constexpr int   PatienceForPair = 5;     ///< seconds: time to look twice
+constexpr float Hurry           = 0.5f;  ///< seconds of it that each lamp takes away, with one pair of levers
 constexpr int   Lids            = 2;  ///< on each lamp, one inside the other: that many lights the game puts out when it sets a part going
 constexpr float Sinks           = 0.09f;
 constexpr float BeamUp = 0.58f, BeamHalf = 0.035f;
@@ -28,7 +28,7 @@ constexpr Vec3f Wheel = PressPlace + K_UpAxis * (BeamUp + BeamHalf + 0.03f + Sin
 /// On the board.
 Vec3f GetLampPlace(int lamp)
 {
-    constexpr float gap = 0.045f;
+    constexpr float gap = 0.062f;
     return { gap * (static_cast<float>(Patterns - 1) / 2 - static_cast<float>(lamp)), 0.03f, 0 };
 }
 
@@ -65,7 +65,7 @@ Shape MakePress()
     press.Box({ -BoardHalf, BoardTop - 0.02f, -0.04f }, { BoardHalf, BoardTop, 0.06f });
     press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("GLOW").Tint({ 1, 0.8f, 0.2f }, 1);
     for (int lamp = 0; lamp < Patterns; ++lamp)
-        press.Ball(GetLampPlace(lamp), { 0.018f, 0.018f, 0.01f }, 10);
+        press.Ball(GetLampPlace(lamp), { 0.025f, 0.025f, 0.014f }, 12);
     return press;
 }
 
@@ -171,7 +171,7 @@ std::vector<Spot> PutWorks(Spot mission)
 void PutLids(Spot mission)
 {
     Shape lid;
-    lid.Use("METAL").Tint(Iron * 0.6f, 1).Ball({}, { 0.021f, 0.021f, 0.016f }).Mesh.IsSolid = false;
+    lid.Use("METAL").Tint(Iron * 0.6f, 1).Ball({}, { 0.028f, 0.028f, 0.02f }).Mesh.IsSolid = false;
     if (mission.GetLevel().IsFirst("PRESS_LID"))
         writer::AddMesh(mission.GetLevel().File, "PRESS_LID", lid.Mesh);
 
@@ -195,7 +195,7 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
     OfferMiniGameSounds(in.GetLevel());
 
     mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
-    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.23f, 0 });
+    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.27f, 0 });
     const Spot press = in.Build(MakePress(), place, heading);
     PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
     PutLids(mission);

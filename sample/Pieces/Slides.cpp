@@ -104,17 +104,18 @@ writer::Bitmap ThinOut(writer::Bitmap liquid, const Vec3f& light)
     return liquid;
 }
 
-/// Thick: swirls of gold in dark amber, with some gleams.
+/// Thick, smooth and amber, with a few soft folds.
 writer::Bitmap PaintTreacle()
 {
     return ThinOut(
         PaintPicture(512,
                      [](float u, float v) {
-                         const float fold = Noise(u, v, 3, 3, 61), swirl = 0.5f + 0.5f * Wave(4 * fold + 0.5f * Noise(u, v, 5, 5, 62));
-                         const float gleam = Smooth(0.97f, 0.995f, swirl) * Smooth(0.55f, 0.75f, Noise(u, v, 6, 6, 63));
-                         return Mix(Mix({ 0.1f, 0.045f, 0.01f }, { 0.15f, 0.07f, 0.015f }, swirl), { 0.6f, 0.45f, 0.25f }, 0.3f * gleam);
+                         const float deep = Smooth(0.25f, 0.75f, Noise(u, v, 4, 4, 61));
+                         const float gleam =
+                             Smooth(0.04f, 0.01f, std::abs(Noise(u, v, 4, 4, 62) - 0.5f)) * Smooth(0.6f, 0.8f, Noise(u, v, 6, 6, 63));
+                         return Mix(Mix({ 0.38f, 0.14f, 0.008f }, { 0.24f, 0.07f, 0.005f }, deep), { 1, 0.85f, 0.5f }, 0.8f * gleam);
                      }),
-        { 0.4f, 0.25f, 0.1f });
+        { 0.85f, 0.5f, 0.15f });
 }
 
 /// Clear gold, and so smooth that one sees only lamps and windows in it.
@@ -317,6 +318,27 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     return in.Build(slide.Looks, slide.Middle);
 }
 
+namespace {
+
+/// They have risen in it, and stay for years.
+Shape MakeTreacleBubbles(float radius)
+{
+    constexpr int   bubbles = 16;
+    constexpr Vec3f amber{ 0.62f, 0.25f, 0.03f }, gleam{ 1, 0.9f, 0.66f }, towardsLight{ 0.3f, 0.85f, -0.4f };
+
+    Shape foam;
+    for (int bubble = 0; bubble < bubbles; ++bubble) {
+        const auto  roll = [&](int which) { return Random(bubble, which, 70); };
+        const float size = std::lerp(0.008f, 0.032f, roll(0) * roll(0)), away = 0.85f * radius * std::sqrt(roll(1));
+        const Vec3f middle{ away * Wave(roll(2)), 0.002f, away * Swell(roll(2)) };
+        foam.Use("PAINT").Tint(amber, 1).Ball(middle, { size, 0.8f * size, size }, 12);
+        foam.Tint(gleam, 1).Ball(middle + towardsLight * (0.72f * size), Vec3f{ 0.28f, 0.2f, 0.28f } * size, 6);
+    }
+    return Unsolid(foam);
+}
+
+}  // namespace
+
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
     AddLiquid(in.GetLevel(), "OIL", PaintOil(), GroundBehaviour::Skid);
@@ -326,5 +348,6 @@ Spot PutOil(Spot in, const Vec3f& place, float radius)
 Spot PutTreacle(Spot in, const Vec3f& place, float radius)
 {
     AddLiquid(in.GetLevel(), "TREACLE", PaintTreacle(), GroundBehaviour::Sticky);
+    in.Build(MakeTreacleBubbles(radius), place);
     return PutPuddle(in, place, radius, "TREACLE");
 }

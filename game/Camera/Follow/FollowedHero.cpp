@@ -330,14 +330,14 @@ std::optional<Vec3f> FindNextFlag(const CameraTargetFrame& frame)
     return race && race->GetSmellTarget(flag) ? std::optional(Flat(flag - frame.Position)) : std::nullopt;
 }
 
-/// Who comes at him in a bout, and then what he has fought for, is seen beside him.
-void ShowNextInBouts(FollowStep& step)
+/// Who comes at him in a bout, or is lured by him, and then what he has fought for, is seen beside him.
+void ShowWhatHeAwaits(FollowStep& step)
 {
     constexpr float aside = 0.3f;  // radians
     constexpr float pull  = 30;    // sizes a second
 
     const auto* const   errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
-    const Node_K* const next   = errand ? errand->FindNextInBouts() : nullptr;
+    const Node_K* const next   = errand ? errand->FindWhatHeAwaits() : nullptr;
     if (!next)
         return;
     const Vec3f way = FlatDirection(next->GetWorldPosition() - step.Frame.Position);
@@ -520,7 +520,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
     if (frame.LookDir.IsEqual({}) && (frame.OnRaft || frame.Gliding))
         LookDownCourse(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
-        ShowNextInBouts(step);
+        ShowWhatHeAwaits(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         ShowWhomHeFights(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())

@@ -182,6 +182,8 @@ void Mission_ControlPanel::Play(float dt)
         return AwaitSleep(dt);
     if (IsShuffling())
         return Shuffle(dt);
+    if (const bool isSet = IsPatternSet(); isSet != (SetFor > 0))
+        ShowAsSet(isSet);
     SetFor = IsPatternSet() ? SetFor + dt : 0;
     if (SetFor < ToBite)
         return LosePatience(dt);
@@ -342,15 +344,24 @@ void Mission_ControlPanel::CountPattern()
     Patience -= Hurry;
     HasStirred = false;
     PutOutLight();
-    if (NextLight % LightsInRow != LightsInRow - 1) {
-        PlayMissionSound(Sound::GameRight);
+    if (NextLight % LightsInRow != LightsInRow - 1)
         return;
-    }
     const bool isNew = NextLight / LightsInRow == NextMachine;
     if (AnimFrame_K* const motion = isNew && NextMachine < Machines.size() ? FindMotion(Machines[NextMachine++]) : nullptr)
         motion->Start();
     PlayMissionSound(Sound::GameWon);
     PutOutLight();
+}
+
+/// At once, for who wonders whether that was right. The pattern counts only when they stay so.
+void Mission_ControlPanel::ShowAsSet(bool isSet)
+{
+    const bool   isLastOfRow = (NextLight + 1) % LightsInRow == LightsInRow - 1;
+    const size_t shown       = NextLight + (!isSet ? 0 : isLastOfRow ? 2 : 1);
+    for (size_t i = NextLight; i < Lights.size(); ++i)
+        (i < shown ? HideNode : ShowNode)(Lights[i]);
+    if (isSet)
+        PlayMissionSound(Sound::GameRight);
 }
 
 void Mission_ControlPanel::PutOutLight()

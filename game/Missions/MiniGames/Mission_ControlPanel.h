@@ -66,6 +66,7 @@ private:
     bool             IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
     void             CountPattern();
     void             PutOutLight();
+    void             ShowAsSet(bool isSet);
     bool             HasCheered();
 
     Nodes            Switches, Asked, Stands, Machines, Lights;

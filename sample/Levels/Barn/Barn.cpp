@@ -23,6 +23,7 @@ bool WriteBarn(const std::string& folder)
     barn::AddMaterials(level);
     barn::RaiseBuilding(joinery);
     barn::FillStores(joinery);
+    barn::DressBarn(level, joinery);
     barn::LetLightIn(level, joinery);
     joinery.Finish(level, [&](const Vec3f& place, const Vec3f& normal) { return barn::GetLightAt(joinery, place, normal); });
     barn::ShowOutside(level);

@@ -150,6 +150,28 @@ Vec3f GetWear(const Vec3f& place)
     return Mix(polished, Mix({ 0.9f, 0.9f, 0.9f }, dusty, dust), Smooth(0.25f, 0.75f, away + 0.3f * Patches(place.x, place.z, 0.4f, 63)));
 }
 
+/// Of the outer walls: damp and green at the foot, streaked below the eaves, and no stretch as bright as the next one.
+Vec3f GetStains(const Vec3f& place, const Vec3f& normal)
+{
+    constexpr float near = 0.03f;
+    constexpr Vec3f pale{ 1.12f, 1.06f, 0.95f }, grimy{ 0.8f, 0.76f, 0.72f }, moss{ 0.55f, 0.66f, 0.42f }, rain{ 0.6f, 0.58f, 0.56f };
+
+    const bool isWall =
+        std::abs(normal.y) < 0.1f && (place.x < near || place.z < near || place.x > Length - near || place.z > Width - near);
+    if (!isWall)
+        return { 1, 1, 1 };
+    const float along   = place.x + 1.3f * place.z;
+    const float mossy   = Smooth(0.55f, 0.1f, place.y - 0.5f * (Patches(along, 3, 0.8f, 64) - 0.4f));
+    const float streaks = Smooth(1.2f, Eaves, place.y) * Smooth(0.4f, 0.7f, Patches(along, 5, 0.35f, 65));
+    const Vec3f face    = Mix(pale, grimy, Smooth(0.3f, 0.7f, Patches(along, 2 * place.y, 1.3f, 66)));
+    return Mix(Mix(face, rain, 0.7f * streaks), moss, 0.5f * mossy);
+}
+
+Vec3f Tinted(const Vec3f& light, const Vec3f& tint)
+{
+    return { light.x * tint.x, light.y * tint.y, light.z * tint.z };
+}
+
 }  // namespace
 
 Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal)
@@ -165,10 +187,7 @@ Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal
     for (const Vec3f& lantern : Lanterns)
         light += Lamplight * GetShineOf(lantern, 1.9f, place, normal);
     light = light * GetSoot(place);
-    if (place.y < 0.003f && normal.y > 0.99f) {
-        const Vec3f worn = GetWear(place);
-        light            = { light.x * worn.x, light.y * worn.y, light.z * worn.z };
-    }
+    light = Tinted(light, place.y < 0.003f && normal.y > 0.99f ? GetWear(place) : GetStains(place, normal));
     return light + Firelight * (0.5f * GetShineOf(Flames, 1.6f, place, normal)) + Sunlight * GetShineOf(Doorway, 1.8f, place, normal);
 }
 

@@ -10,9 +10,10 @@ namespace {
 constexpr int   Size = 1024;
 constexpr Vec3f PaleStraw{ 0.92f, 0.79f, 0.44f }, DeepStraw{ 0.78f, 0.56f, 0.22f };
 
-/// Lays stalks of that length in pixels over a picture, turned up to `scatter` radians away from its rows.
-void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
+/// Lays stalks of that length and thickness in pixels over a picture, turned up to `scatter` radians away from its rows.
+void Strew(writer::Bitmap& picture, int stalks, float length, float scatter, int thick = 5)
 {
+    const float middle = static_cast<float>(thick - 2) / 2;
     for (int stalk = 0; stalk < stalks; ++stalk) {
         const float angle = scatter * (2 * Random(stalk, 0, 7) - 1), pixels = length * (0.4f + Random(stalk, 1, 7));
         const Vec3f color = Mix(DeepStraw, PaleStraw, Random(stalk, 2, 7)) * (0.62f + 0.48f * Random(stalk, 5, 7));
@@ -20,10 +21,10 @@ void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
             const int   x    = static_cast<int>(Size * (1 + Random(stalk, 3, 7)) + along * std::cos(angle));
             const int   y    = static_cast<int>(Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle));
             const float part = Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle) - static_cast<float>(y);
-            for (int below = 0; below < 5; ++below) {  // with soft edges
-                const float out = static_cast<float>(below) - part - 1.5f, shade = 0.85f - 0.15f * out;
+            for (int below = 0; below < thick; ++below) {  // with soft edges
+                const float out = static_cast<float>(below) - part - middle, shade = 0.85f - 0.225f * out / middle;
                 Vec4f&      pixel = picture.At(x % Size, (y + below) % Size);
-                pixel             = Vec4f::FromVec3(Mix(pixel.ToVec3(), color * shade, 2 - std::abs(out)));
+                pixel             = Vec4f::FromVec3(Mix(pixel.ToVec3(), color * shade, middle + 0.5f - std::abs(out)));
             }
         }
     }
@@ -105,6 +106,15 @@ writer::Bitmap PaintStraw()
     return straw;
 }
 
+/// Pressed together: coarse stalks, with dark gaps between them.
+writer::Bitmap PaintBale()
+{
+    writer::Bitmap bale = PaintPicture(Size, [](float u, float v) { return DeepStraw * (0.32f + 0.3f * Cloud(u, v, 6, 33)); });
+    Strew(bale, 2300, 190, 0.35f, 9);
+    Strew(bale, 260, 120, 1.3f, 8);
+    return bale;
+}
+
 /// Grain upon grain, each with its furrow, in the shade of those above it.
 writer::Bitmap PaintBarley()
 {
@@ -155,12 +165,14 @@ void AddMaterials(Level& level)
         { ThreshedBoards, PaintBoards({ 0.20f, 0.16f, 0.14f }, { 0.42f, 0.35f, 0.30f }), 1.5f },
         { Oak, PaintBeams({ 0.28f, 0.20f, 0.13f }, { 0.56f, 0.43f, 0.29f }), 2 },
         { Ash, PaintBeams({ 0.50f, 0.38f, 0.23f }, { 0.88f, 0.73f, 0.49f }), 1 },
-        { Straw, PaintStraw(), 1 },
         { Barley, PaintBarley(), 1.5f },
         { Sacking, PaintSacking(), 1 },
     };
     for (const auto& [stuff, picture, relief] : rows)
         AddPainted(level, stuff.Material, picture, { .Color = bright }, relief);
+    // Light shines through it: also in the shade it isn't green.
+    AddPainted(level, Straw.Material, PaintStraw(), { .Color = { 1.2f, 1.08f, 0.9f } }, 1);
+    AddPainted(level, Baled.Material, PaintBale(), { .Color = { 1.8f, 1.62f, 1.2f } }, 2);
     writer::AddMaterial(level.File, Brick.Material, { .Color = bright, .Diffuse = "BRICKS_PICTURE", .NormalMap = "BRICKS_RELIEF" });
     writer::AddMaterial(level.File, Iron.Material, { .Color = bright, .Diffuse = "METAL_PICTURE" });
 }

@@ -11,7 +11,8 @@ inline constexpr Stuff Flagstones{ "BARN_FLAGS", 1.4f, FloorKind::Dust }, Limewa
 inline constexpr Stuff Boards{ "BARN_BOARDS", 0.8f, FloorKind::Wood }, Oak{ "BARN_OAK", 0.7f, FloorKind::Wood };
 /// Grey from the flails; and pale, for edges that he must see from above.
 inline constexpr Stuff ThreshedBoards{ "BARN_THRESHED", 0.8f, FloorKind::Wood }, Ash{ "BARN_ASH", 0.7f, FloorKind::Wood };
-inline constexpr Stuff Straw{ "BARN_STRAW", 0.45f, FloorKind::Grass, 0.65f }, Barley{ "BARN_BARLEY", 0.3f, FloorKind::Dust, 0.65f };
+inline constexpr Stuff Straw{ "BARN_STRAW", 0.45f, FloorKind::Grass, 0.65f }, Baled{ "BARN_BALED", 0.7f, FloorKind::Grass, 0.65f };
+inline constexpr Stuff Barley{ "BARN_BARLEY", 0.3f, FloorKind::Dust, 0.65f };
 inline constexpr Stuff Sacking{ "BARN_SACKING", 0.2f, FloorKind::Earth }, Iron{ "BARN_IRON", 0.5f, FloorKind::Metal };
 void                   AddMaterials(Level& level);
 
@@ -24,6 +25,8 @@ void RaiseBuilding(Joinery& joinery);
 void KeepOffWalls(Level& level);
 /// Bales, barley, barrels, tools and the pen.
 void FillStores(Joinery& joinery);
+/// Cobwebs, malt in its bed, straw under the flails, and walls that were mended.
+void DressBarn(Level& level, Joinery& joinery);
 
 /// Tied across x.
 void LayBale(Joinery& joinery, const Vec3f& place, const Vec3f& size);

@@ -53,6 +53,7 @@ inline constexpr float PenHalf   = 0.9f;                                 ///< it
 inline constexpr Vec3f RamGrazes = Pen + Vec3f{ PenHalf + 1.8f, 0, 0 };  ///< whoever stands between him and the gate has it behind him
 inline constexpr Vec3f FlagByPen{ 3.2f, 0, 2.4f };                       ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
+inline constexpr Vec3f Treacle{ 3.9f, 0, 7.4f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f }, ScalesPivot = Scales + Vec3f{ 0, 1, -0.85f };  ///< before the pan; on the post
 inline constexpr Vec3f OverPan = Scales + Vec3f{ 0, 0.4f, -0.31f };
 inline constexpr Vec3f Molehill{ 9.4f, 0, 3 };

@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Story.h"
 #include "Pieces/Bodies.h"
@@ -85,15 +86,35 @@ void PutWayUp(Level& level)
     HideWhile(PutEvent(level, levers, { 1.8f, 0.6f, 1.2f }, PressIsStill).Define(ToldOnSign), Story::Sacks.IsWon());
 }
 
+/// It seeps through the loft: a thread that never breaks, along which a bead runs down now and then.
+void DripTreacle(Level& level, const Vec3f& from, const Vec3f& to)
+{
+    constexpr Vec3f amber{ 0.62f, 0.25f, 0.03f }, bead{ 0.011f, 0.02f, 0.011f };
+    constexpr float thin = 0.004f, thick = 0.016f, seconds = 2.4f;
+
+    const float drop = from.y - to.y;
+    Shape       thread;
+    thread.Use("PAINT").Tint(amber, 1);
+    thread.Barrel(
+        drop, [](float up) { return std::lerp(thin, thick, std::pow(std::abs(2 * up - 1), 8.0f)); }, 8);
+    thread.At({ 0, drop, 0 }).Ball({}, { 0.07f, 0.012f, 0.05f }, 12);
+    level.Build(Unsolid(thread), to);
+    level.Build(Unsolid(Shape().Use("PAINT").Tint(amber * 1.3f, 1).Ball({}, bead, 8)), from)
+        .Animate({ .Duration = seconds, .Position = { { 0, from }, { seconds, to } } });
+}
+
 void PutHazards(Level& level)
 {
     PutFire(level, Kiln + Vec3f{ 0, 0, -0.2f });
     PutHint(level, { 5.35f, 0, 7 }, 0, { "FLAME", AboutKiln }, State::FireRun);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
-    PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
+    PutTreacle(level, Treacle, 0.45f);
+    DripTreacle(level, Treacle + K_UpAxis * (LoftHeight - 0.12f), Treacle);
     PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, { "TREACLE", TextId::HeldFast });
-    PutBurstingVat(level, { 1.6f, 0, 7.4f }, 1.2f);  // it bursts before whoever runs there, and not behind him
+    constexpr Vec3f vat{ 1.6f, 0, 7.4f };
+    PutBurstingVat(level, vat, 1.2f);  // it bursts before whoever runs there, and not behind him
     PutHint(level, { 0.9f, 0, 6.2f }, 0, { "DROP", AboutVat });
+    PutEvent(level, vat, { 4, 0.6f, 4 }, AboutVat).Define(ToldOnce);  // first the warning, from whichever side he comes
 
     PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf });
 

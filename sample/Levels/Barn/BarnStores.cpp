@@ -14,7 +14,7 @@
 namespace barn {
 namespace {
 
-constexpr Vec3f Up{ 0, 1, 0 }, Twine{ 0.5f, 0.3f, 0.2f };
+constexpr Vec3f Up{ 0, 1, 0 }, Twine{ 0.5f, 0.3f, 0.2f }, BaleTwine{ 1, 0.42f, 0.22f };
 
 /// Always the same for a place.
 float Roll(const Vec3f& place, int which)
@@ -269,6 +269,39 @@ writer::AnimFrame Cheering(Level& level, const Vec3f& seat)
     return cheer;
 }
 
+/// No bale is as golden as the next one, and all are bleached on top.
+void Weather(std::span<writer::MeshVertex> bale, const Vec3f& place, const Vec3f& size)
+{
+    constexpr Vec3f fresh{ 0.9f, 0.86f, 0.8f }, old{ 0.78f, 0.74f, 0.72f }, bleached{ 1, 1, 1 };
+    constexpr float dent = 0.009f;
+
+    const Vec3f own = Mix(fresh, old, Roll(place, 90));
+    for (writer::MeshVertex& vertex : bale) {
+        const Vec3f at = vertex.Position - place;
+        vertex.Position += vertex.Normal * (dent * (2 * Patches(at.x + at.y + 5 * place.x, at.z + 7 * place.y, 0.12f, 91) - 1.3f));
+        vertex.Color = Vec4f::FromVec3(Mix(own * (0.72f + 0.28f * at.y / size.y), bleached, Smooth(0.6f, 1, vertex.Normal.y)));
+    }
+}
+
+/// Stalks that stand off its sides and hang over its edges.
+void Bristle(Shape& bale, const Vec3f& place, const Vec3f& size)
+{
+    constexpr int   stalks = 70;
+    constexpr float width = 0.0026f, off = 0.03f;
+
+    for (int i = 0; i < stalks; ++i) {
+        const auto  roll = [&](int which) { return Roll(place, 100 + 6 * i + which); };
+        const Vec3f out = Around(QuarterTurn * static_cast<float>(i % 4)), along = out.Cross(Up);
+        const float deep = std::abs(out.x) > 0.5f ? size.x / 2 : size.z / 2, broad = std::abs(out.x) > 0.5f ? size.z : size.x;
+        const float height = size.y * (roll(0) < 0.4f ? 0.97f : 0.05f + 0.9f * roll(0));
+        const Vec3f root   = place + out * (deep - 0.004f) + along * (0.92f * broad * (roll(1) - 0.5f)) + Up * height;
+        const Vec3f tip    = root + (along * (2 * roll(2) - 1) + Up * (0.8f * roll(3) - 0.6f)).Normalize() * (0.04f + 0.05f * roll(4))
+                        + out * (off * (0.3f + roll(5)));
+        const Vec3f side = out.Cross(tip - root).Normalize() * width;
+        bale.Quad(root - side, tip - side, tip + side, root + side);
+    }
+}
+
 /// Over the beam, from a hook beside that. Answers its parts.
 std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, const std::string& name)
 {
@@ -301,17 +334,20 @@ std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, con
 
 void LayBale(Joinery& joinery, const Vec3f& place, const Vec3f& size)
 {
-    constexpr float rounding = 0.04f, cord = 0.004f;
+    constexpr float rounding = 0.04f, cord = 0.006f;
     constexpr float bend = 0.3f * rounding;  // of the cord, in the middle of a rounded edge
     const Vec3f     half{ size.x / 2, 0, size.z / 2 };
 
-    joinery.Block(Straw, place - half, place + half + Up * size.y, rounding);
+    const size_t first = joinery.Trim(Baled).Mesh.Vertices.size();
+    joinery.Block(Baled, place - half, place + half + Up * size.y, rounding);
+    Weather(std::span(joinery.Trim(Baled).Mesh.Vertices).subspan(first), place, size);
+    Bristle(joinery.Trim(Baled), place, size);
     for (const float x : { -half.x / 2, half.x / 2 }) {
         const Vec3f loop[] = { { x, rounding / 2, -half.z },     { x, size.y - rounding, -half.z }, { x, size.y - bend, bend - half.z },
                                { x, size.y, rounding - half.z }, { x, size.y, half.z - rounding },  { x, size.y - bend, half.z - bend },
                                { x, size.y - rounding, half.z }, { x, rounding / 2, half.z } };
         for (size_t knot = 1; knot < std::size(loop); ++knot)
-            joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
+            joinery.Trim(Sacking).Tint(BaleTwine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
     }
 }
 

@@ -388,7 +388,7 @@ void PutBadgers(Level& level, const std::string& awake)
                .Define("SEARCHES 2;HEARS 1.3"),  // who runs right behind him
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
-        ShowWhile(guard, awake);
+        ShowWhile(guard, awake).Define("HIDEBYRTC");  // their likes act in the last film
     // Only who asks is told: nobody has come near one yet.
     PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, { "BADGER", AboutBadgers }, State::Wait).Define(Story::LampOil.OnlyMeanwhile());
 }

@@ -1125,7 +1125,7 @@ TEST(MiniGames, ThePressAsksForSomethingElseWhoIsSlowAndThenWaitsLonger)
     WinMiniGame(pilot, Press.GetMission());
 }
 
-TEST(MiniGames, ThePressIsContentWithSixSettings)
+TEST(MiniGames, ThePressIsContentWithFourSettings)
 {
     Kitchen room;
     PutOilPress(room, Ahead.Table);
@@ -1143,7 +1143,7 @@ TEST(MiniGames, ThePressIsContentWithSixSettings)
         wasChanged = isChanged;
         return GetRecord(Press.GetMission()).IsWon();
     });
-    EXPECT_EQ(settings, 6);
+    EXPECT_EQ(settings, 4);
     EXPECT_FALSE(isDark()) << "lamps light up one after the other";
 }
 

@@ -626,6 +626,25 @@ TEST(Barn, TheRamAwaitsWhoIsSlowToComeIntoTheRingAndToRunAside)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Barn, WhoRunsThroughTheRingUpToTheBalesSeesTheFirstChargeCome)
+{
+    constexpr float before = 0.3f, rearsUp = 0.6f;  // from the gate, and seconds
+
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    const CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+    pilot.GetMover().TeleportOriented({ 3, 0, Pen.z }, Quat::SetAxisAngle(-K_Pi / 2, K_UpAxis));
+    pilot.GetHero().ResetCamera();
+    pilot.Wait(0.2f);
+    pilot.RunThrough({ Pen.x + PenHalf + before, 0, Pen.z });
+    pilot.GetPad().Rest();
+    pilot.Until("see him paw the ground", [&] { return ram.GetState() == State::AttackCharge; });
+    pilot.Wait(rearsUp);
+    EXPECT_EQ(ram.GetState(), State::AttackCharge);
+    EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition()));
+}
+
 TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
