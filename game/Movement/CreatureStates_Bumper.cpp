@@ -21,14 +21,14 @@ constexpr float SettleTime       = 0.1f;  ///< seconds in which he comes to its 
 constexpr float LeastCompression = 0.1f;
 constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should have ended: it may have no such animation
 
-/// A throw may have led him past what comes next: he doesn't stay with his back to it.
+/// A throw may have led him past what comes next: he doesn't stay with his back or his side to it.
 void TurnToWayOn(CreaturesMove_G& thrown)
 {
-    constexpr float behind = -0.3f;  // cosine
+    constexpr float ahead = 0.3f;  // cosine
 
     const int                  player = thrown.GetPlayerIndex();
     const std::optional<Vec3f> next   = thrown.IsPlayer() ? ScriptMgr().Smells->FindNextBend(player) : std::nullopt;
-    if (!next || FlatDirection(*next - thrown.GetPosition()).DotProduct(thrown.GetForwardXZ()) > behind)
+    if (!next || FlatDirection(*next - thrown.GetPosition()).DotProduct(thrown.GetForwardXZ()) > ahead)
         return;
     thrown.SetVelocity({});  // the view doesn't turn for who runs on
     thrown.FaceTowards(*next);

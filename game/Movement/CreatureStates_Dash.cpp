@@ -104,7 +104,8 @@ void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
     const PlayerMove_G* const player = AsPlayerMove();
     const State               jump   = player && player->IsToldToJump() ? State::Jump : State::DashJump;  // that would fly past it
     if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), jump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit()
-        || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch))
+        || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch)
+        || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
     EndEngagement();
     if (LeaveIfAttacking() || LeaveIfDashIsStopped()

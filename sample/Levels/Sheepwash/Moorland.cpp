@@ -331,17 +331,26 @@ Vec3f GetWallColor(const Vec3f& place, float up)
     return Mix(dry, MossColor, 0.7f * moss) * (0.75f + 0.45f * patch(3.5f, 96));
 }
 
-/// Long stones that bind its two faces, and stand out from them here and there.
-void AddThroughStones(Shape& stones, float length, uint32_t seed, const std::function<Vec3f(float along, float side, float up)>& at)
+/// Ferns and stonecrop in its joints, in clumps: more of them near the ground.
+Shape GrowInJoints(float length, uint32_t seed, const std::function<Vec3f(float along, float side, float up)>& at)
 {
-    constexpr float from = 0.35f, to = 0.7f, nearest = 0.35f, farthest = 1.3f;
+    constexpr float apart = 0.035f, clump = 0.9f;
+    constexpr Vec3f fern{ 0.42f, 0.62f, 0.2f }, stonecrop{ 0.95f, 0.86f, 0.35f };
 
-    Dice dice(seed);
+    Shape plants;
+    Dice  dice(seed);
+    plants.Use("BENTS");
     for (const float side : { -1.0f, 1.0f })
-        for (float along = dice.Roll(nearest, farthest); along < length - nearest; along += dice.Roll(nearest, farthest)) {
-            const Vec3f place = at(along, side, dice.Roll(from, to));
-            AddRock(stones, place, { dice.Roll(0.04f, 0.07f), dice.Roll(0.018f, 0.03f), dice.Roll(0.04f, 0.07f) }, 0.7f, seed, 0.6f);
+        for (float along = apart; along < length; along += apart) {
+            const Vec3f place   = at(along, side, 0.95f * dice.Roll() * dice.Roll() + 0.1f);
+            const float size    = dice.Roll(0.03f, 0.08f);
+            const bool  isSmall = size < 0.045f;
+            if (Patches(place.x, place.z, clump, 93) < dice.Roll(0.5f, 0.75f))
+                continue;
+            plants.Tint((isSmall ? stonecrop : fern) * dice.Roll(0.7f, 1), 1);
+            AddTuft(plants.At(place, dice.Roll(0, 6)), 1.5f * size, size);
         }
+    return plants.At({});
 }
 
 /// One stone on top for all the walls that meet there.
@@ -386,15 +395,16 @@ void AddEyeStop(Shape& wall, Level& level, float length, const std::function<Vec
 
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
-    constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.14f, repeat = WallRepeat;
+    constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.14f, seenUpTo = 22;
     constexpr float ridge = 0.065f;                                     // as high as the lowest stones
     constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
-    float run = 0;
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z };
         const Vec3f mitres[]{ GetMitre(corners, i - 1), GetMitre(corners, i) }, across = K_UpAxis.Cross(way).Normalize();
         const float length = way.GetNorm();
+        const auto  seed   = static_cast<uint32_t>(7 * i + 100 * length);
+        const float repeat = WallRepeat * (0.75f + 0.7f * Random(0, 0, seed));  // each stretch was built with stones of another size
         const auto  left   = [&](float share) { return Vec3f::Lerp(mitres[0], mitres[1], share); };
         const auto  foot   = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
 
@@ -409,10 +419,8 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             for (writer::MeshVertex& vertex : std::span(wall.Mesh.Vertices).subspan(first)) {
                 const float up = (vertex.Position.y - land.Height(vertex.Position.x, vertex.Position.z)) / height;
                 vertex.Color   = Vec4f::FromVec3(GetWallColor(vertex.Position, up));
-                vertex.Uv.x += (side < 0 ? run : -run - length) / repeat;  // its stones go on round the corners
             }
         }
-        run += length;
         // What is seen between the stones lies in their shade, and hides the sky behind them.
         wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 2, { length / repeat, 0.1f }, [&](float u, float v) {
             return foot(u) + left(u) * std::lerp(-halfTop, halfTop, v) + K_UpAxis * (height + ridge * (1 - std::abs(2 * v - 1)));
@@ -431,16 +439,19 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             const auto  own   = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
             const float moss  = own(0) > 0.75f ? 0.7f * own(1) : 0;
             const float along = std::lerp(halfFoot, length - halfFoot, (static_cast<float>(stone) + 0.5f) / stones);
+            if (const Vec3f place = foot(along / length); Patches(place.x, place.z, 0.8f, 92) > 0.8f)
+                continue;  // they lie at its foot
             const float slope = (foot((along + cope / 2) / length).y - foot((along - cope / 2) / length).y) / cope;
             coping.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
             AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) }, slope);
         }
-        coping.At({});
-        AddThroughStones(coping, length, static_cast<uint32_t>(7 * i + 100 * length), [&](float along, float side, float up) {
+        BuildInPlace(in, Unsolid(coping.At({})));
+        Shape plants       = GrowInJoints(length, seed, [&](float along, float side, float up) {
             return foot(along / length) + across * (side * std::lerp(halfFoot, halfTop, up)) + K_UpAxis * (height * up);
         });
-        BuildInPlace(in, Unsolid(coping));
+        plants.Mesh.FarCut = seenUpTo;
+        BuildInPlace(in, Unsolid(std::move(plants)));
         BuildInPlace(in, Unsolid(MakeCorner(foot(0), HeadingOf(way), i == 1)));
         if (i + 1 == corners.size())
             BuildInPlace(in, Unsolid(MakeCorner(foot(1), HeadingOf(way), true)));

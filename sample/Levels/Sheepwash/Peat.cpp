@@ -203,13 +203,17 @@ Shape MakeFringe(float end, float outwards)
 {
     constexpr float length = 1.9f, overlap = 0.55f, halfWidth = 0.95f, onSlide = 0.014f, onLand = 0.004f, mouth = 1.5f;
 
-    return Unsolid(Shape().Use("MUD_FRINGE").Sheet(16, 16, { 1, 1 }, [=](float u, float v) {
+    Shape fringe;
+    fringe.Use("MUD_FRINGE").Sheet(16, 16, { 1, 1 }, [=](float u, float v) {
         const float out = (overlap + length) * u - overlap, z = end + outwards * out;
         const float across = outwards * (2 * v - 1) * std::lerp(SlideWidth / 2, halfWidth, Smooth(0, overlap, out));  // between its rims
         const float rise   = GetSlideRise(2 * across / SlideWidth) * Ease(0, mouth, std::max(-out, 0.0f));
         const Vec3f land = GetLand().On(across, z), slide = OnSlide(z) + Vec3f{ across, rise, 0 };
         return Vec3f{ across, std::max(land.y, slide.y) + std::lerp(onSlide, onLand, Smooth(-overlap, 0, out)), z };
-    }));
+    });
+    for (writer::MeshVertex& vertex : fringe.Mesh.Vertices)
+        vertex.Normal = K_UpAxis;  // as light as the land: its scraps would be black at the rims
+    return Unsolid(fringe);
 }
 
 /// Rain stands on it and mirrors the sky, and some bents have come through.
@@ -480,9 +484,9 @@ void DressSlide(Level& level, const Shape::Height& ground)
         return Vec3f{ out.x, 0, out.z }.Normalize();
     };
     // Nothing stands where the other way runs.
-    const auto findBank = [&](SlideWay way, float z, float side, float out) {
+    const auto findBank = [&, land = GetHeightOfMesh(GetLand())](SlideWay way, float z, float side, float out) {
         Vec3f place = Across(way, z, side) + getWayOut(way, z, side) * out;
-        place.y     = std::max(ground(place.x, place.z), GetLand().Height(place.x, place.z));
+        place.y     = std::max(ground(place.x, place.z), land(place.x, place.z));
         return GetWayToSlide(place.x, place.z) > SlideWidth / 2 + out / 2 ? std::optional(place) : std::nullopt;
     };
     Dice       dice(72);

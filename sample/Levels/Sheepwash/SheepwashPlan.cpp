@@ -46,10 +46,24 @@ float GetDip(float z)
     return -deep * Smooth(0, edge, on) * Smooth(back, landing, on);
 }
 
+/// Where the two ways of the slide part and meet, no turf grows between them.
+float GetBareFork(float x, float z)
+{
+    constexpr float between = 0.8f, near = 1.8f, far = 3;
+
+    if (z < LeapFrom || z > LeapTo)
+        return 0;
+    const auto [toSlide, slideZ] = FindNearest(OnSlide, x, z);
+    const auto [toLeap, leapZ]   = FindNearest(OnLeap, x, z);
+    const float apart            = std::hypot(OnSlide(slideZ).x - OnLeap(leapZ).x, slideZ - leapZ);
+    return Smooth(between, between / 2, toSlide + toLeap - apart) * Smooth(far, near, apart);
+}
+
 /// The slide lies in a groove, as level across as that. Its rims run into the turf.
 float GetShoulders(float x, float z)
 {
     constexpr float deepest = 0.25f, ending = 0.3f, rim = 0.42f, shoulder = 0.34f;
+    constexpr float between = 0.75f;  // its two ways it is so much lower, as their sides are there
 
     // Only below the slide: who stands before its ends would stand in it.
     const float sunk    = deepest * Smooth(SlideFrom, SlideFrom + ending, z) * Smooth(SlideTo, SlideTo - ending, z);
@@ -64,7 +78,8 @@ float GetShoulders(float x, float z)
     const float along = std::lerp(getRise(z), getRise(slideZ), Smooth(1.3f, 0.9f, away));  // at its ends they rise with the slide
     const float floor = std::lerp(OnSlide(slideZ).y, OnLeap(leapZ).y, toSlide / std::max(toSlide + toLeap, K_Epsilon)) - GetSlope(z);
     const float turf  = shoulder + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away);
-    return along * std::lerp(floor - sunk + (rim + sunk) * Smooth(0.6f, 0.85f, away), turf, Smooth(0.8f, 1.15f, away));
+    const float top   = rim * (1 - between * GetBareFork(x, z));
+    return along * std::lerp(floor - sunk + (top + sunk) * Smooth(0.6f, 0.85f, away), turf, Smooth(0.8f, 1.15f, away));
 }
 
 float GetGully(float x, float z)
@@ -95,19 +110,6 @@ float GetWear(float x, float z)
     return wear * Smooth(2.25f, 3, Beck.DistanceTo(x, z));  // its bank is green
 }
 
-/// Where the two ways of the slide part and meet, no turf grows between them.
-float GetBareFork(float x, float z)
-{
-    constexpr float between = 0.8f, near = 1.8f, far = 3;
-
-    if (z < LeapFrom || z > LeapTo)
-        return 0;
-    const auto [toSlide, slideZ] = FindNearest(OnSlide, x, z);
-    const auto [toLeap, leapZ]   = FindNearest(OnLeap, x, z);
-    const float apart            = std::hypot(OnSlide(slideZ).x - OnLeap(leapZ).x, slideZ - leapZ);
-    return Smooth(between, between / 2, toSlide + toLeap - apart) * Smooth(far, near, apart);
-}
-
 Vec3f GetColor(float x, float z)
 {
     constexpr Vec3f bents{ 0.78f, 0.66f, 0.32f };
@@ -129,7 +131,7 @@ Vec3f GetColor(float x, float z)
     const Vec3f land = Mix(Mix(Mix(moor, rock, 12 * gully), depths, Smooth(0, 0.45f, gully)) * shade, TurfColor,
                            Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
     const float bare = GetBareFork(x, z);
-    return Mix(land, Mix(peat, wet, Smooth(0.8f, 1, bare)), bare);
+    return Mix(land, Mix(peat, wet, Smooth(0.2f, 0.7f, bare)), bare);
 }
 
 }  // namespace

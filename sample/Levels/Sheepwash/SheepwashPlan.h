@@ -27,7 +27,9 @@ inline constexpr Vec2f MeadowRock{ 3.2f, 12.5f };  ///< x and z; the same for wh
 inline constexpr Vec3f LookoutSpring = Lookout + Vec3f{ -0.35f, 0, -0.6f };
 inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
-inline constexpr Vec3f FarDown = Stack + Vec3f{ 0.45f, 0, 0.3f };  ///< thistledown for the way back
+inline constexpr Vec3f FarDown    = Stack + Vec3f{ 0.45f, 0, 0.3f };            ///< thistledown for the way back
+inline constexpr Vec3f DownBehind = Stack - Vec3f{ GullyRadius + 0.4f, 0, 0 };  ///< and for who has flown past it
+inline constexpr Vec3f FirstSpoon{ 0.6f, Tops, -8.85f };                        ///< throws him from the first path onto the tors
 inline constexpr float LaneZ = -3, LaneHalf = 0.77f;
 inline constexpr Vec3f Ants{ TorsX + 1.1f, Tops, -6.6f }, AntLane{ 0.7f, 0.3f, 1.6f };  ///< and how far they go
 

@@ -72,6 +72,7 @@ enum Text {
     AboutLeap,
     AboutBranches,
     AboutBogToLeap,
+    AboutFirstSpoon,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -133,6 +134,26 @@ Shape MakeParapet(const Places& line)
     return parapet;
 }
 
+/// Each cairn that isn't counted yet sends up smoke of its own colour, and little cairns painted in it stand where its way begins.
+constexpr Vec3f SmokeColors[] = { { 1, 0.42f, 0.08f }, { 1, 1, 1 }, { 0.4f, 0.75f, 0.25f } };
+constexpr int   ToTors = 0, ToGully = 1, BehindNettles = 2;  ///< in the order of their places
+
+void PutWaymark(Level& level, const Vec3f& place, int where)
+{
+    constexpr int stones = 4;
+
+    Shape mark;
+    float height = 0;
+    for (int stone = 0; stone < stones; ++stone) {
+        const float radius = 0.07f - 0.013f * static_cast<float>(stone), half = 0.5f * radius;
+        AddRock(mark, K_UpAxis * (height + half / 2), { radius, half, 0.9f * radius }, 0.3f, static_cast<uint32_t>(stone), 0);
+        height += 1.4f * half;
+    }
+    for (writer::MeshVertex& vertex : mark.Mesh.Vertices)
+        vertex.Color = Vec4f::FromVec3(SmokeColors[where] * (1.7f * vertex.Color.y));
+    level.Build(Unsolid(mark), place);
+}
+
 /// Ivy, a rope, two poles and a ledge.
 void PutTors(Level& level)
 {
@@ -150,12 +171,16 @@ void PutTors(Level& level)
     level.Build(MakeIvy(1.24f, TorHeight - 0.03f, 2, true), OnTops(TorsX, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, { "ROPE", AboutRope }, State::WalkRope);
-    // He still pushes on after he has climbed, and would run off the far side. The rope passes over it.
-    level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.641f, -0.08f, 0 } }), { TorsX, TorTop, -7.88f });
+    // He still pushes on after he has climbed, or was thrown up here, and would run off the far side. The rope passes over it.
+    level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.58f, -0.08f, 0 }, { 0.58f, -0.08f, -0.95f } }), { TorsX, TorTop, -7.88f });
+    PutCatapult(level, FirstSpoon, { TorsX - 0.1f, TorTop, -8.45f }, 1.1f).Named("FirstSpoon");
+    PutHint(level, FirstSpoon + Vec3f{ 0.2f, 0, -0.42f }, K_Pi, { "SPOON", AboutFirstSpoon }).Define(WhileCounting);
+    PutWaymark(level, FirstSpoon + Vec3f{ 0.15f, 0, 0.35f }, ToTors);
+    PutWaymark(level, OnTops(TorsX - 0.75f, -9.2f), ToTors);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
-    // Whom the toadstool beside it throws up here lands with the key still held.
-    level.Build(MakeParapet({ { 0.54f, -0.08f, -0.42f }, { 0.54f, -0.08f, 0.42f } }), { TorsX, TorTop, -5.55f });
+    // Whom the toadstool beside it throws up here lands with the key still held, and so does who runs on from the rope.
+    level.Build(MakeParapet({ { 0.54f, -0.08f, -0.42f }, { 0.54f, -0.08f, 0.52f }, { -0.54f, -0.08f, 0.52f } }), { TorsX, TorTop, -5.55f });
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, { "ROPE", AboutPoles }, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
@@ -271,6 +296,7 @@ void PutGully(Level& level)
     level.Build(MakeRim(GullyRadius + 0.17f), Stack);
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
+    PutWaymark(level, OnTops(rim + 0.35f, Stack.z + 0.36f), ToGully);
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
     const std::string untilCounted = ";TEXTWHILE CAIRN2";
     // He strikes a wall on his way down, which costs less than what pits take.
@@ -314,6 +340,7 @@ void PutNettleLane(Level& level)
     // Told to who has the nettles before him, and not to who passes by.
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, { "SHEEP", AboutBall }, State::BallWalking, -QuarterTurn).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
+    PutWaymark(level, OnTops(-1.65f, LaneZ - 0.34f), BehindNettles);
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {
         // He is thrown there, and not among the others. From there he sees the ball.
@@ -339,9 +366,11 @@ void PutNettleLane(Level& level)
     PutBallBonus(level, OnTops(-1.4f, -4.3f), BallBonus::Slide);
 }
 
-/// A flag comes out of it when he has been there; until then his nose leads to it.
-void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int text)
+/// A flag comes out of it when he has been there; until then it smokes, and his nose leads to it.
+void MarkCairn(Level& level, const Vec3f& place, int where)
 {
+    const std::string name = "CAIRN" + std::to_string(where + 1), smoke = "FX_SMOKE_OF_" + name;
+
     constexpr float seconds = 0.6f;
     constexpr Vec3f sunk{ 0, -0.56f, 0 }, size{ 0.5f, 0.5f, 0.5f };
 
@@ -352,14 +381,26 @@ void MarkCairn(Level& level, const Vec3f& place, const std::string& name, int te
                                              .AutoStart  = false,
                                              .PlaysOnce  = true,
                                              .NeverAgain = true });
-    PutEvent(level, place, size, text, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
+    PutEvent(level, place, size, AtFirstCairn + where, { rises }).Named(name).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     HideWhile(PutScentOf(level, place, name), Story::Cairns.IsWon());
+    OfferEffect(level, smoke,
+                { Spray{ .Looks    = Spray::Look::Puff,
+                         .Color    = SmokeColors[where],
+                         .Count    = 9,
+                         .Size     = 0.2f,
+                         .Growth   = 6,
+                         .Speed    = 0.65f,
+                         .Spread   = 0.12f,
+                         .Lifetime = 5,
+                         .Opacity  = 0.6f }
+                      .Steady(level) });
+    HideWhile(ShowWhile(level.Put(smoke, place + K_UpAxis * 0.2f), "O_HIDDEN " + name), Story::Cairns.IsWon());
 }
 
 void PutTops(Level& level)
 {
     level.StartAt(Start);
-    PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
+    PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW").Define("WITHMENU").Define(WhileCounting);
     PutHint(level, OnTops(0.65f, -10.5f), K_Pi, { "HOUSE", ToYard });
     PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-1.3f, -2.1f));  // where the gate doesn't swing through it
@@ -374,16 +415,17 @@ void PutTops(Level& level)
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, Rules{ Rule::AutoStart, Rule::OnlyInStoryMode, { Rule::StartScene, "WISP" } });
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
-    PutCairnTour(
-        level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
-        { .Task = Story::Cairns,
-          .Defines =
-              Rules{ SavesByItself, Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, slideIsOpen } },
-          .Text = Cairns });
-    for (int number = 0; const Vec3f& cairn : CairnPlaces) {
-        MarkCairn(level, cairn, "CAIRN" + std::to_string(number + 1), AtFirstCairn + number);
-        ++number;
-    }
+    PutCairnTour(level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
+                 { .Task    = Story::Cairns,
+                   .Defines = Rules{ SavesByItself,
+                                     Rule::AutoStartIfNotWon,
+                                     Rule::OnlyInStoryMode,
+                                     Rule::IntroducedOnce,
+                                     Rule::InSmell,
+                                     { Rule::SceneAfterClose, slideIsOpen } },
+                   .Text    = Cairns });
+    for (const int where : { ToTors, ToGully, BehindNettles })
+        MarkCairn(level, CairnPlaces[where], where);
     const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(1.25f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
@@ -427,7 +469,8 @@ float GetRun(const Places& way, float z)
     return run;
 }
 
-/// Where the leap lies beside the bend the picture of the peat is the same on both, so that one sees no edge between them.
+/// Where the leap lies beside the bend the picture of the peat is the same on both, along and across, so that one sees no edge between
+/// them.
 void JoinGrain(Slide& leap, const Places& way, const Places& bend)
 {
     constexpr float step = 0.05f, apart = 2.2f;
@@ -454,6 +497,10 @@ void JoinGrain(Slide& leap, const Places& way, const Places& bend)
         const float shared = getBend(at.x, at.z) - vertex.Uv.x - (z > middle ? whole : 0);
         const float own    = std::lerp(getShift(parts), getShift(meets) - whole, Smooth(parts, meets, z));
         vertex.Uv.x += std::lerp(own, shared, Smooth(apart, SlideWidth, getApart(z)));
+
+        const float across = std::min(2 * FindNearest(OnSlide, at.x, at.z).x / SlideWidth, 1.0f);  // of the bend
+        const float isEdge = Smooth(0.62f, 0.35f, getApart(z)) * Smooth(1, 0.5f, across);
+        vertex.Uv.y        = (1 + std::lerp(std::abs(2 * vertex.Uv.y - 1), GetWayAcross(across) / GetWayAcross(1), isEdge)) / 2;
     }
 }
 
@@ -528,6 +575,10 @@ void PutHillside(Level& level)
     DressSlide(level, ground);
     CloseGaps(level, ground);
     SignFork(level);
+    // From the top one sees little more of it than a side of its first bend: flags tell that a way leads down there.
+    for (const float z : { 1.0f, 2.1f, 3.2f })
+        for (const float side : { -0.95f, 0.95f })
+            PutFlag(level, Across(OnSlide, z, side), WaypointColor);
     constexpr float early     = 2.3f;  // a second before it, and where the fork's two ways have parted: only one has a step
     constexpr float beforeBog = 1.5f, inTime = 4.2f, beforeRest = 0.8f;  // the second: two seconds
     const Places    bend      = GetSlideWay(OnSlide);
@@ -921,6 +972,8 @@ void LayTrails(Level& level)
                                 GetSlideWay(OnLeap, LeapFrom, LeapTo),
                                 { OnTops(-2.1f, Stack.z), Stack },
                                 { Stack, FarDown, OnTops(-2.1f, FarDown.z) },
+                                { OnTops(-7.5f, -10.4f), OnTops(-7.55f, -9.6f), OnTops(-7.7f, -8.9f), OnTops(-7.4f, -8.2f), Stack },
+                                { OnTops(-7.5f, -5.1f), OnTops(-7.55f, -6), OnTops(-7.7f, -6.7f), OnTops(-7.4f, -7.4f), Stack },
                                 { WayBackUp - Vec3f{ 0.45f, 0, 0 }, WayBackUp, WayBackUp + K_UpAxis * 1.1f, onTor(0, WayBackUp.z) },
                                 { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool, toadstool + K_UpAxis * 1.1f, HutTop },
                                 { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
@@ -968,8 +1021,7 @@ void Furnish(Level& level)
     PutGoldenPlum(level, Across(OnSlide, SlidePlum.x, SlidePlum.y));
     PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
     PutGoldenPlum(level, GetIsletPlum());
-    PutCarriable(level, Carriable::Thistledown, Stack - Vec3f{ GullyRadius + 0.4f, 0, 0 })
-        .Named("DownBehind");  // for who has flown past it
+    PutCarriable(level, Carriable::Thistledown, DownBehind).Named("DownBehind");
 }
 
 }  // namespace sheepwash

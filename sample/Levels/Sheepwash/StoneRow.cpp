@@ -3,6 +3,7 @@
 #include "Levels/Sheepwash/Sheepwash.h"
 
 #include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
@@ -24,10 +25,12 @@ constexpr float Beat  = 0.1f;  ///< seconds from one to the next: whoever runs b
 
 constexpr float From = -8.7f;  ///< z
 
-/// It winds, so that one sees them all from its beginning.
+/// It begins on the path, where whoever sets off brushes against it, and winds, so that one sees them all from there.
 Vec3f OnRow(float z)
 {
-    return GetLand().On(-0.5f - 0.14f * Wave((z - From) / 2.2f), z);
+    constexpr float aside = 0.42f, length = 1.2f;
+
+    return GetLand().On(-0.5f - 0.14f * Wave((z - From) / 2.2f) + aside * Smooth(length, 0, z - From), z);
 }
 
 Shape MakeStone(uint32_t seed)

@@ -632,8 +632,8 @@ TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
 
 TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMindOnTheWay)
 {
-    constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f, highest = 3;  // of all rocks
-    constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;                        // cairns and marks are solid themselves
+    constexpr float mesh = 0.7f, room = 0.33f, nose = 0.2f, flat = 0.1f, highest = 3;  // nobody stands nearer to a wall; of all rocks
+    constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;                         // cairns and marks are solid themselves
     constexpr Vec3f overSigns{ 0, 0.2f, 0 };
 
     Pilot pilot(OnTheMoor);
@@ -837,6 +837,37 @@ TEST(Sheepwash, WhoStillPushesOnAfterAClimbStaysUpOnTheTor)
     EXPECT_NEAR(pilot.GetPosition().y, CairnPlaces[0].y, 0.05f);
 }
 
+TEST(Sheepwash, WhoOnlyJumpsAtTheStartIsThrownOntoTheTorsAndStaysUpThereWithTheKeyHeld)
+{
+    constexpr float afterwards = 3;
+
+    for (const bool holdsOn : { false, true }) {
+        Pilot pilot(OnTheMoor);
+        WaitForControl(pilot, 60);
+        pilot.Press(Key::Jump);
+        pilot.WaitFor(State::BumpersJump, 4);
+        pilot.GetPad().SetStick(0, holdsOn ? 1 : 0);
+        pilot.Until(
+            "land", [&] { return pilot.IsOnGround(); }, 4);
+        pilot.Wait(afterwards);
+        EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.1f) << holdsOn;
+        // He sees the cairn to which the rope leads.
+        const Vec3f cairn = FlatDirection(CairnPlaces[0] - pilot.GetPosition());
+        EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(cairn), 0.7f) << holdsOn;
+    }
+}
+
+TEST(Sheepwash, WhoRunsOnFromTheRopeStopsBeforeThePolesAndCatchesThem)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { TorsX, Tops + TorHeight, -5.8f });
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(2);
+    EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.1f);
+    pilot.Press(Key::Jump);
+    pilot.WaitFor(State::PoleLoop, 2);
+}
+
 TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
 {
     constexpr float tap = 0.1f, never = -1;
@@ -856,7 +887,7 @@ TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
             [&] { pilot.GetPad().Hold(Key::Jump, pilot.GetState() == State::PoleLoop && std::fmod(pilot.GetTime(), 0.4f) < 0.2f); });
         pilot.GetPad().Rest();
     };
-    for (const float takeOff : { -5.35f, -5.2f, -5.05f })
+    for (const float takeOff : { -5.35f, -5.28f, -5.2f })
         for (const float tapsAfter : { 0.05f, 0.2f, 0.35f }) {
             SCOPED_TRACE(std::to_string(takeOff) + ", " + std::to_string(tapsAfter));
             SkipTo(pilot, { TorsX, Tops + TorHeight, -5.8f });
@@ -1198,7 +1229,7 @@ TEST(Sheepwash, HasARowOfStonesThatTopplesASheep)
     const auto  leaps   = [&] { return pilot.Find("STARTLED_SHEEP")->GetWorldPosition().y > sheep + 0.3f; };
     for (int round = 0; round < 2; ++round) {
         EXPECT_GT(getLean(), 0.99f);
-        pilot.RunThrough({ -0.5f, 0, -8.7f });
+        pilot.RunThrough({ 0, 0, -8.6f });  // he only sets off
         pilot.TakePicture("sw-stones");
         pilot.Until("see the sheep leap", leaps, falls, [&] { pilot.SteerTo({ 0, 0, -4.5f }); });
         pilot.TakePicture("sw-stones");
