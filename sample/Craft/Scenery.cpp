@@ -243,14 +243,14 @@ Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light)
     return lamp;
 }
 
-writer::AnimFrame Sway(const Vec3f& axis, float reach, float period)
+writer::AnimFrame Sway(const Vec3f& axis, float reach, float period, float late)
 {
     constexpr int keys = 12;
 
     writer::AnimFrame sway{ .Duration = period };
     for (int key = 0; key <= keys; ++key) {
         const float share = static_cast<float>(key) / keys;
-        sway.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * share), axis) });
+        sway.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * (share - late)), axis) });
     }
     return sway;
 }

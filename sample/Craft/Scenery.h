@@ -53,5 +53,5 @@ Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light);
 /// The same of a fire, which flickers and crackles.
 Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light);
 
-/// To and fro around an axis, so many radians to each side.
-writer::AnimFrame Sway(const Vec3f& axis, float reach, float period);
+/// To and fro around an axis, so many radians to each side; late by that share of the period.
+writer::AnimFrame Sway(const Vec3f& axis, float reach, float period, float late = 0);

@@ -17,6 +17,7 @@ struct Species {
 };
 constexpr Species Bees{ "G_BEE", MakeBee, "HoveringGroupTriggerZone_G" };
 constexpr Species Grouse{ "G_GROUSE", MakeGrouse, "PigeonGroupTriggerZone_G" };
+constexpr Species Hens{ "G_HEN", MakeFlyingHen, "PigeonGroupTriggerZone_G" };
 constexpr Species Mussels{ "G_MUSSEL", MakeMussel, "SwarmClamsGroupTriggerZone_G" };
 constexpr Species Ants{ "G_ANT", MakeAnt, "AntSwarmGroupTriggerZone_G" };
 constexpr Species Ticks{ "G_TICK", MakeTick, "SwarmMeanGroupTriggerZone_G" };
@@ -79,9 +80,9 @@ Spot PutBees(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<V
     return zone;
 }
 
-Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<Roost>& roosts)
+Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<Roost>& roosts, bool areHens)
 {
-    const Spot zone = PutFlock(in, Grouse, place, size, {});
+    const Spot zone = PutFlock(in, areHens ? Hens : Grouse, place, size, {});
     for (const Roost& roost : roosts)
         zone.Mark("ROOST", roost.Home).Mark("REFUGE", roost.Refuge - roost.Home);
     return zone;

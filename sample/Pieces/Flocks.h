@@ -10,11 +10,11 @@ Spot PutSheep(Spot in, const Vec3f& place, float heading = 0);
 /// Harmless: they hum around the hero, and rest on the perches, which count from the place.
 Spot PutBees(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<Vec3f>& perches, int count = 5);
 
-/// Harmless: one bird on each home. It flies to the refuge while the hero is in the patch. Both count from the place.
+/// Harmless: one bird on each home, a grouse or a hen. It flies to the refuge while the hero is in the patch. Both count from the place.
 struct Roost {
     Vec3f Home, Refuge;
 };
-Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<Roost>& roosts);
+Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<Roost>& roosts, bool areHens = false);
 
 // These hurt, and a ball crushes them. They stand still while the hero is more than 3 beyond their patch.
 

@@ -57,6 +57,7 @@ inline constexpr float ColliePace = 0.8f;  ///< units a second for which its tro
 Figure                 MakeCollie();
 Figure                 MakeSheep();
 Figure                 MakeGrouse();
+Figure                 MakeFlyingHen();
 Figure                 MakeHen();                        ///< a grouse that walks
 Figure                 MakeAngryHen();                   ///< who can fight, too: she pecks from PeckFrom to PeckTo
 inline constexpr float PeckFrom = 0.5f, PeckTo = 0.62f;  ///< seconds

@@ -3,6 +3,7 @@
 #include "Cast/Critters/Critter.h"
 
 #include "Cast/Cries.h"
+#include "Craft/Noise.h"
 #include "Vocabulary/Anims.h"
 
 namespace {
@@ -39,7 +40,7 @@ Stance FlapAt(float phase)
 
 constexpr Vec3f Rust{ 0.50f, 0.24f, 0.11f };
 
-Critter ModelGrouse(const Vec3f& plumage = Rust)
+Critter ModelGrouse(const Vec3f& plumage = Rust, void (*dress)(Clay& clay, const Vec3f& plumage) = nullptr)
 {
     Critter bird({ .Spine  = { 0, 0.06f, 0 },
                    .Head   = { 0, 0.08f, 0.025f },
@@ -58,6 +59,8 @@ Critter ModelGrouse(const Vec3f& plumage = Rust)
         wings.Tint(plumage * 0.6f).On(side + "ARM").Ball(at({ 0.04f, 0.055f, -0.008f }), { 0.007f, 0.038f, 0.036f });
         wings.Spot(at({ 0.04f, 0.022f, -0.008f }), { 0.02f, 0.014f, 0.04f }, White);
     });
+    if (dress)
+        dress(clay, plumage);
     bird.AddEyes({ 0.013f, 0.123f, 0.052f }, 0.006f);
     bird.AddPart("BODY", clay, 0.005f);
     bird.AddPart("WINGS", wings, 0.006f);
@@ -72,11 +75,9 @@ Critter ModelGrouse(const Vec3f& plumage = Rust)
     return bird;
 }
 
-}  // namespace
-
-Figure MakeGrouse()
+/// Of one that flies up in a flock.
+Figure LetFly(Critter bird)
 {
-    Critter bird = ModelGrouse();
     bird.Loop(Anim::Walk, 0.2f, FlapAt);
     AddCry(bird.Once(Anim::TakeOff, 0.3f, [](float phase) { return FlapAt(2 * phase); }), Cry::Whirr);
     bird.Once(Anim::Alight, 0.4f, [](float phase) {
@@ -85,11 +86,25 @@ Figure MakeGrouse()
     return bird.Made;
 }
 
-namespace {
+/// Rounder than a grouse, with a comb, wattles, a golden neck, and a tail that stands up.
+void DressAsHen(Clay& clay, const Vec3f& plumage)
+{
+    constexpr Vec3f hackle{ 0.86f, 0.55f, 0.2f };
+
+    clay.Tint(plumage).Blend(0.015f).On("SPINE").Ball({ 0, 0.056f, 0.022f }, { 0.036f, 0.036f, 0.036f });
+    clay.Spot({ 0, 0.098f, 0.035f }, { 0.035f, 0.022f, 0.035f }, Mix(plumage, hackle, 0.8f));
+    clay.Tint(Red).Blend(0.003f).On("HEAD");
+    for (const auto& [back, high] : { Vec2f{ 0.058f, 0.138f }, { 0.047f, 0.146f }, { 0.035f, 0.142f } })
+        clay.Ball({ 0, high, back }, { 0.0055f, 0.011f, 0.0075f });
+    clay.Ball({ 0, 0.1f, 0.063f }, { 0.007f, 0.012f, 0.006f });
+    clay.Tint(plumage * 0.5f).Blend(0.008f).On("TAIL1");
+    for (const float fan : { -0.35f, 0.0f, 0.35f })
+        clay.Ball({ 0.03f * fan, 0.098f, -0.062f }, { 0.007f, 0.034f, 0.019f }, Quat::FromEuler({ -0.55f, 0, fan }));
+}
 
 Critter ModelHen(const Vec3f& plumage = Rust)
 {
-    Critter hen = ModelGrouse(plumage);
+    Critter hen = ModelGrouse(plumage, DressAsHen);
     hen.Loop(Anim::Walk, 0.5f, [](float phase) {
         return Stance{ .Shift  = { 0, 0.004f * Swell(2 * phase), 0 },
                        .Head   = { 0.25f * Wave(2 * phase), 0, 0 },
@@ -101,6 +116,16 @@ Critter ModelHen(const Vec3f& plumage = Rust)
 }
 
 }  // namespace
+
+Figure MakeGrouse()
+{
+    return LetFly(ModelGrouse());
+}
+
+Figure MakeFlyingHen()
+{
+    return LetFly(ModelGrouse(Rust * 1.25f, DressAsHen));
+}
 
 Figure MakeHen()
 {

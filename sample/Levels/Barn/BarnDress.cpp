@@ -56,7 +56,7 @@ void SpinCobwebs(Level& level)
                                         { { in, eaves, Width - in }, 1.0f, -1.0f },
                                         { { in, loft, Width - in }, 1.0f, -1.0f },
                                         { { Length - in, loft, Width - in }, -1.0f, -1.0f } })
-        SpinCobweb(webs, corner, Vec3f{ x * big, -0.1f, 0 }, Vec3f{ 0, -0.15f, z * big });
+        SpinCobweb(webs, corner, Vec3f{ x * big, -0.05f, 0.3f * z * big }, Vec3f{ 0.3f * x * big, -0.8f * big, z * big });
     for (const float x : { 4, 8, 10 })  // between a post and its beam
         for (const float side : { -1.0f, 1.0f })
             SpinCobweb(webs, { x + 0.07f * side, eaves - 0.03f, 0.05f }, { small * side, 0, 0 }, Up * -small);

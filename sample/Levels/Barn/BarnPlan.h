@@ -22,9 +22,9 @@ inline constexpr Vec2f WestLoft{ 5, 6.3f }, EastLoft{ 7, 5.8f };  ///< the corne
 inline constexpr float BeamZ = 6.7f;
 /// From it hangs the sack that swings over the beam, between the star there and the sneezewort, and clear of the chimney. Whom the far
 /// spoon throws flies over it.
-inline constexpr Vec3f BeamHook{ 5.8f, Eaves, 6.2f };
+inline constexpr Vec3f BeamHook{ 5.8f, Eaves, 6.3f };
 /// The second one's, on the other side of the beam: between the two he has room to wait.
-inline constexpr Vec3f SecondBeamHook{ 6.68f, Eaves, 7.2f };
+inline constexpr Vec3f SecondBeamHook{ 6.68f, Eaves, 7.1f };
 
 inline constexpr int   StairSteps = 4;
 inline constexpr Vec3f BaleSize{ 0.7f, 0.26f, 0.6f };

@@ -136,19 +136,21 @@ void PutHens(Level& level)
                                         { { 1.15f, LoftHeight + 2 * BaleSize.y, 7.55f }, { 2, tie, 7.1f } },
                                         { { 2.8f, LoftHeight, 6.9f }, { 4, tie, 6.9f } } })
         hens.push_back({ home - loft, refuge - loft });
-    PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens);
+    PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens, true);
 
     constexpr Vec3f rim{ 0, LoftHeight, EastLoft.y + 0.15f - Hay.z };
     PutGrouse(level, Hay, { 2.2f, 0.8f, 2 },
               { { { -0.8f, 0, -0.3f }, rim - Vec3f{ 0.9f, 0, 0 } },
                 { { 0.2f, 0, -0.9f }, rim + Vec3f{ 0.7f, 0, 0 } },
-                { { 0.9f, 0, 0.2f }, rim + Vec3f{ 1.1f, 0, 0 } } });
+                { { 0.9f, 0, 0.2f }, rim + Vec3f{ 1.1f, 0, 0 } } },
+              true);
 
     const Vec3f sack = Sacks[0], above{ 0, LoftHeight, EastLoft.y + 0.15f - sack.z };
     PutGrouse(level, sack, { 1.3f, 0.8f, 1.2f },
               { { { -0.25f, 0, -0.1f }, above + Vec3f{ 0.5f, 0, 0 } },
                 { { 0.05f, 0, -0.3f }, above + Vec3f{ 0.8f, 0, 0 } },
-                { { 0.3f, 0, 0.05f }, above + Vec3f{ 1.1f, 0, 0 } } });
+                { { 0.3f, 0, 0.05f }, above + Vec3f{ 1.1f, 0, 0 } } },
+              true);
 }
 
 /// What stands there answers whoever strikes it. Somebody lives in the malt.

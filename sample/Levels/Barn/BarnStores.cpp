@@ -303,10 +303,10 @@ void Bristle(Shape& bale, const Vec3f& place, const Vec3f& size)
 }
 
 /// Over the beam, from a hook beside that. Answers its parts.
-std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, const std::string& name)
+std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, const std::string& name, float late = 0)
 {
-    constexpr float rope = 1.12f, reach = 0.55f, bracket = 0.025f, truss = 6;
-    constexpr float period = 4.4f;  // seconds: whoever sets out from the loft when it is farthest away gets past it
+    constexpr float rope = 1.12f, reach = 0.335f, bracket = 0.025f, truss = 6;
+    constexpr float period = 4.8f;  // seconds: whoever sets out from the loft when it is farthest away gets past it
     constexpr Vec3f sack   = Up * -(rope + 0.24f), room{ 0.24f, 0.5f, 0.24f };
     constexpr Vec3f rider  = Up * (0.04f - rope) + Vec3f{ -0.06f, 0, 0 };
 
@@ -314,7 +314,7 @@ std::vector<Spot> SwingSack(Level& level, const Vec3f& hook, float overBeam, con
     arm.Use(Oak.Material, Oak.Repeat).Beam(hook, { truss, hook.y, hook.z }, bracket);
     level.Build(Unsolid(arm), {});
 
-    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
+    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period, late);
     if (level.IsFirst("ROPE_CREAKS"))
         writer::AddSound(level.File, "ROPE_CREAKS", Synth().Tone(0.22f, 210, 260, 0.12f).Hiss(0.2f, 700, 500, 0.08f).Once());
     swing.Messages  = { SoundKey(0.25f * period, "ROPE_CREAKS"), SoundKey(0.75f * period, "ROPE_CREAKS") };
@@ -377,10 +377,11 @@ void HangSack(Level& level, const Vec3f& hook)
 
 void SwingSacksOverBeam(Level& level)
 {
-    constexpr float nearSide = -0.35f, farSide = 0.35f;  // radians: where each hangs when it is over the beam
+    constexpr float nearSide = -0.3f, farSide = 0.3f;  // radians: where each hangs when it is over the beam
+    constexpr float late = 0.22f;  // of its period: who has just run past the first one has the second one before him, and waits
 
     SwingSack(level, BeamHook, nearSide, "SWINGING_SACK");
-    for (const Spot& part : SwingSack(level, SecondBeamHook, farSide, "SECOND_SACK"))
+    for (const Spot& part : SwingSack(level, SecondBeamHook, farSide, "SECOND_SACK", late))
         ShowWhile(part, Story::Sacks.IsWon());
 }
 

@@ -512,6 +512,8 @@ TEST(Mission_Switch, LeadsToWhoeverKeepsASackByWayOfWhatHeGivesItBackFor)
     pilot.Until(
         "lose it to the mole", [&] { return !pilot.GetMover().GetCarried(); }, 20, [&] { pilot.SteerTo(Second); });
     WaitForControl(pilot);
+    EXPECT_TRUE(IsThere(pilot, "Sack"));
+    EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").x, puffball.x, 0.01f) << "he still has it in his paws";
     pilot.Until("see the last of it", [&] { return !IsThere(pilot, "Sack"); });
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").x, puffball.x, 0.01f);
     PickUp(pilot, "IT_PUFFBALL");
