@@ -4,6 +4,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
@@ -116,6 +117,21 @@ Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
     return label;
 }
 
+/// Below what he hunts.
+void UncoverFind(Rect2D& label, const Canvas& canvas, int player)
+{
+    constexpr float radius = 0.09f;
+
+    const std::optional<Vec3f> find  = Smell_G::FindTarget(player);
+    const auto                 place = find ? canvas.Project(*find) : std::nullopt;
+    const auto                 top   = find ? canvas.Project(*find + K_UpAxis * radius) : std::nullopt;
+    if (!place || !top)
+        return;
+    const float size = 2 * std::abs(place->y - top->y);
+    if (const Rect2D plum = Rect2D::Around(*place, size * canvas.GetSquareWidth(), size); plum.Overlaps(label))
+        label.Y = plum.GetBottom();
+}
+
 /// Away from what stands in a corner, by the shorter way.
 void MoveBeside(Rect2D& label, const Rect2D& corner, const Rect2D& view)
 {
@@ -133,12 +149,14 @@ void MoveBeside(Rect2D& label, const Rect2D& corner, const Rect2D& view)
 /// Wholly in the picture, above or below what is told, and beside what the player's HUD shows in its corners.
 Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, int player)
 {
-    const Rect2D view = canvas.GetViewportBox();
-    label.X           = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
-    label.Y           = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
+    const Rect2D                view = canvas.GetViewportBox();
+    const InGamePlayer_G* const hud  = ScriptMgr().GetPlayer(player)->GetHud();
+    if (hud && hud->Match.IsToBeDrawn())
+        UncoverFind(label, canvas, player);
+    label.X = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
+    label.Y = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
     if (const auto text = ScriptMgr().Hud->FindTextPanel(player); text && text->Overlaps(label))
         label.Y = text->GetCentre().y > view.GetCentre().y ? text->Y - label.Height : text->GetBottom();
-    const InGamePlayer_G* const hud = ScriptMgr().GetPlayer(player)->GetHud();
     if (!hud)
         return label;
     if (hud->Radar.IsToBeDrawn())

@@ -159,7 +159,7 @@ void Mission_CollectTrigger::Setup(bool restart)
         gPlacesBefore.clear();  // they were another match's
     LayOut(FindCollectables(false));
     ToCome     = 0;
-    HasRained  = false;
+    RainedAt   = {};
     HasSeenWay = {};
     LastLoss   = {};
     if (const int total = GetTally()->Total; total > 0)
@@ -222,15 +222,15 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
-        const bool isAway = other && match.GetRoundEntry(player) > 0 && match.GetRoundEntry(rival) > 0  // he knows what it is about
-                         && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
-        bool& seesWay = HasSeenWay[static_cast<size_t>(player)];
-        int   lesson  = IsHuntedUnseen(*hunter) ? TextId::DodgeHorns
-                      : canRob || hasFlail      ? TextId::StrikeRival
-                      : isPerched               ? TextId::LeavePerch
-                                                : TextId::FollowArrow;
+        const bool isAway  = other && match.GetRoundEntry(rival) > 0 && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
+        bool&      seesWay = HasSeenWay[static_cast<size_t>(player)];
+        int        lesson  = IsHuntedUnseen(*hunter) ? TextId::DodgeHorns
+                           : canRob || hasFlail      ? TextId::StrikeRival
+                           : isPerched               ? TextId::LeavePerch
+                           : isAway                  ? TextId::FindRival
+                                                     : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
-            lesson = !seesWay ? TextId::LookToPlum : isAway && match.IsNewTo(player, TextId::FindRival) ? TextId::FindRival : TextId::None;
+            lesson = !seesWay ? TextId::LookToPlum : TextId::None;
         seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
         if (lesson != TextId::None)
             ScriptMgr().Hud->ShowNotice(lesson, reading, player);
@@ -332,7 +332,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         --ToCome;
         return BringForAll(FindTaken(item), TextId::None);  // a banner tells of it
     }
-    if (!HasRained && match.CountPoints() >= GetTally()->Total * 2 / 5 && ToCome >= InRain + (awaits ? PrizeWorth : 0))
+    if (!RainedAt && match.CountPoints() >= GetTally()->Total * 2 / 5 && ToCome >= InRain + (awaits ? PrizeWorth : 0))
         Rain(match, item);
     for (int lying = CountLeft() - ToCome; lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
@@ -423,7 +423,7 @@ void Mission_CollectTrigger::Rain(const MultiGameToBePlayed& match, const IT_COL
         };
         --ToCome;
         PopUp(*next, std::ranges::min(places, {}, getWay), flight + later * static_cast<float>(drop), height);
-        HasRained = true;
+        RainedAt = GetElapsed();
     }
     TellAll(TextId::PlumRain);
 }

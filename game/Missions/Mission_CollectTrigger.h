@@ -36,6 +36,7 @@ public:
         float            Time  = 0;  ///< seconds of the hunt
     };
     const Loss& GetLastLoss() const { return LastLoss; }
+    float       GetRainAge() const { return RainedAt ? GetElapsed() - *RainedAt : -1; }  ///< seconds; below 0: none yet
 
 private:
     int                CountLeft() const;
@@ -62,7 +63,7 @@ private:
     int ToCome     = 0;  ///< points for what nobody has seen yet
     int PrizeAfter = 0;  ///< so many points of all: it is drawn, or always the same one would be glad of it
 
-    bool HasRained = false;  ///< several have fallen from the sky at once
+    std::optional<float> RainedAt;  ///< seconds of the hunt: several have fallen from the sky at once
 
     Loss LastLoss;
 

@@ -167,8 +167,9 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
-    Carry.BackStepTime  = 0;
-    const bool isThrown = GetLoad() && (GetLoad()->IsMissile() || FindPlaceFor(*GetLoad()));
+    Carry.BackStepTime   = 0;
+    const bool hitsRival = GetLoad() && GetLoad()->IsForRivals() && !IsAsked(input, Button::Fight);
+    const bool isThrown  = GetLoad() && (hitsRival || FindPlaceFor(*GetLoad()));
     // One button takes it, strikes, and is pressed once too often: what he has to bring leaves him by the other one, and not in a fight.
     if (!isThrown && GetLoad() && Mission_Switch::IsWantedElsewhere(*GetLoad())) {
         // Who was striking until he took it goes on for a moment, or while his foe lies there.
@@ -343,7 +344,7 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
 void CreatureStates_G::ThrowAtOther(const CreatureInput& input)
 {
     constexpr float usualRange = 1, farthest = 2.2f;
-    constexpr float roughly = 0.8f;  // a cosine
+    constexpr float roughly = 0.6f;  // a cosine
 
     const Aim aim(*this, input.Move);
     Vec3f     goal    = Position + aim.Direction * usualRange;
@@ -369,7 +370,7 @@ void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
         if (const std::optional<Vec3f> place = FindPlaceFor(*GetLoad())) {
             FaceTowards(*place);
             GetLoad()->LayInto(*place);
-        } else if (GetLoad()->IsMissile()) {
+        } else if (GetLoad()->IsForRivals() && GetPrevState() != State::CarryEnd) {
             ThrowAtOther(input);
         } else {
             ThrowCarriedObject(false);

@@ -333,9 +333,30 @@ void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, floa
 
 // ---- Gone, and back again ----
 
+bool IT_Carrying::IsForRivals() const
+{
+    return MultiGameToBePlayed::GetMatch() && !Defines.Uses.Has(CarryKind::Stick);
+}
+
 bool IT_Carrying::IsMissile() const
 {
-    return Defines.Uses.Has(CarryKind::Chili) && MultiGameToBePlayed::GetMatch();
+    return Defines.Uses.Has(CarryKind::Chili) && IsForRivals();
+}
+
+void IT_Carrying::StrikeRivals()
+{
+    constexpr float body = 0.12f;
+
+    const Vec3f own = Node->GetWorldPosition();
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        CreaturesMove_G* const mover = player->GetCreatureMover();
+        if (!IsForRivals() || mover == LastThrower.Get() || IsSpared(*mover)
+            || Vec3f::Distance(own, mover->GetPosition() + K_UpAxis * body) > body + GetGripRadius())
+            continue;
+        mover->MoveFlags.Set(MoveFlag::BombHit);
+        mover->HitVector = FlatDirection(own - mover->GetPosition());
+        mover->HitDamage = 1;
+    }
 }
 
 void IT_Carrying::Deliver()

@@ -37,8 +37,10 @@ public:
     bool IsDelivered() const { return Delivered; }
     /// Where the level has put it.
     const Vec3f& GetHomePosition() const { return InitialPosition; }
-    /// In a match, players throw bombs at each other.
+    /// In a match, players throw at each other what they carry. Bombs burst where they come down.
+    bool                   IsForRivals() const;
     bool                   IsMissile() const;
+    void                   StrikeRivals();        ///< whom it meets in its flight
     static constexpr float MissileFlight = 0.6f;  ///< seconds
 
     /// Somebody has hidden it out of the world, where the level's conditions leave it alone. Null: it is out again.

@@ -86,6 +86,8 @@ void IT_CarryingMove::Update(float dt)
     else
         Glow.Update(*GetNode(), dt, !GetCarrier() && !agent->IsDelivered() && !burns);
     StepFade(*agent, dt);
+    if (Life.IsInFlight && !agent->IsMissile())
+        agent->StrikeRivals();
     if (dt > 0)
         WatchRest(*agent, dt);
 }

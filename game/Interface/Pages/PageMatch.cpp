@@ -19,6 +19,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
@@ -100,8 +101,10 @@ void PageMatch::Draw(Viewport_K& viewport)
         DrawArrowToFind(viewport);
     }
     DrawArrowsToOthers(viewport);
-    if (hunt)
+    if (hunt) {
+        DrawRain(*hunt, viewport);
         DrawLoss(*hunt);
+    }
 
     const std::array<int, 4>& won = ScriptMgr().GameMgr->RoundsWon;
     if (std::ranges::max(won) > 0 && rival >= 0 && ScriptMgr().Hud->Signal.IsHoldingGame()) {
@@ -153,14 +156,51 @@ void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
     }
 }
 
+/// The sky is full of them for a moment. Most burst: what lies there afterwards counts.
+void PageMatch::DrawRain(const Mission_CollectTrigger& hunt, const Viewport_K& viewport) const
+{
+    constexpr float falling = 1, bursting = 0.15f, lasts = 2.6f;  // seconds
+    constexpr float apart = 0.3f, height = 1.5f, radius = 0.06f;
+    constexpr int   around = 9;  // drops to each side of him
+
+    const Player_G* const player = Owner->Owner.Get();
+    const float           age    = hunt.GetRainAge();
+    if (!player || !viewport.GetCamera() || age < 0 || age > lasts)
+        return;
+    const Canvas      canvas = Owner->GetCanvas();
+    const Vec3f       own = player->GetNode()->GetWorldPosition(), eye = viewport.GetCamera()->GetPosition();
+    const float       nearest = Vec3f::Distance(eye, own);  // before him they would hide what he runs to
+    const Rect2D      him     = FindHim(canvas);
+    Material_K* const plum    = gData.SystemDatas->GetMaterial(K_NameCrc("ICON_PLUM"));
+    for (int i = 0; i < (2 * around + 1) * (2 * around + 1); ++i) {
+        // Each has its own place in the world, and its own moment: they don't run along with him.
+        const float x      = std::floor(own.x / apart) + static_cast<float>(i % (2 * around + 1) - around);
+        const float z      = std::floor(own.z / apart) + static_cast<float>(i / (2 * around + 1) - around);
+        const float chance = std::abs(std::fmod(std::sin(x * 12.9f + z * 78.2f) * 1000, 1.0f));
+        const float since = age - chance * (lasts - falling - bursting), fallen = since / falling;
+        const float burst = K_MaxFloat((since - falling) / bursting, 0);
+        if (fallen < 0 || burst >= 1)
+            continue;
+        const Vec3f                place{ (x + chance) * apart, own.y + radius + height * K_MaxFloat(1 - fallen * fallen, 0), z * apart };
+        const std::optional<Vec2f> seen = canvas.Project(place), above = canvas.Project(place + K_UpAxis * (radius * (1 + burst)));
+        if (!seen || !above || !VirtualScreen.Contains(*seen) || seen->y < Top || him.Contains(*seen)
+            || Vec3f::Distance(eye, place) < nearest || IsSceneryBetween(player->GetNode()->GetWorld(), eye, place))
+            continue;
+        const float size = 2 * std::abs(seen->y - above->y);
+        canvas.DrawPicture(plum, Rect2D::Around(*seen, size * canvas.GetSquareWidth(), size), Faded(Colors::Neutral, 1 - burst));
+    }
+}
+
 void PageMatch::DrawCharges(const Viewport_K& viewport) const
 {
     constexpr float first = 0.3f, last = 2.3f;
+    constexpr float aims = 0.65f, faint = 0.3f;  // seconds, until it rears up: from then on the line stays where it is
 
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const mover = creature->GetCreatureMover();
         for (float way = first; mover && mover->GetState() == State::AttackCharge && way < last; way += DotsApart)
-            DrawDot(mover->GetPosition() + mover->GetForwardXZ() * way, viewport, Colors::Red);
+            DrawDot(mover->GetPosition() + mover->GetForwardXZ() * way, viewport,
+                    Faded(Colors::Red, mover->GetStateTime() < aims ? faint : 1));
     }
 }
 
@@ -196,11 +236,14 @@ void PageMatch::DrawArrowsToOthers(const Viewport_K& viewport)
     const Player_G* const player = Owner->Owner.Get();
     if (!camera || !player)
         return;
-    const Vec3f own      = player->GetNode()->GetWorldPosition();
-    const bool  isHunted = IsHuntedUnseen(*player);
+    const MultiGameToBePlayed* const match    = MultiGameToBePlayed::GetCurrent();
+    const Vec3f                      own      = player->GetNode()->GetWorldPosition();
+    const bool                       isHunted = IsHuntedUnseen(*player);
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         const Vec3f place = creature->GetNode()->GetWorldPosition(), middle = place + K_UpAxis * size;
-        const bool  isRival = creature->IsPlayer() && creature != player;
+        const bool  isRival =
+            creature->IsPlayer() && creature != player
+            && match->GetRoundEntry(static_cast<const Player_G*>(creature)->GetPlayerIndex()) > 0;  // else he has nothing to lose
         if (isRival && !Prize && !isHunted && (!IsBallInView(*camera, middle, size) || Vec3f::Distance(place, own) > lost))
             DrawMark(middle, size + gap, viewport, Colors::White, IsRivalAtTop);
         else if (ComesUnseen(*creature, own, *camera))

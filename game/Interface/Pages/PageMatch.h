@@ -25,7 +25,8 @@ private:
     static std::string GetNews(const MultiGameToBePlayed& match, int countLeft, bool isOver);
     void               DrawNews(const Canvas& canvas, const Rect2D& box, const std::string& news) const;
     void               DrawLoss(const Mission_CollectTrigger& hunt) const;
-    /// As dots on the ground, where somebody is about to charge: all see whom it concerns.
+    void               DrawRain(const Mission_CollectTrigger& hunt, const Viewport_K& viewport) const;
+    /// As dots on the ground, where somebody is about to charge: all see whom it concerns. They are faint while he still aims.
     void DrawCharges(const Viewport_K& viewport) const;
     void DrawArrowsToOthers(const Viewport_K& viewport);
     void DrawArrowToFind(const Viewport_K& viewport);

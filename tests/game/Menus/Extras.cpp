@@ -67,7 +67,8 @@ struct Fair : Course {
 /// Nothing, or what a hunt teaches everybody once, when there is nothing else to say.
 auto IsALessonAtMost()
 {
-    return testing::AnyOf(std::string(), HasSubstr("shows your next plum"), HasSubstr("a plum drops out"));
+    return testing::AnyOf(std::string(), HasSubstr("shows your next plum"), HasSubstr("turns you to the plum"),
+                          HasSubstr("shows the other player"), HasSubstr("a plum drops out"));
 }
 
 const Setup OwningAll{ .Play = "PlayLevel MENU02", .Lines = "BuyAll", .AwaitsHero = false };
@@ -357,7 +358,7 @@ void BeginHunt(Pilot& pilot)
 }
 
 /// The second player has one, and the first one's throw costs it.
-void TakeFindWithPuffball(Pilot& pilot)
+void TakeFindWith(Pilot& pilot, const char* thing)
 {
     constexpr Vec3f other{ 0, 0, 2 };
 
@@ -368,7 +369,7 @@ void TakeFindWithPuffball(Pilot& pilot)
     pilot.GetMover().TeleportAndHold(other);
 
     pilot.TakePad(0);
-    PickUp(pilot, "IT_PUFFBALL");
+    PickUp(pilot, thing);
     pilot.Press(Key::Context);
     pilot.Until(
         "hit him", [&] { return scores[1] == 0; }, 2);
@@ -392,10 +393,10 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\nTurn to the plum R\n"),
-                                    testing::Not(HasSubstr("Look around"))))
+    EXPECT_THAT(ReadDialog(),
+                AllOf(StartsWith("\nTwelve plums win!"), HasSubstr("W²A²S²D\nLook around J²L"), HasSubstr("Turn to the plum R\n")))
         << "what one needs to begin";
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nTurn to the plum 5\nJump 0\nDash Enter\n")))
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("9\nTurn to the plum 5\nJump 0\nDash Enter\n")))
         << "the number pad is named once";
     PressKey(pilot, SDL_SCANCODE_LEFT);
     pilot.TakePicture("keys-without-number-pad");
@@ -802,10 +803,28 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     PuffballHunt course;
     Pilot        pilot(course, AtTheTitle);
     BeginHunt(pilot);
-    TakeFindWithPuffball(pilot);
+    TakeFindWith(pilot, "IT_PUFFBALL");
     pilot.TakePicture("where-it-flies");
     pilot.Wait(0.5f);
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
+}
+
+TEST(Multiplayer, InAHuntASackIsThrownAtTheOtherTooAndPutDownWithItsOwnKey)
+{
+    constexpr float beside = 0.3f;
+
+    PuffballHunt course;
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.5f });
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    TakeFindWith(pilot, "IT_SACK");
+    pilot.Wait(1);
+
+    PickUp(pilot, "IT_SACK");
+    pilot.Press(Key::Fight);
+    pilot.WaitFor(State::CarryEnd, 1);
+    pilot.Wait(1);
+    EXPECT_LT(pilot.GetDistanceTo("IT_SACK"), beside);
 }
 
 TEST(Multiplayer, InAHuntAPuffballAlsoCostsAFindLate)
@@ -814,7 +833,7 @@ TEST(Multiplayer, InAHuntAPuffballAlsoCostsAFindLate)
     Pilot        pilot(course, AtTheTitle);
     BeginHunt(pilot);
     pilot.Wait(MultiGameToBePlayed::LongestFight + 1);
-    TakeFindWithPuffball(pilot);
+    TakeFindWith(pilot, "IT_PUFFBALL");
 }
 
 TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
