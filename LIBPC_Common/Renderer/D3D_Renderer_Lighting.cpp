@@ -235,8 +235,10 @@ float GetBarringShare(const DrawContext_K& context)
         return K_Clamp(through / ((isSpring ? whollySpring : wholly) * std::min({ half.x, half.y, half.z })), 0, 1);
     };
     if (!isSpring) {
-        const ColBox_K& box = context.Node->Object->Box;
-        return K_MaxFloat(getShareOf(box, 0), getShareOf(box, hips)) * GetShareNearer(context);
+        ColBox_K trunk = context.Node->Object->Box;
+        if (trunk.HalfExtents.x > trunk.HalfExtents.z)
+            trunk.HalfExtents.x = trunk.HalfExtents.z / 2;  // spread wings hide little
+        return K_MaxFloat(getShareOf(trunk, 0), getShareOf(trunk, hips)) * GetShareNearer(context);
     }
     float share = 0;
     for (const ColBox_K& box : static_cast<const Lod_K*>(context.Node->Object)->Boxes)
@@ -449,8 +451,11 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     }
     object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareOfBoard(context);
     if (IsCreature(context)) {
-        const float inTheWay = subject.Sphere.w > 0 ? GetShareInTheWay(context) : 0;
-        const bool  hurts    = inTheWay > 0 && IsHurting(context);
+        constexpr float passing = 0.4f;  // who attacks and is so near to the eye is about to be past it: a ghost would scare nobody
+
+        const bool hurts  = IsHurting(context);
+        const bool isPast = hurts && context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context, *context.Node)).GetNorm() < passing;
+        const float inTheWay = subject.Sphere.w <= 0 || isPast ? 0 : hurts ? GetBarringShare(context) : GetShareInTheWay(context);
         object.Color.w *= std::lerp(1.0f, hurts ? LeastInSight : 0, inTheWay);
         object.Ghostly = hurts ? attacker * inTheWay : 0;
         return;

@@ -22,13 +22,14 @@ constexpr float ShortestRest = 0.3f, LongestRest = 0.6f;
 // So much farther behind than where one may begin, it gives up.
 constexpr float GivesUp = 0.3f;
 
-constexpr float Fleeing = 0.6f;                   // speed, away from the eye
-constexpr float Ahead = 0.25f, Aside = 0.55f;     // of the prey: the bill, at the nearest
-constexpr float StraightOn = 0.2f;                // a sine: the goal lies so far aside, at most
-constexpr float AtHisHeels = 0;                   // the same while the pursuer is nearly far behind
-constexpr float Above      = 1.5f;                // on its way over the eye, which it would cover
-constexpr float Inwards    = 1.8f;                // radians: seen whole behind its bill, and no nearer to the eye than its prey
-constexpr float WingSpan = 1.05f, Height = 0.4f;  // where no wall may be
+constexpr float Fleeing = 0.6f;                    // speed, away from the eye
+constexpr float Ahead = 0.25f, Aside = 0.55f;      // of the prey: the bill, at the nearest
+constexpr float StraightOn = 0.2f;                 // a sine: the goal lies so far aside, at most
+constexpr float AtHisHeels = 0;                    // the same while the pursuer is nearly far behind
+constexpr float Above      = 1.5f;                 // on its way over the eye, which it would cover
+constexpr float Inwards    = 1.8f;                 // radians: seen whole behind its bill, and no nearer to the eye than its prey
+constexpr float WingSpan = 1.05f, Height = 0.4f;   // where no wall may be
+constexpr float Squeezed = 0.6f, Patience = 0.7f;  // the same for who has found no such room for so many seconds
 constexpr float Somersaults = 2;
 
 float Ease(float from, float to, float time)
@@ -37,11 +38,11 @@ float Ease(float from, float to, float time)
 }
 
 /// For its wings, on that side of its prey: there are boards that don't stop the eye.
-bool HasRoom(World_K& world, const Vec3f& prey, const Vec3f& ahead, float side)
+bool HasRoom(World_K& world, const Vec3f& prey, const Vec3f& ahead, float side, float span)
 {
     const Vec3f    from = prey + K_UpAxis * Height + ahead * Ahead;
     CollisionHit_K hit;
-    return !world.QueryRay(SegmentBetween(from, from + K_UpAxis.Cross(ahead) * (side * WingSpan)), hit,
+    return !world.QueryRay(SegmentBetween(from, from + K_UpAxis.Cross(ahead) * (side * span)), hit,
                            { SurfaceFlag::Solid, HitKind::Scenery }, {});
 }
 
@@ -60,10 +61,11 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
         Rest -= dt;
         if (!Tumbling && (Rest > 0 || !flees || lead.GetNorm() > FarBehind))
             return;
+        Span              = Rest < -Patience ? Squeezed : WingSpan;
         const float aside = K_UpAxis.Cross(ahead).DotProduct(FlatDirection(goal - place)), side = aside > 0 ? -1.0f : 1.0f;
         for (const float each : { side, -side }) {
             const bool hidesWay = each != side && std::abs(aside) > StraightOn;
-            if (!hidesWay && HasRoom(*body.GetWorld(), place, ahead, each))
+            if (!hidesWay && HasRoom(*body.GetWorld(), place, ahead, each, Span))
                 return Begin(each, lead.GetNorm());
         }
         Tumbling.reset();
@@ -73,7 +75,7 @@ void Lunge::Step(Node_K& body, Player_G& prey, const Vec3f& goal, float dt)
     if (std::exchange(Time, Time + dt) < Snaps && Time >= Snaps && !Tumbling)
         Snap(body, prey);
     if (Time < FallsBack && !Tumbling
-        && (!flees || lead.GetNorm() > FarBehind + GivesUp || !HasRoom(*body.GetWorld(), place, ahead, Side))) {
+        && (!flees || lead.GetNorm() > FarBehind + GivesUp || !HasRoom(*body.GetWorld(), place, ahead, Side, Span))) {
         Time = FallsBack + K_MaxFloat(IsBeside - Time, 0) * ((IsBack - FallsBack) / IsBeside);  // from where it is
         Rest = ShortestRest;
     }

@@ -37,6 +37,7 @@ private:
     float Time  = 0;  ///< seconds since this one began
     float Reach = 0;  ///< how far ahead of his prey it snaps
     float Side  = 0;  ///< 1 or -1; 0 between two lunges
+    float Span  = 0;  ///< the room that its wings need on that side
 
     std::optional<float> Tumbling;  ///< since that time of this one, or the next
 

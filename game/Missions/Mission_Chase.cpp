@@ -33,12 +33,16 @@ constexpr float GraceAtVolumes  = 0.3f;
 constexpr float GuidedOnlyAfter = 10;
 
 // The pursuer's cut-scene plays faster by so much for each unit that the player is too far ahead.
-constexpr float HastePerUnit = 0.75f;
-constexpr float MostHaste    = 3;
-constexpr float Stumbling    = 0.25f;
-constexpr float Waiting      = 0.01f;
-constexpr int   MostStumbles = 2;  // one after the other: more aren't forgiven to who doesn't jump
-constexpr float NoDistance   = 1e-6f;
+constexpr float HastePerUnit   = 0.75f;
+constexpr float MostHaste      = 3;
+constexpr float CloserPerSpurt = 0.9f;  // behind who runs twice as fast as usual
+constexpr float Stumbling      = 0.25f;
+constexpr float Gasping = 0.75f, GaspsWithin = 1.7f;  // a share, and a distance: who runs on has a chance to the last
+constexpr float Waiting       = 0.01f;
+constexpr float CatchingUp    = 8;
+constexpr float LeastHandicap = 2.2f;  // a distance
+constexpr int   MostStumbles  = 2;     // one after the other: more aren't forgiven to who doesn't jump
+constexpr float NoDistance    = 1e-6f;
 
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach      = 0.6f;
@@ -204,7 +208,8 @@ void Mission_Chase::Setup(bool restart)
     SteeringDelay = DawdledFor = SparedFor = 0;
     Catch                                  = Lunge::WaysToGloat - 1;
     Stumbles                               = 0;
-    BetweenStages = RunsHimDown = HasSetOff = HasTripped = false;
+    BetweenStages = RunsHimDown = HasSetOff = HasTripped = WasCaught = false;
+    LeadAtStage                                                      = FullLead;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -345,15 +350,24 @@ void Mission_Chase::Steer(float dt)
     const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && SparedFor <= 0 && lead < Reach);
     if (isCaught && !playsItself && !isOutOfPlay)
         return HaltPursuer();
-    if (SteeringDelay > 0)
+    RtcAgent_K* const scene = FindScene(StageScene);
+    if (SteeringDelay > 0) {
+        if (scene && LeadAtStage < FullLead)
+            scene->SetSpeed(1);
         return;
+    }
 
     SetOffAnew(dt);
-    if (RtcAgent_K* const scene = FindScene(StageScene)) {
-        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
-        const float haste  = tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1;
+    if (scene) {
+        // The faster he flees, the closer it keeps to him: only a leap over a bench shakes it off.
+        const float spurt  = K_MaxFloat(hero->GetVelocity().GetNormXZ() / hero->GetParam(Tuning::MoveSpeed), 1);
+        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance) + (WasCaught ? 0 : CloserPerSpurt * (spurt - 1));
+        const float most   = !WasCaught && distance < GaspsWithin ? Gasping : 1;
+        const float haste  = tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : most;
         const bool  waits  = SparedFor > 0 && lead < AtHisHeels;
-        scene->SetSpeed(waits ? Waiting : StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
+        if (distance < LeadAtStage)
+            LeadAtStage = FullLead;
+        scene->SetSpeed(waits ? Waiting : LeadAtStage < FullLead ? CatchingUp : StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
     }
 }
 
@@ -455,7 +469,7 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
     if (hero.GetState() == State::DashBump)
         return;
-    const bool hasStumbled = HeldUpFor > heldUp;
+    const bool hasStumbled = HeldUpFor > heldUp && !IsUnaided();
     IsHelpedOver |= hasStumbled;
     if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
@@ -463,6 +477,12 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
         ++Stumbles;
         hero.ChangeState(State::DashBump);
     }
+}
+
+bool Mission_Chase::IsUnaided() const
+{
+    const Agent_K* const stage = LastEnteredVolume.Get();
+    return stage && !WasCaught && GetAgentDefine(stage->GetNode().Get(), "UNAIDED");
 }
 
 /// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round for a while.
@@ -533,7 +553,8 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
             Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
     if (hero.HasStateFlags(StateFlag::Locked))
         return;
-    Catch = (Catch + 1) % Lunge::WaysToGloat;
+    Catch     = (Catch + 1) % Lunge::WaysToGloat;
+    WasCaught = true;
     CatchHero(-way, GetCostOfCatch());
     PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
 }
@@ -616,8 +637,10 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
         return;
 
     LastLeftVolume = &volume;
-    SteeringDelay  = GraceAtVolumes;
-    BetweenStages  = false;
+    if (const CreaturesMove_G* const hero = KillMarker && !WasCaught ? GetHeroMover() : nullptr)
+        LeadAtStage = K_MaxFloat(Vec3f::Distance(hero->GetPosition(), KillMarker->GetWorldPosition()), LeastHandicap);
+    SteeringDelay = GraceAtVolumes;
+    BetweenStages = false;
     AwaitCharge(*volume.GetNode().Get());
     if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
         return;
@@ -661,6 +684,7 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
     RunsHimDown = HasSetOff = false;
+    LeadAtStage             = FullLead;
     DawdledFor              = 0;
     LastLeftVolume          = {};
     ShowLead(FullLead, AtOnce);

@@ -16,8 +16,8 @@
 /// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, and one for when nothing is lost;
 /// of several such lines each catch takes the next.
 /// With INORDER the course may pass the same place on several laps: an end counts only when it is next, and what stands on its node is
-/// there from then on. Where a stage's volume has a son CHARGE, the pursuer lands there before him and must be leapt over; the son's TEXT
-/// says so.
+/// there from then on. In a stage whose volume says UNAIDED nobody is helped over what he doesn't jump, until he has been caught. Where a
+/// stage's volume has a son CHARGE, the pursuer lands there before him and must be leapt over; the son's TEXT says so.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -69,6 +69,7 @@ private:
     void                    KeepShadeOnGround() const;
     void                    WatchLeap(CreaturesMove_G& hero, float dt);
     void                    HopOverHurdle(CreaturesMove_G& hero, float dt);
+    bool                    IsUnaided() const;
     bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
     void                    HaltPursuer();
@@ -98,6 +99,7 @@ private:
     HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
+    float                  LeadAtStage   = 0;      ///< of the player: its cut-scene begins farther behind, and makes good for that
     bool                   RunsHimDown   = false;  ///< the player can't get away any more
     Vec3f                  LastPlace;              ///< of the pursuer
     float                  StoodFor     = 0;       ///< seconds for which it hasn't moved from there
@@ -111,6 +113,7 @@ private:
     Vec3f                  TookOffFrom;            ///< for that
     bool                   HasTripped  = false;    ///< the pursuer, over what he has leapt: the volume's TEXTTRIPS tells of the first time
     float                  StumblesFor = 0;        ///< seconds, the pursuer
+    bool                   WasCaught   = false;    ///< in this flight: from then on the pursuer is kinder
     bool                   HasSetOff   = false;    ///< since the stage began, or began again
     float                  DawdledFor  = 0;        ///< seconds
     Lunge                  Lunging;

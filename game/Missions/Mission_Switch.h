@@ -14,7 +14,8 @@ class IT_Carrying;
 /// son LAMP lights it, for good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells
 /// what comes, so many seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack. With
 /// BOUT it begins, wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which
-/// goes along with him, and the view turns to it. Nobody uses what he brings before he has won them all. What a son GUST then touches in
+/// goes along with him, and the view turns to it. Nobody uses what he brings before he has won them all, as the TEXT of BOUTS tells who
+/// tries. What a son GUST then touches in
 /// his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is a foe, beaten off by
 /// who swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that would be in time,
 /// which begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all bouts and never
@@ -153,8 +154,11 @@ private:
     float                FoeAway    = 0;      ///< in the last frame
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
     bool                 IsTooSoon  = false;  ///< that swing
+    bool                 IsAtNobody = false;  ///< the same: no foe was there when it began
     float                Winded     = 0;      ///< seconds, by such a one: the next swing is none
+    float                Calm       = 0;      ///< seconds after a foe, before any wind
     int                  BoutsWon   = 0;
+    bool                 IsWindTold = false;  ///< of the alarms of the wind only the first one tells what comes
     bool                 IsUnbeaten = true;   ///< no foe has put out what he brings
     bool                 HasStruck  = false;  ///< a foe: the next ones leave him less time
     bool                 IsInBout   = false;  ///< since the last alarm, until who comes has met him

@@ -105,6 +105,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     const float     late  = HasStruck ? 0.15f : 0.3f;  // seconds: so long he may still strike who has reached him; the sign has just gone
     constexpr float early = 0.4f;                      // likewise, before the sign, which comes later to who stands still to swing
     constexpr float recovers = 0.6f;                   // after a swing that was too soon
+    constexpr float calm     = 1.8f;
 
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
@@ -114,8 +115,13 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     const bool  swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
     const bool  hasSwung = wasSwinging && !swings;
     const Vec3f body     = player.GetPosition() + K_UpAxis * chest;
-    if (swings && !wasSwinging)
-        IsTooSoon = Winded > 0;
+    if (swings && !wasSwinging) {
+        IsTooSoon  = Winded > 0;
+        IsAtNobody = !FindFoe();
+        if (IsAtNobody && BoutsWon < CountBouts() && IsArriving())
+            ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(FindSonNamed(K_NameCrc("BOUTS")), "TEXT", TextId::None)),
+                                        seconds / 2);
+    }
     Winded = swings && IsTooSoon ? recovers : Winded - dt;
     for (Node_K* const gust : FindGusts()) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
@@ -128,14 +134,14 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             if (!comes)
                 continue;
             TouchedFor = away < touch || TouchedFor > 0 ? TouchedFor + dt : 0;
-            if (!isDue && (hasSwung || (swings && player.GetStateTime() > early))) {
+            if (!isDue && !IsAtNobody && (hasSwung || (swings && player.GetStateTime() > early))) {
                 IsTooSoon = true;
                 Winded    = recovers;
             }
             isStruck = isDue && !IsTooSoon && (hasSwung || (swings && away < SwingReach));
             if (isDue && swings)
                 GetHeroMover()->FaceTowards(gust->GetWorldPosition());  // he is seen to hit him
-            if (hasSwung && !isStruck)
+            if (hasSwung && !isStruck && !IsAtNobody)
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
         }
         if (!brings || HasMetBearer(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
@@ -150,6 +156,8 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             WarnsIn = -1;
             IsUnbeaten &= isStruck;
             HasStruck |= isStruck;
+            if (isStruck)
+                Calm = calm;
             const bool hasWonBout = std::exchange(IsInBout, false) && isHarmless;
             if (hasWonBout && ++BoutsWon == CountBouts() && IsUnbeaten) {
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTUNBEATEN", TextId::None)), seconds);
@@ -258,19 +266,22 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
         ScriptMgr().Hud->ShowNotice(WarningText, seconds);
     // One danger after the other: nobody can wait for the wind and face a foe.
     const bool comesFoe = FindFoe();
+    Calm -= dt;
     for (int i = 0, bout = 0; const Node_K *const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
         const bool  isBout = IsBout(*alarm);
         const bool  isWind = peace == 0;
         const bool  isDue  = isBout ? bout++ == BoutsWon : peace == 0 || IsSeenBeyond(*alarm, bearer);
-        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (isWind && comesFoe))
+        if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (isWind && (comesFoe || Calm > 0)))
             continue;
         volume.StartAnims();
         IsInBout = isBout;
         if (isBout)
             TurnBouts(bearer);
         Peace = isWind ? K_MinFloat(Peace, whileItBlows) : 0;
+        if (isWind && std::exchange(IsWindTold, true))
+            continue;
         if (const std::optional<DefineLine> text = GetAgentDefine(alarm, "TEXT")) {
             WarningText = text->Int();
             WarnsIn     = text->Float(1);

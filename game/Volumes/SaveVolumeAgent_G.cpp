@@ -24,9 +24,12 @@ bool IsFreeToSave(const CreaturesMove_G& mover)
 
 int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
-    const GameMgr_G& game = *ScriptMgr().GameMgr;
-    WakesInIt             = ScriptMgr().IsGameplayBlocked();
-    if (WakesInIt && (!game.HasUnsavedProgress() || PointsWhenAsked == game.Shop.GetBalance()))
+    const GameMgr_G& game           = *ScriptMgr().GameMgr;
+    const bool       hasJustPressed = std::exchange(IsAskedByButton, false);
+    WakesInIt                       = ScriptMgr().IsGameplayBlocked();
+    if ((WakesInIt || (hasJustPressed && game.GetCurrentSaveSlot())) && !game.HasUnsavedProgress())
+        return 0;
+    if (WakesInIt && PointsWhenAsked == game.Shop.GetBalance())
         return 0;
     return VolumeDelayedStart_G::ActivateVolume(agent);
 }
@@ -52,6 +55,7 @@ void SaveVolumeAgent_G::OnButton(HandleTo<Agent_K> agent)
 {
     OnLeave(agent);  // he isn't asked again for having stopped
     DelayedStart(agent);
+    IsAskedByButton = true;
 }
 
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)

@@ -18,6 +18,7 @@ protected:
     bool AwaitsStop() const override { return !WakesInIt && VolumeDelayedStart_G::AwaitsStop(); }
 
 private:
-    bool               WakesInIt = false;
-    std::optional<int> PointsWhenAsked;  ///< whatever is new has earned some
+    bool               WakesInIt       = false;
+    bool               IsAskedByButton = false;  ///< and hasn't come in since: from the edge that is only a step
+    std::optional<int> PointsWhenAsked;          ///< whatever is new has earned some
 };

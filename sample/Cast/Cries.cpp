@@ -59,6 +59,7 @@ Synth Compose(Cry cry)
     case Cry::Snore: return Stutter(14, 0.04f, 95, 0.14f).At(0.8f).Whoosh(0.7f, 1300, 700, 0.08f);
     case Cry::Boot: return Synth().Tone(0.1f, 110, 60, 0.4f).Hiss(0.05f, 700, 400, 0.15f);
     case Cry::Scrape: return Synth().Whoosh(0.45f, 1500, 2800, 0.14f).At(0.5f).Hiss(0.3f, 3400, 2200, 0.1f);
+    case Cry::Hush: return Synth().Whoosh(0.12f, 3800, 3400, 0.2f).At(0.1f).Hiss(0.6f, 3600, 2600, 0.35f);
     case Cry::Bark: return Synth().Tone(0.05f, 330, 520, 0.4f, 1).Hiss(0.1f, 1300, 800, 0.3f).At(0.04f).Tone(0.15f, 520, 270, 0.55f, 1);
     case Cry::Growl: return Stutter(12, 0.035f, 130, 0.35f);
     case Cry::Yelp: return Synth().Tone(0.08f, 700, 1250, 0.35f, 0.5f).At(0.07f).Tone(0.22f, 1250, 750, 0.35f, 0.5f);

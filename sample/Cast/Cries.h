@@ -19,6 +19,7 @@ enum class Cry {
     Snore,
     Boot,
     Scrape,  ///< of a shovel
+    Hush,    ///< somebody sleeps here
     // Animals.
     Bark,
     Growl,

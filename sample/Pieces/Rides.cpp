@@ -591,6 +591,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         if (!IsPassedBefore(way, way.size() - 1))  // the mission alone says which one counts
             HideWhile(PutCheckpoint(in, stage[0], heading, 1, beforeThePost), "M_RUNNING " + mission->OwnName);
         way.insert(way.end(), own.begin() + 1, own.end());
+        if (IsPassedBefore(way, way.size() - 1))
+            inter.Define("UNAIDED");  // he knows the benches by now
     }
     PutStartPoint(mission, way[0], way[1]);
     ends.push_back({ PutFinish(mission, way), way.back(), HeadingOf(way.back() - way[way.size() - 2]) });

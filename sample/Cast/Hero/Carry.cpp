@@ -76,8 +76,10 @@ void TeachGrip(Repertoire& hero, const Grip& grip, std::array<uint32_t, 7> numbe
     hero.Once(endBack, 0.42f, [&](float time) { return grip.Holding(WalkAt(1 - time / 0.42f)); });
     hero.Loop(wait, 2, [&](float phase) {
         Pose pose = Standing();
-        pose.Hips.y += 0.001f * Wave(phase);
-        pose.TailSide = 0.2f * Wave(phase);
+        pose.Hips.y += 0.004f * (Wave(phase) - 1);
+        pose.Chest.x += 0.07f * Wave(phase);
+        pose.Head.y   = 0.3f * Wave(phase + 0.2f);
+        pose.TailSide = 0.5f * Wave(phase);
         return grip.Holding(pose);
     });
     AddFootfalls(hero.Loop(walk, 0.36f, [&](float phase) { return grip.Holding(RunAt(phase)); }));

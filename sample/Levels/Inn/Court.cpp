@@ -459,6 +459,18 @@ Shape MakeTopKerb()
     return Unsolid(edge);
 }
 
+/// Beyond that edge the wall would show as a dark line where the ramp comes level with the top.
+Shape MakeLastStep()
+{
+    constexpr float from = 0.965f, within = TowerRadius - 0.05f, outside = TowerRadius + 0.08f, over = 0.003f;
+
+    const auto at = [](float share, float radius, float above) { return OnRamp(share, radius) + K_UpAxis * above; };
+    return Unsolid(Candlelit(
+        Shape()
+            .Use("COBBLES", 0.7f)
+            .Quad(at(from, within, (1 - from) * TowerHeight + over), at(from, outside, over), at(1, outside, over), at(1, within, over))));
+}
+
 void BuildTower(Spot in)
 {
     constexpr int   stretches = RampStretches, landing = RampLanding, postEvery = 3;
@@ -479,6 +491,7 @@ void BuildTower(Spot in)
         AddStretch(ramp, share(stretch), share(stretch + 1));
     BuildInPlace(in, ramp);
     BuildInPlace(in, MakeTopKerb());
+    BuildInPlace(in, MakeLastStep());
 
     // Who jumps over the rails lands in the court. The last ones run across the ramp's end, where nobody slips through below.
     const float        end = share(stretches + landing);
@@ -515,7 +528,7 @@ Shape MakeLamp()
             .Ball({ 0, LampBowl - dish / 2, LampRadius + 0.005f }, { 0.014f, 0.014f, 0.014f }, 6);
     lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.07f, 0.04f, 0.2f, 18).Ball({ 0, 0.23f, 0 }, { 0.05f, 0.06f, 0.05f });
     for (int bar = 0; bar < LampSides; ++bar)
-        lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);
+        lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.006f);
     lamp.At({ 0, LampBowl, 0 }).Cylinder(0.09f, 0.045f, WickHeight - LampBowl - wick, 18);
     lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, WickHeight - wick, 0 }).Cylinder(0.022f, 0.018f, wick, 12);
     return Unsolid(lamp);

@@ -156,6 +156,26 @@ PoseTrack StartAsleep()
     return start;
 }
 
+/// With a paw at his snout he hushes whoever that was, and nods off over it.
+PoseTrack StartHushing()
+{
+    Pose hushing     = Seated();
+    hushing.Chest    = { 0.05f, 0, 0 };
+    hushing.Head     = { 0.05f, -0.4f, -0.15f };
+    hushing.RightArm = { 1.3f, -0.4f, 1.7f };
+    hushing.LeftArm  = { 0.6f, 0.4f, 0.7f };
+    hushing.Ears     = -0.4f;
+    hushing.Blink    = 0.4f;
+
+    Pose nodding  = hushing;
+    nodding.Chest = { 0.4f, 0, 0.1f };
+    nodding.Head  = { 0.5f, -0.2f, 0.2f };
+    nodding.Blink = 1;
+
+    PoseTrack start;
+    return start.At(0, AsleepAt(0)).At(0.25f, hushing).At(1.3f, hushing).At(2.1f, nodding).At(2.4f, nodding).At(2.7f, AsleepAt(0));
+}
+
 }  // namespace
 
 Shape MakeSupper(bool isEaten)
@@ -211,14 +231,14 @@ void SeatDrovers(Level& inn)
         PoseTrack (*Make)();
         Cry Says;
     };
-    constexpr Start asleep{ StartAsleep, Cry::Hmm };
+    constexpr Start asleep{ StartAsleep, Cry::Hmm }, hushing{ StartHushing, Cry::Hush };
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
         Start Starts[Inn::DroverCount];
         Spot (*AfterTheFeast)(Spot, const std::string&);
     } moods[] = {
-        { "SLEEPING_DROVER", AsleepAt, { asleep, asleep, asleep }, ShowWhile },
+        { "SLEEPING_DROVER", AsleepAt, { asleep, hushing, asleep }, ShowWhile },
         { "HUNGRY_DROVER", HungryAt, { { StartHungry, Cry::Oi }, { StartLaughing, Cry::Chuckle }, { StartSaving, Cry::Gulp } }, HideWhile },
     };
 

@@ -59,7 +59,8 @@ enum Text {
     GanderTurnsBack,
     GanderIsBehind,
     Unbeaten,
-    Struck
+    Struck,
+    StillAbout
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -507,7 +508,7 @@ Spot PutAlarm(Spot errand, const Vec3f& place, const std::vector<std::string>& b
 void PutGusts(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.07f, told = 0.07f;  // shares of the ramp: above who runs past its foot, and before the gander comes
+    constexpr float before = 0.07f;  // a share of the ramp
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -529,7 +530,6 @@ void PutGusts(Level& inn, Spot errand)
                              .Radius   = 0.13f };
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
     writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
-    PutEvent(inn, OnRamp(told), { 0.7f, 0.8f, 0.7f }, GustAhead).Define(ToldOnce + ";TEXT_AT_ONCE;" + Story::Beacon.OnlyMeanwhile());
     for (int number = 0; const auto& [share, lee] : RampGusts) {
         const float heading = RampStart + share * RampTurn;
         const Spot  wind = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES" + std::to_string(number++));
@@ -541,7 +541,8 @@ void PutGusts(Level& inn, Spot errand)
         gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
         gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(lee) - OnRamp(share)));
         PutAlarm(errand, OnRamp(share - before),
-                 { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(share) - Below, start + warns, start + warns + blows)) });
+                 { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(share) - Below, start + warns, start + warns + blows)) })
+            .Define("TEXT " + std::to_string(GustAhead) + " 0");
     }
 }
 
@@ -553,7 +554,7 @@ struct Dive {
     std::span<const Leg> Legs;
     float                HangsFrom = 0, HangsTo = 0;  ///< seconds, in which he looks at where he will dive
     float                Share = 0, Radius = 0;       ///< of that place
-    float                Begins = 1;                  ///< seconds: until then he flies past, and nobody could strike him
+    float                Begins = 1;                  ///< seconds: then one is told, and no sooner
 };
 
 /// Out of the sky before who carries the fire up, to hang in the air there, down onto the ramp and along it at him, and up and away. It
@@ -572,19 +573,19 @@ constexpr Leg WeavingLegs[] = {
 /// He hangs before who is about to light the lamp, dives at him, and beats his wings right before him until one of them has the better of
 /// it.
 constexpr Leg AtTheLampLegs[] = {
-    { 0, 0.3f, 3.6f, 1 },      { 0.7f, 0, 1.7f, 0.5f },   { 1.4f, 0, 1.6f, 0.45f }, { 2.2f, 0, 0.55f, 0.12f },
-    { 2.9f, 0, 0.42f, 0.08f }, { 3.1f, 0, 0.15f, 0.08f }, { 3.4f, 0, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
+    { 0, 0.3f, 3.6f, 1 },      { 0.7f, 0, 1.7f, 0.5f },   { 1, 0, 1.6f, 0.45f },    { 1.7f, 0, 0.55f, 0.12f },
+    { 2.3f, 0, 0.42f, 0.08f }, { 2.5f, 0, 0.15f, 0.08f }, { 2.8f, 0, 0.15f, 0.1f }, { 3.6f, 1, 3, 4 },
 };
 /// The last time he only makes believe at first: he starts at him, pulls up, and comes from the other side, and quicker.
 constexpr Leg AtTheLampAgainLegs[] = {
-    { 0, 0.5f, 3.6f, 1 },           { 0.6f, 0.4f, 1.7f, 0.5f },    { 0.9f, 0.4f, 1.65f, 0.45f }, { 1.2f, 0.4f, 1.3f, 0.15f },
-    { 1.45f, 0.1f, 1.6f, 0.75f },   { 1.8f, -0.4f, 1.6f, 0.45f },  { 2, -0.4f, 1.6f, 0.45f },    { 2.6f, -0.4f, 0.55f, 0.12f },
-    { 2.95f, -0.4f, 0.42f, 0.08f }, { 3.1f, -0.4f, 0.15f, 0.08f }, { 3.4f, -0.4f, 0.15f, 0.1f }, { 4.2f, 1, 3, 4 },
+    { 0, 0.5f, 3.6f, 1 },          { 0.6f, 0.4f, 1.7f, 0.5f },     { 0.7f, 0.4f, 1.65f, 0.45f }, { 1, 0.4f, 1.3f, 0.15f },
+    { 1.25f, 0.1f, 1.6f, 0.75f },  { 1.6f, -0.4f, 1.6f, 0.45f },   { 1.7f, -0.4f, 1.6f, 0.45f }, { 2.3f, -0.4f, 0.55f, 0.12f },
+    { 2.7f, -0.4f, 0.42f, 0.08f }, { 2.85f, -0.4f, 0.15f, 0.08f }, { 3.1f, -0.4f, 0.15f, 0.1f }, { 3.9f, 1, 3, 4 },
 };
 
 constexpr Dive DownTheRamp{ DownTheRampLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
 constexpr Dive Weaving{ WeavingLegs, 0.7f, 1.3f, 0.1f, (TowerRadius + RampRadius) / 2 };
-constexpr Dive AtTheLamp{ AtTheLampLegs, 0.6f, 3.5f }, AtTheLampAgain{ AtTheLampAgainLegs, 0.5f, 3.5f };
+constexpr Dive AtTheLamp{ AtTheLampLegs, 0.5f, 2.9f, 0, 0, 0.9f }, AtTheLampAgain{ AtTheLampAgainLegs, 0.5f, 3.2f, 0, 0, 0.1f };
 
 using Round = std::function<Vec3f(float share, float radius)>;
 
@@ -842,12 +843,13 @@ void PutFreedGander(Level& inn, Spot errand)
         strikes.push_back(diver.Wings.Animate(MakeDive(kind, RoundTower(sees, Below), strikes)));
         PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(kind.Begins));
     }
-    const Spot bouts = errand.Mark("BOUTS", {});
+    const Spot bouts = errand.Mark("BOUTS", {}).Define("TEXT " + std::to_string(StillAbout));
     for (int bout = 0; bout < Bouts; ++bout) {
         const Dive& kind = bout + 1 < Bouts ? AtTheLamp : AtTheLampAgain;
         const Diver last = PutDiver(bouts, bouts, "LAST_GANDER" + std::to_string(bout));  // the one before may still be whirling away
         PutAlarm(errand, Lamp, { dive(last, kind, RoundHero, {}), last.Wings.Animate(MakeDive(kind, RoundHero, {})) })
-            .Define("BOUT;PEACE 1.2;TEXT " + std::to_string(bout + 1 < Bouts ? GanderDives : GanderTurnsBack) + " 0.1");
+            .Define("BOUT;PEACE 1.2;TEXT " + std::to_string(bout + 1 < Bouts ? GanderDives : GanderTurnsBack) + " "
+                    + std::to_string(kind.Begins));
     }
 }
 

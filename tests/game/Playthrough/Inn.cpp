@@ -1102,7 +1102,7 @@ TEST(Inn, WhoeverHadTheGanderAtHisHeelsSetsOffWithAFullLeadAfterEachCatch)
 
 TEST(Inn, WhoFleesSeesEachBenchInTimeAndTheGanderAgainAndAgainButNeverBeforeTheWay)
 {
-    constexpr float inTime = 0.8f, near = 0.5f, again = 2.5f, head = 0.45f, aside = 0.1f, farBehind = 2.3f;
+    constexpr float inTime = 0.8f, near = 0.5f, again = 3.6f, head = 0.45f, aside = 0.1f, farBehind = 2.3f;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);

@@ -549,6 +549,25 @@ TEST(SaveVolume, AsksNobodyWhoTakesSomethingUpThere)
     EXPECT_FALSE(IsMenuOpen());
 }
 
+TEST(SaveVolume, AsksWhoHasJustSavedOnItsEdgeOnlyOnce)
+{
+    constexpr Vec3f slab{ 0, 0, 0.9f }, edge{ 0, 0, 0.6f };
+
+    Course course;
+    PutLawn(course);
+    PutSavePoint(course, slab);
+    Pilot pilot(course, AtTheTitle);
+    BeginNewGame(pilot);
+    pilot.WalkTo(edge);
+    pilot.Press(Key::Context);
+    WaitForDialog(pilot, "SAVE");
+    Choose(pilot, "Yes");
+    WaitForControl(pilot);
+    pilot.WalkTo(slab);
+    pilot.Wait(1.5f);
+    EXPECT_FALSE(IsMenuOpen());
+}
+
 TEST(SaveVolume, AsksWhoWakesInItIfThereIsSomethingNewToSave)
 {
     constexpr Vec3f slab{ 0, 0, 0.9f };
