@@ -31,8 +31,7 @@ constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0, -0.65f }, LowPicture{ 0.85
 
 constexpr float Little = 0.3f, Much = 0.6f;  // of one half of the picture, filled by a wall
 
-/// 0 to 1: how much of one half of the picture a wall fills, up to him and a little farther. Posts and the like fade. But in half a window
-/// a bale beside him is like a wall, also while the eye may be in it.
+/// 0 to 1: how much of one half of the picture a wall fills, up to him and a little farther, or a bale, also while the eye may be in it.
 float MeasureWall(const FollowStep& step, const ShotGoal& goal, const Vec3f& side)
 {
     constexpr std::array parts{ 0.35f, 0.55f, 0.75f, 0.95f };  // of the way to the picture's edge
@@ -40,18 +39,15 @@ float MeasureWall(const FollowStep& step, const ShotGoal& goal, const Vec3f& sid
 
     const Vec3f ahead  = FlatDirection(goal.Target - goal.Eye);
     const float depth  = farther * (step.Frame.GetBasePoint() - goal.Eye).DotProduct(ahead);
-    const bool  isHalf = FollowStep::IsMatch();
     float       filled = 0;
-    if (isHalf)
-        std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
+    std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
     for (const float part : parts) {
         const Segment  sight = SegmentBetween(goal.Eye, goal.Eye + (ahead + side * (part * step.Viewport.HRatio)) * depth);
         CollisionHit_K hit;
-        if (depth > 0 && (isHalf ? TestSegment(step.Zone, sight, hit) : step.HitsWall(sight, hit)))
+        if (depth > 0 && TestSegment(step.Zone, sight, hit))
             filled += (1 - hit.Distance / sight.Length) / parts.size();
     }
-    if (isHalf)
-        std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
+    std::ranges::for_each(step.Entered, &Node_K::HideFromQueries);
     return filled;
 }
 
@@ -85,7 +81,8 @@ void Composition::ShowMoreThanWalls(const FollowStep& step, ShotGoal& goal)
 /// door post, it goes farther.
 void Composition::StandOffWall(const FollowStep& step, ShotGoal& goal, float wall)
 {
-    constexpr float beside = 0.19f, passed = 0.3f;   // of the way to the picture's edge
+    constexpr float least = 0.25f, most = 0.45f;     // of one half of the picture: a post fills less
+    constexpr float beside = 0.19f, passed = 0.35f;  // of the way to the picture's edge
     constexpr float pastHim = 0.22f;                 // likewise: where a scent leads lies beside him, and not behind his head
     constexpr float damping = 1.08f, margin = 0.5f;  // the second in sizes
 
@@ -95,7 +92,7 @@ void Composition::StandOffWall(const FollowStep& step, ShotGoal& goal, float wal
     const bool               isBeside = TestSegment(step.Zone, his, his + side * std::copysign(half, wall));
     const float              inwards  = half * (isBeside ? beside : passed);
 
-    float wanted = K_Clamp(-GetShare(wall, Little, Much) * inwards, K_MinFloat(off - inwards, 0), K_MaxFloat(off + inwards, 0));
+    float wanted = K_Clamp(-GetShare(wall, least, most) * inwards, K_MinFloat(off - inwards, 0), K_MaxFloat(off + inwards, 0));
     if (step.Hero.ShowsScent && frame.IsOnFoot())
         wanted = std::copysign(K_MaxFloat(std::abs(wanted), pastHim * half), wanted == 0 ? StandOff : wanted);
     StandOff = step.Reset ? wanted : DampFloat(StandOff, wanted, damping, step.Dt);
@@ -123,15 +120,15 @@ void Composition::LookAwayFromWall(const FollowStep& step, ShotGoal& goal, float
     goal.Target = goal.Eye + TurnedAboutUp(goal.Target - goal.Eye, LooksAway / 2);
 }
 
-/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees him, and
-/// he gets into the upper half of the picture. And whoever is thrown up sees where he comes down.
+/// Who runs towards the eye would see no ground before his paws: it goes back from him, and up, as far as it has room and sees his
+/// feet, and he gets into the upper half of the picture. And whoever is thrown up sees where he comes down.
 Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
 {
-    constexpr float higher = 1, farther = 2;          // sizes
-    constexpr float coming = 1.1f, going = 1.3f;      // seconds
-    constexpr float thrownUp = 0.4f;                  // likewise
-    constexpr float slow = 2, running = 4;            // sizes a second
-    constexpr float across = 0.1f, straight = 0.65f;  // cosines, between his way and that to the eye
+    constexpr float higher = 1, farther = 2, knees = 0.2f;  // sizes
+    constexpr float coming = 1.1f, going = 1.3f;            // seconds
+    constexpr float thrownUp = 0.4f;                        // likewise
+    constexpr float slow = 2, running = 4;                  // sizes a second
+    constexpr float across = 0.1f, straight = 0.65f;        // cosines, between his way and that to the eye
     constexpr float shrinking = 2, growing = 1.03f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -154,8 +151,9 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
         return {};
     }
     const float room = K_MinFloat(MeasureRoom(step.Zone, { eye, length, Unit(whole) }, margin) / length, 1);
+    const Vec3f feet = frame.Position + K_UpAxis * (knees * frame.Size - frame.FallHeight);
     float       seen = room;
-    while (seen > 0 && TestSegment(step.Zone, frame.GetBasePoint(), eye + whole * seen))
+    while (seen > 0 && TestSegment(step.Zone, feet, eye + whole * seen))
         seen = K_MaxFloat(seen - 0.2f, 0);
     RoomToGive = K_MinFloat(DampFloat(RoomToGive, seen, seen < RoomToGive ? shrinking : growing, step.Dt), room);
     return whole * RoomToGive;

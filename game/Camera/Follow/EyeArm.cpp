@@ -219,7 +219,7 @@ EyeArm::Sides EyeArm::FindRoom(const FollowStep& step, const Vec3f& root, const 
     constexpr float near = 0.4f, far = 0.8f, more = 0.15f;  // radians
     constexpr float pace = 3;                               // a second
 
-    Slides = K_Clamp(Slides + (isLow ? -pace : pace) * step.Dt, 0, 1);
+    Slides = K_Clamp(Slides + (isLow || step.Orbit.ShowsWay ? -pace : pace) * step.Dt, 0, 1);
 
     const float    length = way.GetNorm(), most = K_MinFloat(length, enough * step.Frame.GetDistance());
     const Sides    sides{ FindRoomAside(step, root, way, 1, most), FindRoomAside(step, root, way, -1, most) };

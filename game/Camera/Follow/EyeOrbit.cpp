@@ -107,8 +107,8 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float room = 3, before = 1, overHead = 1.25f;  // sizes
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
-    constexpr int   mostTurns = 6;
-    constexpr float floor     = 0.7f;  // height of a normal: a way that rises bars none
+    constexpr int   mostTurns = 7, farther = 3;  // the second: so much for the side on which his trail goes on
+    constexpr float floor = 0.7f;                // height of a normal: a way that rises bars none
 
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              ground = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
@@ -129,15 +129,22 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
             return hit.Distance < before * frame.Size && !hits(behind + over, -over, SurfaceFlag::Solid, top);  // he can't climb it
         });
     };
-    const Player_G* const      player = frame.GetPlayer();
-    const std::optional<Vec3f> next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
-    const Vec3f                ahead  = FlatDirection(frame.Forward);
-    const float                onward = YawBetween(ahead, next ? *next - frame.Position : -toEye) < 0 ? -turn : turn;
-    for (int times = 0; times <= mostTurns; ++times)
-        for (const float side : { onward, -onward })
-            if (const Vec3f way = TurnedAboutUp(ahead, side * static_cast<float>(times)); isOpen(way))
-                return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
-    return ahead;
+    const Player_G* const      player   = frame.GetPlayer();
+    const std::optional<Vec3f> next     = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+    const Vec3f                ahead    = FlatDirection(frame.Forward);
+    const float                onward   = YawBetween(ahead, next ? *next - frame.Position : -toEye) < 0 ? -turn : turn;
+    const auto                 findOpen = [&](float side) {
+        int turns = 0;
+        while (turns <= mostTurns && !isOpen(TurnedAboutUp(ahead, side * static_cast<float>(turns))))
+            ++turns;
+        return turns;
+    };
+    const int there = findOpen(onward), elsewhere = findOpen(-onward);
+    if (std::min(there, elsewhere) > mostTurns)
+        return ahead;
+    const bool  goesOn = there <= mostTurns && there <= elsewhere + (next ? farther : 0);
+    const Vec3f way    = TurnedAboutUp(ahead, goesOn ? onward * static_cast<float>(there) : -onward * static_cast<float>(elsewhere));
+    return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
 }
 
 /// The nearest direction to that of a place in which nothing stops him before he is there, or far on. A post doesn't: he sees that, and
@@ -195,7 +202,7 @@ Vec3f FindViewAsked(const FollowStep& step, const Vec3f& toEye)
 {
     const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
     const std::optional<Vec3f> next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
-    return next ? FindWayPast(step, *next) : FindRoomBehind(step, FindViewAhead(step, toEye));
+    return FindRoomBehind(step, next ? FindWayPast(step, *next) : FindViewAhead(step, toEye));
 }
 
 /// On the eye's way round him, so far to the left.

@@ -266,17 +266,20 @@ TEST(FollowCamera, KeepsUpWithHimAlikeAtAnyFrameRate)
     }
 }
 
-TEST(FollowCamera, LeavesAPostThatStandsBeforeItBesideWhoCheers)
+TEST(FollowCamera, LeavesPostsThatStandBeforeItBesideWhoCheers)
 {
-    constexpr Vec3f post{ 0.11f, 0, -0.3f }, thick{ 0.02f, 0, 0.02f }, middle{ 0, 0.25f, 0 };
+    constexpr Vec3f post{ 0.11f, 0, -0.3f }, other{ -0.11f, 0, -0.3f }, thick{ 0.02f, 0, 0.02f }, middle{ 0, 0.25f, 0 };
 
     Course course;
     PutLawn(course);
-    PutBlock(course, post - thick, post + thick + K_UpAxis);
+    for (const Vec3f& place : { post, other })  // it would stand off a single one
+        PutBlock(course, place - thick, place + thick + K_UpAxis);
     Pilot      pilot(course);
     const auto isBarred = [&] {
-        return IsOnScreen(pilot, post + middle)
-            && Vec3f::Distance(pilot.GetEye(), post + middle) < 0.7f * Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + Chest);
+        return std::ranges::any_of(std::array{ post, other }, [&](const Vec3f& place) {
+            return IsOnScreen(pilot, place + middle)
+                && Vec3f::Distance(pilot.GetEye(), place + middle) < 0.7f * Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + Chest);
+        });
     };
     pilot.Wait(0.5f);
     ASSERT_TRUE(isBarred());
