@@ -147,21 +147,28 @@ void Mission_Dream::CountLeap(const CreaturesMove_G& hero)
 
 void Mission_Dream::Count()
 {
-    if (++Sheep.Counted == CountSonsNamed(SheepMarker))
+    if (++Sheep.Counted == 1)
+        Tell("TEXTFIRST");
+    else if (Sheep.Counted == CountSonsNamed(SheepMarker))
         CheerForAll();
+}
+
+void Mission_Dream::Tell(const char* words) const
+{
+    constexpr float toRead = 3;
+
+    if (const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), words))
+        ScriptMgr().Hud->ShowNotice(text->Int(), toRead);
 }
 
 /// While he drifts on.
 void Mission_Dream::CheerForAll() const
 {
-    constexpr float toRead = 3;
-
     CreaturesMove_G& hero = *GetHeroMover();
     hero.PlaySound(Sound::GameWon);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(Fx::Cheer, hero.GetNode(), true, nullptr, Bone::Head, hero.GetSkeleton());
-    if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTALL"))
-        ScriptMgr().Hud->ShowNotice(words->Int(), toRead);
+    Tell("TEXTALL");
 }
 
 std::optional<MissionTally> Mission_Dream::GetTally() const

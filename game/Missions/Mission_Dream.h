@@ -4,8 +4,8 @@
 
 /// Follow the volume's spline to its end volume, most often on a raft (FORCEONNEARESTRAFT). In the story a death ends the
 /// dream. Sons named SHEEP, in their order along the way, are counted when he passes right below them, those with OVERHOLE
-/// once he has landed behind them; whoever has counted all of them is cheered, in the words of TEXTALL. In a level named DREAM it leaves
-/// a cut-scene of the awakening for the next level.
+/// once he has landed behind them. The first one is told of in the words of TEXTFIRST, and whoever has counted all of them is cheered in
+/// those of TEXTALL. In a level named DREAM it leaves a cut-scene of the awakening for the next level.
 class Mission_Dream : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Dream;
@@ -40,6 +40,7 @@ private:
     void CountLeap(const CreaturesMove_G& hero);
     void Count();
     void CheerForAll() const;
+    void Tell(const char* words) const;
 
     struct Flock {
         int  Passed = 0, Counted = 0;

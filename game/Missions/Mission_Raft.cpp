@@ -156,6 +156,7 @@ void Mission_Raft::BeginAgain()
     constexpr float toldFor = 4;
 
     gData.Cons->Execute(Lines::ResetGame(1));
+    ScriptMgr().RestoreLevelObjects();  // at once: nothing that he has is counted anew
     Setup(FlagsPassed > 0);
     if (const std::optional<DefineLine> words = GetAgentDefine(GetVolumeNode(), "TEXTFAIL"))
         ScriptMgr().Hud->ShowNotice(words->Int(), toldFor);
@@ -188,10 +189,12 @@ void Mission_Raft::StepGuide(float dt)
         return;
 
     IsAwaited = HasToWait();
+    if (IsCaughtByWhirlpool())
+        Ride.Waited = 0;  // who gets out of it has time to catch up, whatever he has lost before
+    else if (IsAwaited)
+        Ride.Waited += dt;
     if (!IsAwaited)
         Ride.Time += dt;
-    else if (!IsCaughtByWhirlpool())
-        Ride.Waited += dt;
     const float duration = GetGuideTime();
     const float schedule = duration > 0 ? Ride.Time / duration : 0;
     CatchUp(*path, hero->GetWorldPosition(), schedule, dt);
@@ -316,6 +319,8 @@ void Mission_Raft::FailIfLeftBehind()
     LeftBehind = true;
     if (FailScene.empty())
         return OnFailure(true);
+    if (std::exchange(HasSeenFailure, true))
+        return BeginAgain();
     gData.Cons->Execute(Lines::StartStrip());
     FailScenePlaying = true;
     Guide->RemoveFromWorld(true);  // the scene brings its own

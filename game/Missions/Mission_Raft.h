@@ -10,8 +10,8 @@ struct MissionPath;
 /// he passes. Who falls too far behind loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind
 /// (DISTANCEKILLEDFROMRAFT). He is told so in the words of TEXTFAIL. The schedule is the volume's time, but at most its Param1
 /// if that is above 0. With GUIDEWAITS the guide makes good a mishap or two: so many seconds of a ride he waits, in all, for who
-/// falls behind, and besides while a whirlpool has caught him. Who has passed sons named RIDEFLAG, which stand in the order of the ride,
-/// begins again at the last one.
+/// falls behind, and besides while a whirlpool has caught him, after which they begin anew. Who has passed sons named RIDEFLAG, which stand
+/// in the order of the ride, begins again at the last one.
 class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Raft;
@@ -80,4 +80,5 @@ private:
     std::string FailScene;
     SceneWatch  Watch;
     bool        FailScenePlaying = false;
+    bool        HasSeenFailure   = false;  ///< the next time words will do
 };

@@ -48,24 +48,19 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
-/// Laces of it, which grow thin towards both sides. No shadow falls on them, as on the water.
+/// Soft streaks along the current, which grow thin towards both sides. No shadow falls on them, as on the water.
 writer::Bitmap PaintFoam()
 {
     constexpr int   size     = 512;
-    constexpr float thickest = 0.75f;
+    constexpr float thickest = 0.7f;
 
     writer::Bitmap picture(size, size);
     picture.Kind = Transparency::Blended;
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
-            const float aside = std::abs(2 * u - 1), width = 0.1f * (1 - aside * aside);
-            const auto  lace = [&](int across, int along, uint32_t seed) {
-                const float line = std::abs(Noise(u, v, across, along, seed) + 0.2f * (Noise(u, v, 40, 16, seed + 9) - 0.5f) - 0.5f);
-                return 1 - Smooth(0, width + K_Epsilon, line);
-            };
-            const float foam = std::max(lace(13, 3, 75), lace(21, 5, 76));
-            picture.At(x, y) = { Foam.x, Foam.y, Foam.z, thickest * Smooth(0.1f, 1, foam) };
+            const float aside = std::abs(2 * u - 1), streaks = 0.6f * Noise(u, v, 11, 2, 75) + 0.4f * Noise(u, v, 23, 5, 76);
+            picture.At(x, y) = { Foam.x, Foam.y, Foam.z, thickest * (1 - aside * aside) * Smooth(0.35f, 0.8f, streaks) };
         }
     return picture;
 }

@@ -146,7 +146,7 @@ void LookAlongThrow(CameraTargetFrame& frame, const Vec3f& way)
         LookOnlyFrom(frame, -way, quickPull);
 }
 
-/// Where a ride, or a slide, leads from there, or so much farther on. Who is far beside a slide has taken another way.
+/// Where a ride, or a slide, leads so much farther on. Who is far beside a slide has taken another way.
 std::optional<Vec3f> FindCourse(const Vec3f& place, float farther)
 {
     constexpr float beside = 1;
@@ -158,7 +158,7 @@ std::optional<Vec3f> FindCourse(const Vec3f& place, float farther)
             continue;
         const MissionPath& path = volume->GetSons().Path;
         const float        here = path.FindNearest(place);
-        if (farther > 0 && Flat(path.GetPointAt(here) - place).GetNorm() > beside)
+        if (type == MissionType::Glissade && farther > 0 && Flat(path.GetPointAt(here) - place).GetNorm() > beside)
             return {};
         return FlatDirection(path.GetDirectionAt(K_MinFloat(here + farther / path.GetLength(), MissionPath::LastTurn)));
     }
@@ -166,16 +166,18 @@ std::optional<Vec3f> FindCourse(const Vec3f& place, float farther)
 }
 
 /// Whichever way the water or his paddle turns the raft, or he lies before something on a slide, he sees what comes: the view strays only
-/// so far from the course. And who slides looks into each bend before he is there.
+/// so far from the course, and turns into each bend before he is there.
 void LookDownCourse(FollowStep& step)
 {
-    constexpr float most = 0.25f, mostSliding = 0.1f;  // radians
-    constexpr float soon         = 0.5f;               // seconds
-    constexpr float pullIntoBend = 40;                 // sizes a second
+    constexpr float soon         = 0.5f;  // seconds
+    constexpr float pullIntoBend = 40;    // sizes a second
 
-    const bool                 slides = step.Frame.Gliding;
-    const std::optional<Vec3f> course = FindCourse(step.Frame.Position, slides ? soon * step.Frame.Velocity.GetNorm() : 0);
-    const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0, within = slides ? mostSliding : most;
+    const bool  slides   = step.Frame.Gliding;
+    const bool  isChased = IsMissionRunning(MissionType::Raft);  // there the key ahead isn't to lead him round the bends by itself
+    const float within = isChased ? 0.25f : 0.1f, ahead = isChased ? 1 : 1.6f;  // radians; units, on the water
+
+    const std::optional<Vec3f> course = FindCourse(step.Frame.Position, slides ? soon * step.Frame.Velocity.GetNorm() : ahead);
+    const float                astray = course ? YawBetween(*course, -step.Orbit.ToEye) : 0;
     if (std::abs(astray) <= within)
         return;
     const float pull = slides ? pullIntoBend : FirmPull * (1 + 3 * (std::abs(astray) - within));

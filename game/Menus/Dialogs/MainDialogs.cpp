@@ -25,9 +25,11 @@ private:
     void Build() override
     {
         SetTitle(TextId::Levels);
-        for (const LevelMenuEntry& entry : ScriptMgr().Definitions->LevelMenus)
-            AddButton(entry.Title, [this, entry] { Play(entry); }).Detail =
-                entry.Mission ? DescribeBest(*entry.Mission) : DescribeHunts(entry);
+        for (const LevelMenuEntry& entry : ScriptMgr().Definitions->LevelMenus) {
+            Button_G& button = AddButton(entry.Title, [this, entry] { Play(entry); });
+            button.Detail    = entry.Mission ? DescribeBest(*entry.Mission) : DescribeHunts(entry);
+            button.Value     = " ";  // keeps all at the left
+        }
         AddBackButton();
     }
 

@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, AllCounted = 2253, AboutLeap = 2254, LeaptTooLate = 2255,
-              FallsAsleep = 1528;
+              FirstCounted = 2256, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 constexpr float LeapRing = 0.42f;  ///< so high above the water is the middle of a ring that one leaps through
 
@@ -35,7 +35,7 @@ constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
                               .Heaven    = { .Horizon = { 0.42f, 0.52f, 0.78f },
                                              .Zenith  = { 0.04f, 0.06f, 0.22f },
                                              .Clouds  = { 0.3f, 0.36f, 0.6f },
-                                             .Glow    = { 0.7f, 0.75f, 0.8f },
+                                             .Glow    = {},  // the moon itself sleeps above the beck's end
                                              .Ground  = { 0.42f, 0.52f, 0.78f } },
                               .Haze      = { 0.42f, 0.52f, 0.78f },
                               .HazeDepth = 35 };
@@ -429,7 +429,7 @@ void Furnish(Level& level, const BeckLine& line)
                                                     { Rule::SceneBeforeClose, "COUNTED" } },
                                   .Text    = DreamText,
                                   .Price   = 40 });
-    dream.Define("TEXTALL " + std::to_string(AllCounted));
+    dream.Define("TEXTFIRST " + std::to_string(FirstCounted) + ";TEXTALL " + std::to_string(AllCounted));
     for (const auto& [along, left] : DreamSheep) {
         const bool isLeap = std::ranges::any_of(DreamLeaps, [&](const DreamHole& hole) { return hole.From < along && along < hole.To; });
         const Spot sheep  = dream.Mark("SHEEP", line.At(along, left));
@@ -489,8 +489,10 @@ float GetCalmDreamWay(float along)
     constexpr float aside = 0.62f, turns = 1.6f, early = 0.4f;
 
     float left = 0;
-    for (const DreamHole& hole : DreamLeaps)
-        left -= hole.Side * aside * Smooth(hole.From - early - turns, hole.From - early, along) * Smooth(hole.To + turns, hole.To, along);
+    for (const std::span<const DreamHole> holes : { std::span<const DreamHole>(DreamHoles), std::span<const DreamHole>(DreamLeaps) })
+        for (const DreamHole& hole : holes)
+            left -=
+                hole.Side * aside * Smooth(hole.From - early - turns, hole.From - early, along) * Smooth(hole.To + turns, hole.To, along);
     return left;
 }
 

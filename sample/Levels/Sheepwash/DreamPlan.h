@@ -6,7 +6,7 @@ inline constexpr Valley DreamBeck{ .From = -16, .To = 26, .Z = 0, .Swing = 2.8f 
 inline constexpr float  DreamStart = 2.5f;  ///< from the upper bridge to the book, and from the goal to the lower one
 // So far down the beck, and to the left of its middle. One winds from arrow to arrow, and the dream grows stranger from sheep to sheep:
 // five leap over the beck, each larger than the last; then Pako leaps, and the sheep count him; and the last one stands across the beck.
-inline constexpr Vec2f  DreamSheep[]      = { { 5, -0.45f }, { 11.5f, -0.55f }, { 16, 0.55f }, { 20.5f, -0.55f },
+inline constexpr Vec2f  DreamSheep[]      = { { 5, -0.55f }, { 11.5f, -0.55f }, { 16, 0.55f }, { 20.5f, -0.55f },
                                               { 25, 0.55f }, { 29.5f, -0.55f }, { 34, 0.55f }, { 40, 0 } };
 inline constexpr size_t DreamLeapers      = 5;  ///< of them
 inline constexpr Vec2f  DreamGiant        = DreamSheep[7];
@@ -26,7 +26,7 @@ struct DreamHole {
     float Middle = 0.79f, HalfWidth = 0.34f;  ///< across, from the beck's middle to that side
 };
 /// Where the bends carry whoever doesn't steer.
-inline constexpr DreamHole DreamHoles[] = { { 7.8f, 10.2f, 1 }, { 14.4f, 17, -1 } };
+inline constexpr DreamHole DreamHoles[] = { { 7.8f, 10.2f, 1, 0.5f, 0.62f }, { 14.4f, 17, -1, 0.66f, 0.5f } };
 /// Below two of the rings. They leave room beside them for who doesn't leap.
 inline constexpr DreamHole DreamLeaps[] = { { 29.15f, 29.85f, -1, 0.56f, 0.54f }, { 33.6f, 34.4f, 1, 0.56f, 0.54f } };
 /// The same way without any leap.

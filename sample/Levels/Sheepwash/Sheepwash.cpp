@@ -204,8 +204,8 @@ void PutRocks(Level& level)
     }
     for (const auto& [x, z, size] : Boulders)
         PutRock(level, land.On(x, z), size);
-    // Around the green by the beck: else nobody would see why he stops there. There is a gap before the jetty.
-    for (const auto& [x, z, size] : { Vec3f{ 1.28f, 0.45f, 0.32f }, { 1.12f, 0.96f, 0.2f }, { 0.72f, 1.03f, 0.17f } })
+    // Around the green by the beck: else nobody would see why he stops there. The eye looks over them. There is a gap before the jetty.
+    for (const auto& [x, z, size] : { Vec3f{ 1, 0.3f, 0.2f }, { 1.02f, 0.68f, 0.2f }, { 0.75f, 1, 0.17f }, { 0.6f, 1.4f, 0.13f } })
         for (const float side : { -1.0f, 1.0f })
             PutRock(level, land.On(side * x, BeckGate.z + z), size);
     for (const auto& [x, z, height] : Tors) {
@@ -261,6 +261,24 @@ void PutGateposts(Level& level, float z)
     }
 }
 
+/// The landing before the jetty isn't within them.
+void PutBanksBounds(Level& level)
+{
+    Outline bounds = Beck.GetOutline();
+    std::erase_if(bounds, [](const Vec3f& place) { return place.z < Beck.Z && std::abs(place.x) < LandingHalf; });
+    std::ranges::rotate(bounds, std::ranges::find_if(bounds, [](const Vec3f& place) { return place.z < Beck.Z && place.x > 0; }));
+    const float bank = bounds.back().z;
+    bounds.insert(bounds.end(), { { -LandingHalf, 0, bank },
+                                  { -LandingHalf, 0, LandingEnd },
+                                  { -JettyHalf, 0, LandingEnd },
+                                  { -JettyHalf, 0, JettyEnd },
+                                  { JettyHalf, 0, JettyEnd },
+                                  { JettyHalf, 0, LandingEnd },
+                                  { LandingHalf, 0, LandingEnd },
+                                  { LandingHalf, 0, bank } });
+    PutBounds(level, bounds);
+}
+
 /// All around, but for the green beyond the gate to the beck.
 void PutWalls(Level& level)
 {
@@ -287,11 +305,8 @@ void PutWalls(Level& level)
     PutWallFeet(level, GetLand(), pasture, isNarrow);
     for (const float z : { WallZ, BeckGate.z })
         PutGateposts(level, z);
-    const float beforeJetty = BeckGate.z + 0.85f;
-    PutRails(level, { GetLand().On(-0.58f, beforeJetty), GetLand().On(0, beforeJetty), GetLand().On(0.58f, beforeJetty) },
-             { .Heights = { 0.06f, 0.14f, 0.22f, 0.3f, 0.38f }, .PostHeight = 0.42f });  // the wisp takes him on board from here
     PutBounds(level, pasture);
-    PutBounds(level, Beck.GetOutline());
+    PutBanksBounds(level);
 }
 
 /// Side by side from corner to corner, each with worn edges and some with moss. They lie up to the height of the place.

@@ -314,16 +314,18 @@ float GetHeather(float x, float z)
 
 const Outline& GetPasture()
 {
-    constexpr float south = LaneZ - LaneHalf, north = LaneZ + LaneHalf, gate = BeckGate.z;
+    constexpr float south = LaneZ - LaneHalf, north = LaneZ + LaneHalf, gate = BeckGate.z, green = 0.8f;
     constexpr float mouth = 0.4f;  // of the lane: who comes a little askew slips into it
 
     // clang-format off
     static const Outline pasture = {
         { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.3f, Tops, -10.8f }, { 5.3f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
         { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { HillHalf, GetSlope(3), 3 },
-        { HillHalf, GetSlope(22), 22 }, { 6.2f, Bottom, SlideTo }, { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
-        { 1.3f, Bottom, gate + 0.85f }, { GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.85f },
-        { -1.3f, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate },
+        { HillHalf, GetSlope(22), 22 }, { 6.2f, Bottom, SlideTo }, { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { green, Bottom, gate + 0.04f },
+        { green, Bottom, gate + 0.85f }, { LandingHalf, Bottom, gate + 0.85f }, { LandingHalf, Bottom, LandingEnd }, { JettyHalf, Bottom, LandingEnd }, { JettyHalf, Bottom, JettyEnd },
+        { -JettyHalf, Bottom, JettyEnd }, { -JettyHalf, Bottom, LandingEnd }, { -LandingHalf, Bottom, LandingEnd },
+        { -LandingHalf, Bottom, gate + 0.85f }, { -green, Bottom, gate + 0.85f },
+        { -green, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate },
         { -6.2f, Bottom, SlideTo }, { -HillHalf, GetSlope(22), 22 }, { -HillHalf, GetSlope(3), 3 }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
         { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f + mouth, Tops, north }, { -6.2f, Tops, north + mouth },
         { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south - mouth }, { -6.2f + mouth, Tops, south },
@@ -342,7 +344,7 @@ const std::vector<Outline>& GetPaths()
         { { 0, Tops, -9 }, { 2, Tops, -9.9f }, { TorsX, Tops, -9.7f } },
         { { 0.25f, Tops, -7.4f }, { -2.1f, Tops, Stack.z } },
         { { 0, Tops, LaneZ }, { -2.6f, Tops, LaneZ } },
-        { { 0, Bottom, SlideTo }, { 0.3f, Bottom, 28 }, { 0, Bottom, 31 }, { 0, Bottom, BeckGate.z + 1 } },
+        { { 0, Bottom, SlideTo }, { 0.3f, Bottom, 28 }, { 0, Bottom, 31 }, { 0, Bottom, BeckGate.z + 0.55f } },  // up to the turf of the bank
         { { 0.3f, Bottom, 28 }, { 1.9f, Bottom, 29.7f }, { Hut.x, Bottom, 29.9f } },
     };
     // clang-format on

@@ -58,7 +58,9 @@ inline constexpr Vec3f          Frog{ 1.6f, Bottom, 28.7f };
 inline constexpr Vec3f          Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f          BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
-inline constexpr float          JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
+/// The green beyond the gate runs on to the water, so far and so wide, and out onto the jetty, but not within a raft's reach.
+inline constexpr float LandingEnd = Beck.Z - BeckLine::HalfWidth, LandingHalf = 0.45f, JettyEnd = Beck.Z - 0.5f, JettyHalf = 0.2f;
+inline constexpr float JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 // So far down the beck, and to the left of its middle. Rafts drift onto the outer banks of its bends, where they are slowed; until the last
 // bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
 inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.7f } };

@@ -865,7 +865,7 @@ void PutRiver(Level& level)
     for (float along = JettyAt; along < end - 1; along += 1)
         way.push_back(onWay(along));
     way.push_back(line.At(end));
-    const Spot ride = PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.6f }, way,
+    const Spot ride = PutRaftRide(level, { 0, Bottom, LandingEnd - 0.42f }, way,
                                   { .Task    = Story::Raft,
                                     .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::StartEvenIfWon,
@@ -994,7 +994,7 @@ void LayTrails(Level& level)
         ride.push_back(Beck.GetLine().At(along, GetRaftWay(along, true)));
     ride.push_back(GetIsletPlum());
     leaps.push_back(ride);
-    AddWays(level, ways, { { { -8.3f, -11.5f }, { HillHalf, BeckGate.z + 0.8f }, FindPasture } }, leaps);
+    AddWays(level, ways, { { { -8.3f, -11.5f }, { HillHalf, LandingEnd }, FindPasture } }, leaps);
 }
 
 }  // namespace

@@ -72,11 +72,13 @@ void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color, 
                 const Vec3f size{ dice.Roll(0.115f, 0.135f), dice.Roll(0.13f, 0.18f), dice.Roll(0.11f, 0.17f) };
                 const auto  seed = static_cast<uint32_t>(dice.Roll(0, 99));
                 stones.At(line.At(along, side * (BeckLine::HalfWidth + 0.1f)), line.HeadingAt(along));
-                if (side < 0 || std::abs(along - jetty) > jettyHalf)
+                const bool isFree = side < 0 || std::abs(along - jetty) > jettyHalf;
+                if (isFree)
                     AddRock(stones, K_UpAxis * 0.02f, size, 0.5f, seed);
                 const float height = dice.Roll(0.1f, 0.26f), out = BeckLine::HalfWidth + dice.Roll(0.15f, 0.5f);
                 growth.Use(plants).Tint(color, 1).At(line.At(along, side * out) + K_UpAxis * BeckLine::BankHeight, along);
-                AddPlant(growth, height, height);
+                if (isFree)
+                    AddPlant(growth, height, height);
             }
         }
         for (Shape* const part : { &stones, &growth }) {

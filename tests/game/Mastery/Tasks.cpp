@@ -47,7 +47,7 @@ public:
     bool    TriesAgain = false;
 
 private:
-    static constexpr float Leap     = 1;  ///< nobody runs so far in a frame
+    static constexpr float Leap     = 0.5f;  ///< nobody runs so far in a frame
     static constexpr float LoadLeap = 0.3f;
     static constexpr float Together = 3;  ///< seconds
 

@@ -1915,11 +1915,13 @@ TEST(Sheepwash, WhoseWispGetsAwayGoesOnFromTheLastRest)
     for (const float rest : BeckRests) {
         SCOPED_TRACE(rest);
         PaddleUntil(pilot, Beck, [&, x = line.At(rest + 1.5f).x] { return pilot.GetPosition().x > x; });
+        const auto isTold = [] {
+            return ScriptMgr().Hud->GetInGameText().ends_with("Once more!");
+        };  // without a film, from the second time on
         pilot.Until(
-            "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 30, [&] { pilot.SteerTo(line.At(rest + 0.5f)); });
+            "lose the wisp", [&] { return ScriptMgr().IsCutSceneRunning || isTold(); }, 30, [&] { pilot.SteerTo(line.At(rest + 0.5f)); });
+        EXPECT_EQ(ScriptMgr().IsCutSceneRunning, rest == BeckRests[0]);
         pilot.Steer({});
-        pilot.Wait(1.5f);
-        pilot.TakePicture("sw-adrift");
         pilot.Until("be put back on the raft",
                     [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(line.At(rest)) < 0.5f; });
         WaitForControl(pilot);
