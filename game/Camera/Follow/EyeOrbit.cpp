@@ -538,6 +538,7 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     constexpr float tolerance = 0.05f;                            // sizes
     constexpr float turning = 1, settling = 0.25f, steep = 0.4f;  // radians a second, seconds, and a sine
     constexpr float sameWay    = 0.5f;                            // cosine
+    constexpr float running    = 2;                               // sizes a second
     const float     nearEnough = tolerance * step.Frame.Size;
 
     std::ranges::for_each(step.Entered, &Node_K::ShowToQueries);
@@ -570,6 +571,8 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         RecentreTime = 0;
     if (isSentUnasked && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
+    if (isSentUnasked && step.Frame.Velocity.GetNorm() > running * step.Frame.Size)
+        RecentreFwd = FlatDirection(step.Frame.Velocity);  // what was beside him when it began is past
     if (RecentreTime <= 0)
         return {};
 

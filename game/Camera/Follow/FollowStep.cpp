@@ -42,7 +42,7 @@ bool FollowStep::ProbeEyeSphere(const Vec3f& offset) const
 
 bool FollowStep::MayFade(const Node_K& thing) const
 {
-    constexpr float thick = 1.6f, flat = 0.5f;  // sizes
+    constexpr float thick = 1.7f, flat = 0.5f;  // sizes
 
     if (!Frame.IsSmall(thing) || HasLowPicture() || !thing.Object)
         return Frame.IsSmall(thing);

@@ -16,6 +16,7 @@
 #include "Missions/Mission_Switch.h"
 #include "Missions/Mission_TimeCount.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
@@ -356,7 +357,29 @@ std::optional<Vec3f> FindWhoDives(const CameraTargetFrame& frame)
     return foe ? std::optional(Flat(foe->GetWorldPosition() - frame.Position)) : std::nullopt;
 }
 
-/// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture; and so does whoever is dived at.
+/// From him, level, to the nearest thing right beside him that is found only once, when he has just stopped. None that is behind the eye.
+std::optional<Vec3f> FindTreasureBeside(const FollowStep& step)
+{
+    constexpr float near = 4, level = 2;  // sizes
+    constexpr float looksRound = 1;       // seconds
+    constexpr float behind     = -0.6f;   // cosine
+
+    const CameraTargetFrame& frame = step.Frame;
+    if (step.Hero.SinceSteered <= 0 || step.Hero.SinceSteered > looksRound || FollowStep::IsMatch())
+        return {};
+    const Vec3f ahead   = FlatDirection(step.Shot.Target - step.Shot.Eye);
+    Vec3f       nearest = K_ForwardAxis * (near * frame.Size);
+    for (const IT_COLLECT_G* const thing : IT_COLLECT_G::GetAll()) {
+        const Vec3f way = thing->GetHomePosition() - frame.Position;
+        if (thing->NeedsSave() && !thing->IsCollected() && std::abs(way.y) < level * frame.Size && Flat(way).GetNorm() < nearest.GetNorm()
+            && Unit(Flat(way)).DotProduct(ahead) > behind)
+            nearest = Flat(way);
+    }
+    return nearest.GetNorm() < near * frame.Size ? std::optional(nearest) : std::nullopt;
+}
+
+/// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture, and so does whoever is dived at, or stops beside a
+/// treasure. But an eye that is on its way behind him goes on: it may come round his other side.
 void KeepGoalInPicture(FollowStep& step)
 {
     constexpr float inwards = 0.75f;  // of the way to the picture's edge
@@ -370,9 +393,12 @@ void KeepGoalInPicture(FollowStep& step)
         goal = FindNextFlag(frame);
     if (!goal && step.Hero.SinceSteered <= 0)
         goal = FindFoeBehindEye(step);
-    frame.HasGoal     = goal.has_value();
+    frame.HasGoal = goal.has_value();
+    if (!goal)
+        goal = FindTreasureBeside(step);
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
-    if (goal && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())
+    if (goal && !step.Orbit.IsSentBehindHim()
+        && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())
         LookFrom(frame, LookAlong(step, Unit(*goal)), pull);
 }
 
