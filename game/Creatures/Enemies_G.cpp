@@ -6,6 +6,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/MainPlayer.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
@@ -232,7 +233,8 @@ void Enemies_G::UpdateGravity()
 bool Enemies_G::IsAttacking() const
 {
     const CreaturesMove_G* const mover = GetCreatureMover();
-    return mover && mover->MoveFlags.Has(MoveFlag::Noticed) && mover->GetState() != State::Dazed && mover->CanBeStruck();
+    return mover && mover->MoveFlags.Has(MoveFlag::Noticed) && mover->GetState() != State::Dazed && mover->CanBeStruck()
+        && !LeavesHimAlone();
 }
 
 bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
@@ -245,7 +247,13 @@ bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
 
 bool Enemies_G::HasLoot() const
 {
-    return ThiefAttackDistance && GetCreatureMover() && GetCreatureMover()->GetCarried();
+    return ThiefAttackDistance && GetCreatureMover() && GetCreatureMover()->GetCarried() && !LeavesHimAlone();
+}
+
+bool Enemies_G::LeavesHimAlone() const
+{
+    const CreaturesMove_G* const mover = ThiefAttackDistance ? GetCreatureMover() : nullptr;
+    return mover && (mover->GetState() == State::DeathEnemies || MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount));
 }
 
 // ---- Its spawn point -----------------------------------------------------------------------------------------------

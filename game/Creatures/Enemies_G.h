@@ -26,7 +26,8 @@ public:
     /// It is after the hero, and can be struck.
     bool        IsAttacking() const;
     static bool IsAnyAttacking(const Vec3f& place, float within);
-    bool        HasLoot() const;  ///< a thief who is off with it
+    bool        HasLoot() const;         ///< a thief who is off with it
+    bool        LeavesHimAlone() const;  ///< a thief who lets a race pass, or gives up
 
     bool  IsEnemy() const override { return true; }
     bool  IsHostile() const override { return IsHurtByBalls; }

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int HasFallen = 1255, IsStolen = 1256, IsReturned = 1257, IsWonBack = 1258, IsInBurrow = 1259, IsWantedAgain = 1260;
+constexpr int GivesUp = 1261, GivesItUp = 1262;
 
 void Tell(int textId)
 {
@@ -37,6 +38,11 @@ void TellOfWonLoad()
     Tell(IsWonBack);
 }
 
+void TellOfBeatenThief(bool hasIt)
+{
+    Tell(hasIt ? GivesUp : GivesItUp);
+}
+
 void TellOfBurrow()
 {
     Tell(IsInBurrow);
@@ -62,6 +68,6 @@ void TellOfReturnedLoad()
 
 void ForgetLostLoad()
 {
-    for (const int text : { HasFallen, IsStolen, IsReturned, IsWonBack, IsInBurrow, IsWantedAgain })
+    for (const int text : { HasFallen, IsStolen, IsReturned, IsWonBack, IsInBurrow, IsWantedAgain, GivesUp, GivesItUp })
         ScriptMgr().Hud->EndInGameText(text, 0);
 }

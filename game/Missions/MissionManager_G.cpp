@@ -65,7 +65,7 @@ void MissionManager_G::Update(float dt)
     CountIn();
 
     const bool blocked      = ScriptMgr().IsGameplayBlocked();
-    const bool awaitsSignal = AwaitsCountIn && BeginsWithSignal();  // the first pictures before it are no time of play, either
+    const bool awaitsSignal = AwaitsSignal();  // the first pictures before it are no time of play, either
     ForEach([&](Mission& mission) {
         if (mission.IsStarted())
             mission.Update(dt, blocked || awaitsSignal);

@@ -120,6 +120,7 @@ public:
     bool AnyHandlesLevelFade() const;
     bool HasAutoCompletionRecord() const;
     bool FreezesPlayerInput() const;
+    bool AwaitsSignal() const { return AwaitsCountIn && BeginsWithSignal(); }  ///< nobody leaves the line before he is counted in
     bool BlocksEventVolume(const VolumeAgent_K& volume) const;
     bool AskRespawnAtCheckpoint(Creatures_G& creature);
     bool HidesLoadingScreen();  ///< also once after the game was won

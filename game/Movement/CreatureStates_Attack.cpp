@@ -260,7 +260,7 @@ bool CreatureStates_G::CanThiefAttack() const
     if (!enemy || !enemy->ThiefAttackDistance)
         return false;
     const IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
-    return prize && IsThereForTheTaking(*prize)
+    return prize && IsThereForTheTaking(*prize) && !Orders->IsBehindWhoWonItBack()
         && Vec3f::Distance(prize->GetNode()->GetWorldPosition(), GetPosition()) < *enemy->ThiefAttackDistance;
 }
 
@@ -476,7 +476,11 @@ void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
     if (StateEntered) {
         const IT_Carrying* const load = GetHero() ? GetHero()->GetLoad() : nullptr;
         BeginAttack(load && load->GetUses().Has(CarryKind::Stick) ? Anim::StealBaton : Anim::Steal);
-        FaceHero();
+        const IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
+        if (prize && !prize->GetCarrier())
+            FaceTowards(prize->GetNode()->GetWorldPosition());
+        else
+            FaceHero();
         RequestAttackBehavior(true);
         ThrowCarriedObject(false);
     }
@@ -494,7 +498,7 @@ void CreatureStates_G::StealBroughtObject()
 
     IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
     const Vec3f        way   = prize ? prize->GetNode()->GetWorldPosition() - Position : K_ZeroVector;
-    if (prize && way.GetNorm() < reach && way.DotProduct(GetForwardXZ()) > behind) {
+    if (prize && way.GetNorm() < reach && way.DotProduct(GetForwardXZ()) > behind && !Orders->IsBehindWhoWonItBack()) {
         prize->Throw(false, false);
         prize->PickUp(*this);
     }

@@ -13,6 +13,7 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/KeptNotice.h"
+#include "Interface/LostLoad.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Switch.h"
 #include "Movement/PlayerMove_G.h"
@@ -64,7 +65,7 @@ bool ShouldBeStruckAgain(const Enemies_G& enemy)
 /// What he has to bring lies beside him: the button is for that first.
 bool HasSomethingToPickUp(const CreaturesMove_G& hero)
 {
-    constexpr float near = 1;
+    constexpr float near = 2;
 
     const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();
     return errand && std::ranges::any_of(IT_Carrying::GetAll(), [&](const IT_Carrying* thing) {
@@ -218,6 +219,9 @@ void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
         PlaySound(Sound::EnemyDeath);
         NoWantedMove   = true;
         Eject.Vanished = 0;
+        if (const PlayerMove_G* const hero = enemy->ThiefAttackDistance ? GetHero() : nullptr;
+            hero && (hero->GetLoad() || HasSomethingToPickUp(*hero)))
+            TellOfBeatenThief(hero->GetLoad());
         SetFlag(MoverFlag::StepsDown, false);
     }
 

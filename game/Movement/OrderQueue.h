@@ -59,6 +59,9 @@ public:
     /// What is left of a move that would lead into the other animals, or into the players. Length 1 is full speed.
     Vec3f KeepOff(bool players, Vec3f move) const;
 
+    /// Who has won back what a runaway thief is after isn't robbed from behind: OrderQueue_Hunt.cpp.
+    bool IsBehindWhoWonItBack() const;
+
     /// Lets a shy animal get out of somebody's way first: OrderQueue_Shy.cpp.
     void  ShyAway(float dt, CreatureInput& input);
     float Shyness = 0;  ///< how near he may come; 0: it isn't shy

@@ -100,7 +100,7 @@ void BurstOutBefore(CreaturesMove_G& mover, const PlayerMove_G& hero, Node_K& gr
 {
     constexpr float atHim = 0.45f, nearest = 0.8f, farthest = 2.3f;  // from him
     constexpr float inPicture = 0.7f;                                // cosine
-    constexpr float pause     = 1.5f;                                // seconds, from its last threat
+    constexpr float headStart = 2.5f, pause = 1.5f;                  // seconds, since he has it and from its last threat
 
     const float threatened = mover.GetTimeSinceState(State::Notice);
     const auto  getAway    = [&](const Vec3f& place) { return Flat(place - hero.GetPosition()).GetNorm(); };
@@ -108,7 +108,8 @@ void BurstOutBefore(CreaturesMove_G& mover, const PlayerMove_G& hero, Node_K& gr
         return FlatDirection(place - hero.GetPosition()).DotProduct(hero.GetForwardXZ()) > inPicture;
     };
     const bool isSeen = isBefore(mover.GetPosition()) && getAway(mover.GetPosition()) < farthest;
-    if (isSeen || getAway(mover.GetPosition()) < atHim || (threatened >= 0 && threatened < pause))
+    if (isSeen || getAway(mover.GetPosition()) < atHim || (threatened >= 0 && threatened < pause)
+        || hero.GetTimeSinceState(State::CarryPickUp) < headStart)
         return;
     std::optional<Vec3f> next;
     for (const Node_K* const node : GetTree(ground))
@@ -147,6 +148,19 @@ void RunToDen(CreaturesMove_G& mover, float dt, Node_K& first, CreatureOrder& or
         order.Speed = GetSpeedBeside(mover, *hero, K_MaxFloat(fresh - tires * order.Size, slowest));
     order.Position = order.Node->GetWorldPosition();
     order.Radius   = denRadius;
+}
+
+/// Several dens to run to, one after the other.
+bool HasBurrows(const DetectVolumeAgent_G& volume)
+{
+    const Node_K* const son = volume.GetNode()->FirstSon;
+    return son && !son->Object && son->NextBrother;
+}
+
+bool IsBroughtBy(const PlayerMove_G& hero, const DetectVolumeAgent_G& volume)
+{
+    HandleTo<Agent_K> brought;
+    return hero.GetLoad() && volume.GetBroughtObject(brought) && brought.Get() == hero.GetLoad();
 }
 
 /// The volume's sons may be dens to run to, or another volume to keep within.
@@ -262,6 +276,16 @@ bool OrderQueue::OrderHide(float, CreatureInput&, CreatureOrder&)
 
 // ---- Stealing ------------------------------------------------------------------------------------------------------
 
+bool OrderQueue::IsBehindWhoWonItBack() const
+{
+    constexpr float inSight = 0.2f;  // cosine
+
+    const PlayerMove_G* const        hero   = Mover.GetHero();
+    const DetectVolumeAgent_G* const volume = Mover.GetWatchedVolume();
+    return hero && volume && IsBroughtBy(*hero, *volume) && HasBurrows(*volume)
+        && FlatDirection(Mover.GetPosition() - hero->GetPosition()).DotProduct(hero->GetForwardXZ()) < inSight;
+}
+
 /// It runs at what the player has brought into the volume below its anchor. With that it keeps away from him; with
 /// anything else it goes home.
 bool OrderQueue::OrderThief(float dt, CreatureInput& input, CreatureOrder& order)
@@ -270,7 +294,7 @@ bool OrderQueue::OrderThief(float dt, CreatureInput& input, CreatureOrder& order
 
     const Enemies_G* const enemy = GoOnPursuing();
     const Node_K* const    home  = Run.AnchorNode.Get();
-    if (!enemy || !home)
+    if (!enemy || !home || enemy->LeavesHimAlone())
         return false;
 
     const DetectVolumeAgent_G* const volume = FindDetectVolume(home);
@@ -284,12 +308,14 @@ bool OrderQueue::OrderThief(float dt, CreatureInput& input, CreatureOrder& order
         Mover.ThrowCarriedObject(false);
     }
     if (Vec3f prize; volume && volume->GetBroughtObjectPosition(prize)) {
-        if (const PlayerMove_G* const hero = order.Size > 0 ? Mover.GetHero() : nullptr) {  // who has won it back had better run
+        const PlayerMove_G* const hero  = HasBurrows(*volume) ? Mover.GetHero() : nullptr;
+        const bool                hasIt = hero && IsBroughtBy(*hero, *volume);
+        if (hero && (hasIt || order.Size > 0))
             order.Speed = GetSpeedBeside(Mover, *hero, faster);
-            if (hero->GetLoad())
-                BurstOutBefore(Mover, *hero, *volume->GetNode().Get());
-        }
-        RunAt(prize, input, order);
+        if (hasIt)
+            BurstOutBefore(Mover, *hero, *volume->GetNode().Get());
+        if (!hasIt || !IsBehindWhoWonItBack())
+            RunAt(prize, input, order);
     } else if (Mover.GetCarried()) {
         order.Position = home->GetWorldPosition();
         Steer(input, order);

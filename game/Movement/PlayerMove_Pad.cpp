@@ -125,7 +125,7 @@ CreatureInput PlayerMove_G::ReadPad()
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
     else
         AskedMenu = {};
-    if (!awaitsSignal)
+    if (!awaitsSignal && !MissionManager_G::Get().AwaitsSignal())
         return PadInput;
     StickView = {};  // what he holds already counts as the picture stands when he may run
     return {};

@@ -192,7 +192,7 @@ Spot PutTup(Spot in, const Vec3f& place, float heading, float halfSide)
 Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground, const std::optional<Vec3f>& den,
               const std::vector<writer::CollisionVolume::Box>& huntingGrounds)
 {
-    const Spot stoat = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.35 0.4");
+    const Spot stoat = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.35 0.4;DAZED_IMPACT");
 
     writer::CollisionVolume watched{ .Boxes = { { { 0, ground.y / 2, 0 }, ground / 2 } }, .Id = "DetectVolumeAgent_G" };
     std::ranges::copy(huntingGrounds, std::back_inserter(watched.Boxes));

@@ -251,11 +251,11 @@ Shape MakeGate(const Vec3f& color)
     return Unsolid(gate);
 }
 
-/// Between them where he is to run through next, with a large arrow above it that is seen from everywhere.
+/// Between them where he is to run through next.
 Shape MakeTape(const Vec3f& color)
 {
     constexpr int   stripes = 10;
-    constexpr float low = 0.2f, high = 0.27f, tip = 0.62f, head = 0.24f, shaft = 0.22f;
+    constexpr float low = 0.2f, high = 0.27f;
 
     Shape tape;
     for (int stripe = 0; stripe < stripes; ++stripe) {
@@ -263,9 +263,18 @@ Shape MakeTape(const Vec3f& color)
         const Vec3f a{ at(stripe), low, 0 }, b{ at(stripe + 1), low, 0 }, up{ 0, high - low, 0 };
         tape.Use("GLOW").Tint(stripe % 2 ? White : color, 1).Quad(a, b, b + up, a + up).Quad(b, a, a + up, b + up);
     }
-    tape.Tint(color * 0.55f, 1).At({ 0, tip, 0 }).Cylinder(0, 0.19f, head);  // deeper than the sky
-    tape.At({ 0, tip + head, 0 }).Cylinder(0.075f, 0.075f, shaft);
     return Unsolid(tape);
+}
+
+/// Above it, to be seen from everywhere.
+Shape MakeGateArrow(const Vec3f& color)
+{
+    constexpr float tip = 0.62f, head = 0.24f, shaft = 0.22f;
+
+    Shape arrow;
+    arrow.Use("GLOW").Tint(color * 0.55f, 1).At({ 0, tip, 0 }).Cylinder(0, 0.19f, head);  // deeper than the sky
+    arrow.At({ 0, tip + head, 0 }).Cylinder(0.075f, 0.075f, shaft);
+    return Unsolid(arrow);
 }
 
 writer::AnimFrame Beckon()
@@ -444,12 +453,14 @@ Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms
 
 Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
 {
-    constexpr float clearOfRing = 0.45f, depth = 0.4f;
+    constexpr float ring = 0.34f, clearOfRing = 0.55f, depth = 0.4f;  // who comes running can stop in it
     constexpr Vec3f aroundRing{ 0.6f, 0.6f, 0.6f };
 
     const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
-    const Spot        mission = PutMission(in, place, { MissionType::TimeCount, defines, MissionText::Lap, { "ICON_CLOCK" } }, terms);
-    const Vec3f       first   = flags.front() - place;
+    MissionKind       lap{ MissionType::TimeCount, defines, MissionText::Lap, { "ICON_CLOCK" } };
+    lap.RingRadius      = ring;
+    const Spot  mission = PutMission(in, place, lap, terms);
+    const Vec3f first   = flags.front() - place;
     // Clear of it on every side, as its volume has corners: else the race would begin anew for ever.
     PutStartPoint(mission, Vec3f{ first.x, 0, first.z } * (clearOfRing / std::max(std::abs(first.x), std::abs(first.z))), first);
 
@@ -474,7 +485,9 @@ Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms
                                          flags[flag] - place, heading)
                               .Named(isLast ? "GOAL" : "INTER");
         shown.push_back(gate.Build(MakeGate(color), {}).Named("GATE" + std::to_string(flag + 1)));
-        shown.back().Build(MakeTape(color), {}).Named("NEXT_GATE").Animate(Beckon());
+        const Spot next = shown.back().Build(MakeTape(color), {}).Named("NEXT_GATE");
+        next.Animate(Beckon());
+        next.Build(MakeGateArrow(color), {}).Named("GATE_ARROW" + std::to_string(flag + 1));
     }
     ShowWhileItRuns(mission, shown);
     return mission;

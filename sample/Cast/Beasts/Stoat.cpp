@@ -1,6 +1,8 @@
 #include "Cast/Beasts/Moor.h"
 
+#include "Craft/Synth.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/Sounds.h"
 
 namespace {
 
@@ -79,6 +81,24 @@ BeastPose GloatAt(float phase)
     return pose;
 }
 
+constexpr float Sulks = 2.2f;  ///< seconds
+
+/// It turns away, sits down, hangs its head, and huffs.
+BeastPose SulkAt(float time)
+{
+    const float sits = Ease(0.1f, 0.5f, time), huff = Bump(0.9f, 0.2f, time) + Bump(1.6f, 0.2f, time);
+
+    BeastPose pose{ .Hips   = { 0, -0.02f * sits, 0 },
+                    .Body   = { -0.95f * sits, 2.4f * sits, 0 },
+                    .Head   = { 1.2f * sits - 0.5f * huff, 0.25f * std::sin(9 * time) * Ease(0.5f, 0.7f, time), 0 },
+                    .Ears   = sits,
+                    .Squash = 0.12f * sits - 0.2f * huff };
+    pose.TailSide = 0.8f * std::sin(7 * time) * sits;
+    pose.SetLegs(BeastPose::Fore, { 0.9f * sits, 1.3f * sits });
+    pose.SetLegs(BeastPose::Hind, { 1.1f * sits, 0.9f * sits });
+    return pose;
+}
+
 }  // namespace
 
 Beast MakeStoat()
@@ -92,6 +112,19 @@ Beast MakeStoat()
     moves.Loop(Anim::CarryPlainWait, 1.3f, GloatAt);
     moves.Reuse(Anim::CarryPlainWait, { Anim::CarryBatonWait });
     moves.Reuse(Anim::Run, { Anim::CarryPlainWalk, Anim::CarryBatonWalk });
-    return FinishEnemy("E_STOAT", Model(), moves, 0.06f, 900,
-                       "SPEED 1;SEE_VOL_OBJECT;THIEF;THIEF_ATTACK 0.3;DAZED 4;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    moves.Once(Anim::EnemyDeath, Sulks, SulkAt);
+    Beast stoat =
+        FinishEnemy("E_STOAT", Model(), moves, 0.06f, 900, "SPEED 1;SEE_VOL_OBJECT;THIEF;THIEF_ATTACK 0.3;DAZED 4;BALL_IMPACT;WRATH");
+    stoat.Nature.Sounds[Sound::EnemyDeath] = Synth()  // a squeal, two huffs, and a whistle while it spins away
+                                                 .Tone(0.3f, 1600, 700, 0.45f, 0.7f)
+                                                 .At(0.85f)
+                                                 .Tone(0.25f, 520, 300, 0.35f, 0.7f)
+                                                 .Hiss(0.2f, 1600, 700, 0.3f)
+                                                 .At(1.55f)
+                                                 .Tone(0.25f, 480, 260, 0.35f, 0.7f)
+                                                 .Hiss(0.2f, 1500, 600, 0.3f)
+                                                 .At(Sulks)
+                                                 .Tone(0.85f, 1100, 3100, 0.3f, 0.7f)
+                                                 .Once();
+    return stoat;
 }

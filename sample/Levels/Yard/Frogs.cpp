@@ -287,8 +287,10 @@ std::string AddFrogsLap(Level& yard, Spot frog)
     const Actor              leaper = scene.Bring(frog->Object, GetFrogsWay().front());
     const std::vector<Vec3f> flags  = GetRaceFlags();
     scene.Show(scene.Cast("RACE_SPOON"));
-    for (size_t gate = 1; gate <= flags.size(); ++gate)
+    for (size_t gate = 1; gate <= flags.size(); ++gate) {
         scene.Show(scene.Cast("GATE" + std::to_string(gate)));
+        scene.Hide(scene.Cast("GATE_ARROW" + std::to_string(gate)));  // the eye flies right past them
+    }
     scene.Shot({ { { 1.5f, 0.95f, -4.6f }, OnGround(0.1f, -1.7f) },
                  { { 0.9f, 1.2f, -2.8f }, OnGround(-0.25f, 0.2f) },
                  { { 0.7f, 1.25f, -0.7f }, { -1.2f, 0.5f, 1.1f } },

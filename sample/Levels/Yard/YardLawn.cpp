@@ -8,14 +8,14 @@
 
 namespace {
 
-/// Each from the path or the steps to where one goes.
+/// Each from the middle of the path, where its own beginning isn't seen, to where one goes.
 const std::vector<std::vector<Vec2f>> Trails{
     { { 0.3f, -1.3f }, { 1.6f, -1 }, { 2.8f, -1.1f }, SwingPlace, { 4.1f, 0.6f } },
     { { 0.1f, -2.7f }, { 1.8f, -2.45f }, { 3.6f, -2.75f }, { HalfYard + 1.2f, BarnLane } },
     { { 0.2f, -1.7f }, { -1.6f, -1.55f }, { -3.3f, -1.2f }, { -HalfYard - 1.2f, MoorLane } },
-    { { 0.1f, 1.3f }, { -0.75f, 0.9f }, { -1.1f, -0.1f }, { -2.3f, -0.6f }, { -3.8f, -0.3f }, { -4.3f, 1.2f }, { -4.2f, 2.9f } },
+    { { -0.3f, 1.2f }, { -0.75f, 0.9f }, { -1.1f, -0.1f }, { -2.3f, -0.6f }, { -3.8f, -0.3f }, { -4.3f, 1.2f }, { -4.2f, 2.9f } },
     { { 0.3f, -3.6f }, { -1.3f, -3.35f }, { -3, -3.3f } },
-    { { -0.1f, 0.9f }, { 1.5f, 0.9f }, { 2.6f, 1.35f }, { 3.8f, 1.5f } },
+    { { -0.35f, 0.9f }, { 1.5f, 0.9f }, { 2.6f, 1.35f }, { 3.8f, 1.5f } },
 };
 
 float DistanceToLine(const Vec2f& at, const Vec2f& from, const Vec2f& to)

@@ -247,7 +247,7 @@ void PutBreakfast(Level& yard)
           .Title = Breakfast });
     constexpr Vec3f toSpoon{ -0.3f, 0, 0 };  // there it notices him, and not as far as where he gets up
     // The first foe that he meets: it is slow, and lies on its back for long, right before him.
-    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 5;PUNCH_EJECT 0.15 0.1"), toSpoon, { 1.5f, 0.6f, 1 });
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE;SPEED 0.4;DAZED 6;PUNCH_EJECT 0.15 0.1"), toSpoon, { 1.5f, 0.6f, 1 });
     // Not to who is at the spoon already.
     constexpr Vec3f beforeSpoon{ -0.3f, 0, -0.15f };
     TellUntilGone(ShowWhile(PutEvent(yard, guarded + beforeSpoon, { 1.5f, 0.6f, 0.8f }, AboutBeetle).Define(ToldAtOnce),
@@ -379,8 +379,9 @@ void PutStory(Level& yard)
     for (const auto& [x, z] : StoatsHoles)
         holes.push_back(OnGround(x, z) - Below);
     PutBurrows(yard, "M_RUNNING " + fetch->OwnName);
+    // Two blows: one for each theft.
     PutRunawayStoat(fetch, wick - Below + Vec3f{ 0, 0, -0.2f }, "IT_WICK", dens, holes)
-        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 3;PUNCH_IMPACT 0.34;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
+        .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 5;PUNCH_IMPACT 0.5;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);
     PutWelcome(yard, "M_WON " + fetch->OwnName);
 

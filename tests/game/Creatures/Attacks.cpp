@@ -440,6 +440,7 @@ TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
     pilot.Until(
         "read where it is", [&] { return reads("has dropped it"); }, 5, [&] { EXPECT_FALSE(reads("Stars")) << "he has no time for it"; });
     PickUp(pilot, "IT_SACK");
+    ScriptMgr().Hud->ShowNews(900, 0);  // the thief has sulked for longer than those wait
     pilot.Wait(1);
     EXPECT_TRUE(reads("Stars"));
 }

@@ -171,21 +171,26 @@ TEST(Yard, LetsWhoCarriesTheWickSlideRoundThePond)
     EXPECT_TRUE(pilot.GetMover().GetLoad());
 }
 
-TEST(Yard, HasAStoatThatComesAfterTheWickUntilItHasBeenStruckThreeTimes)
+TEST(Yard, HasAStoatThatRobsOnlyWhoWaitsForItAndGivesUpWhenItIsStruckTwice)
 {
     Pilot pilot({ .Play = Yard, .AwaitsHero = false });
     WickHome().Begin(pilot);
     const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
-    const auto             winIt = [&, bring = BringWick()] {
+    const Task::Skill      bring = BringWick();
+    const auto             winIt = [&] {
         pilot.Until(
                         "win it back", [&] { return pilot.GetMover().GetLoad() != nullptr; }, 30, [&] { bring(pilot); });
         pilot.GetPad().Rest();
     };
-    for (int theft = 0; theft < 2; ++theft) {
-        winIt();
-        pilot.Until(
-            "be robbed again", [&] { return stoat.GetCarried() != nullptr; }, 8);
-    }
+    winIt();
+    bool isThreatened = false;
+    pilot.Until(
+        "be robbed again", [&] { return stoat.GetCarried() != nullptr; }, 20,
+        [&] {
+            isThreatened |= stoat.GetState() == State::Notice;
+            isThreatened ? pilot.GetPad().Rest() : bring(pilot);
+        });
+    EXPECT_TRUE(isThreatened) << "he didn't see it come";
     winIt();
     pilot.Until(
         "be rid of it", [&] { return !FindCreature(pilot, "STOAT"); }, 6);
@@ -208,6 +213,25 @@ TEST(Yard, HasAStoatThatSlipsDownItsBurrowFromWhoGivesUpTheChase)
     const Vec3f there = stoat.GetPosition();
     pilot.Wait(8);
     EXPECT_LT(Vec3f::Distance(stoat.GetPosition(), there), 0.5f) << "it lets him come";
+}
+
+TEST(Yard, HasAStoatThatLetsARacePass)
+{
+    constexpr float patience = 8;  // it would slip down its burrow from who is elsewhere
+
+    Pilot pilot({ .Play = Yard, .AwaitsHero = false });
+    WickHome().Begin(pilot);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+    pilot.Until(
+        "set it running", [&] { return pilot.GetDistanceTo(stoat.GetPosition()) < 1; }, 20, [&] { pilot.SteerTo(stoat.GetPosition()); });
+    pilot.GetPad().Rest();
+    SkipTo(pilot, OnGround(RaceRing.x, RaceRing.y + 1));
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+    const Vec3f there = stoat.GetPosition();
+    pilot.Wait(patience);
+    EXPECT_LT(Vec3f::Distance(stoat.GetPosition(), there), 0.2f);
+    EXPECT_TRUE(stoat.GetCarried());
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::Not(testing::HasSubstr("burrow")));
 }
 
 TEST(Yard, HasAStoatThatBurstsOutOfTheGroundBeforeWhoRunsHomeAndMissesWhoRunsPastIt)
