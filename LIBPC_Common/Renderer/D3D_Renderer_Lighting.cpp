@@ -402,16 +402,16 @@ float GetShareBesideEntered(const DrawContext_K& context)
 /// next to nothing in between: half of it would lie over the picture for as long as it stands there.
 float GetShareInTheWay(const DrawContext_K& context)
 {
-    constexpr float usual = 0.6f, onSplitScreen = 0.95f;  // of the way to the subject
-    constexpr float much = 0.05f, soft = 0.03f;           // of the picture
+    constexpr float usual = 0.6f, nearHim = 0.95f;            // of the way to the subject
+    constexpr float much = 0.05f, most = 0.2f, soft = 0.03f;  // of the picture
 
     const Viewport_K& view = *context.Viewport;
-    const float       near = gData.MainRdr->GetSplitCount() > 1 ? onSplitScreen : usual;
     const Vec3f       eye = context.CameraPosition.ToVec3(), toIt = context.Node->GetWorldPosition() - eye;
     const Vec3f       toHim  = context.Camera->Subject.Sphere.ToVec3() - eye;
     const float       along  = (toIt.x * toHim.x + toIt.z * toHim.z) / K_MaxFloat(toHim.x * toHim.x + toHim.z * toHim.z, K_Epsilon);
     const float       width  = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
     const float       filled = width * width / (view.GetHRatio() * view.GetVRatio());
+    const float       near   = gData.MainRdr->GetSplitCount() > 1 || filled > most ? nearHim : usual;
     return K_MaxFloat(GetBarringShare(context), K_Clamp((near - along) / soft, 0, 1) * K_Clamp((filled - much) / soft, 0, 1));
 }
 

@@ -36,7 +36,8 @@ using Mission = MissionTemplate_G;
 
 namespace {
 
-constexpr float SulkTime = 2;  // seconds
+constexpr float SulkTime = 2;     // seconds
+constexpr float SeenTime = 1.3f;  // seconds in which he stands there after he has won a whole level, before its card covers him
 
 MissionManager_G& Missions()
 {
@@ -297,6 +298,10 @@ void AfterMission::UpdateCheer(float dt)
         return;
     }
     if (hero && Cheer.HasBegun && IsReading(*winner, Cheer.Praise))
+        return;
+    const Mission* const first     = Missions().FindMission(Cheer.Missions.front());
+    const bool           winsLevel = first && first->GetResultMenu() == MenuMode::LevelSuccess;
+    if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait && hero->GetStateTime() < SeenTime && winsLevel)
         return;
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)
         hero->SetState(State::Wait);

@@ -272,7 +272,10 @@ bool CreatureStates_G::IsHeldByTrap(float dt)
 void CreatureStates_G::ThrowBack()
 {
     if (MoveFlags.Has(MoveFlag::ThrownToPoint)) {
-        LaunchJumpTo(HitVector, GetParam(Tuning::HitJumpLength), GetParam(Tuning::HitJumpSpeed) * GetBaseSpeed());
+        constexpr float longest = 0.7f;  // seconds, however far away that is: he wants to go on
+
+        const float speed = GetParam(Tuning::HitJumpSpeed) * GetBaseSpeed();
+        LaunchJumpTo(HitVector, GetParam(Tuning::HitJumpLength), K_MaxFloat(speed, (HitVector - Position).GetNormXZ() / longest));
         HitVector -= Position;
         HitVector.SafeNormalizeXZ();
         return;

@@ -14,7 +14,8 @@
 namespace {
 
 constexpr float Radius = 0.075f, Darkness = 0.5f;
-constexpr float Raised = 0.01f, Nearer = 0.985f;  // above the ground and towards the eye, so that bumps don't show through
+constexpr float RadiusOnWater = 0.11f, DarknessOnWater = 0.85f;  // among its waves, and he sees that he would get wet
+constexpr float Raised = 0.01f, Nearer = 0.985f;                 // above the ground and towards the eye, so that bumps don't show through
 
 /// None for who has plunged into water: the spot would lie on its bed.
 std::optional<CollisionHit_K> FindGround(Node_K& hero, float height)
@@ -44,12 +45,14 @@ void DrawLandingSpot(Node_K& hero, const DrawContext_K& context)
     const float                         height = ground ? ground->Distance - feet : 0;
     if (height <= low)
         return;
-    const float alpha  = Darkness * K_Clamp((height - low) / (high - low), 0, 1);
+    const bool  isWet  = ground->Flags & SurfaceFlag::Water;
+    const float radius = isWet ? RadiusOnWater : Radius;
+    const float alpha  = (isWet ? DarknessOnWater : Darkness) * K_Clamp((height - low) / (high - low), 0, 1);
     const Vec3f centre = ground->Point.ToVec3() + K_UpAxis * Raised;
     const Quat  tilt   = Quat::FromTo(K_UpAxis, ground->Normal.ToVec3());
     const auto  corner = [&](int i, float share, float darkness) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / corners;
-        const Vec3f point = centre + tilt.RotateVec3(Vec3f{ std::cos(angle), 0, std::sin(angle) } * (share * Radius));
+        const Vec3f point = centre + tilt.RotateVec3(Vec3f{ std::cos(angle), 0, std::sin(angle) } * (share * radius));
         return Vertex3D{ context.ViewMatrix.TransformPoint(point) * Nearer, 0, { 0, 0, 0, darkness * alpha }, {} };
     };
     gData.MainRdr->SetDefaultMaterial();

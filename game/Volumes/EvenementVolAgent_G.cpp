@@ -95,6 +95,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "TEXT_ONCE", &Self::IsToldOnce },
         { "TEXT_AT_ONCE", &Self::IsOfMoment },
         { "TEXT_ON_SIGN", &Self::IsOnSign },
+        { "UNLABELLED", &Self::IsUnlabelled },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
@@ -113,7 +114,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         KnownFrom       = static_cast<int>(K_Clamp(volume->Params[KnownFromParam], 0, static_cast<float>(::State::Count) - 1));
     }
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
-    if (hints && IsOnSign)
+    if (hints && IsOnSign && !IsUnlabelled)
         hints->AddHint(
             { .Owner = Node, .Position = K_UpAxis * board, .Delay = spoken, .Gives = Reachable::Event, .Deed = TextId::ActionRead });
     else if (hints && NeedsAction)

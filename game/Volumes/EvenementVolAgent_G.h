@@ -80,6 +80,7 @@ private:
     bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it, but in no fight or race
     bool IsOfMoment        = false;  ///< "TEXT_AT_ONCE": that is of no use later, waits for nothing, and doesn't come back
     bool IsOnSign          = false;  ///< "TEXT_ON_SIGN": that is told again to who stops at it, or presses the button there
+    bool IsUnlabelled      = false;  ///< "UNLABELLED": no board is to be seen there, and none is offered to be read
     bool HasSpoken         = false;  ///< since the level began
     bool IsRead            = false;  ///< and he hasn't taken a step since the words went
     bool IsSpoken          = false;

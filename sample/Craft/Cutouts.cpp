@@ -211,15 +211,13 @@ writer::Bitmap PaintEarth()
 
 writer::Bitmap PaintMud()
 {
-    constexpr Vec3f wet{ 0.23f, 0.19f, 0.13f }, dry{ 0.48f, 0.41f, 0.29f };
+    constexpr Vec3f wet{ 0.19f, 0.165f, 0.14f }, dry{ 0.5f, 0.41f, 0.29f };
 
-    return Cut(512, Masked, [&](float u, float v) {
-        const float streak = Noise(u, v, 2, 18, 52), crumbs = Noise(u, v, 150, 150, 82), across = 2 * v - 1;
-        const Vec3f soil  = Mix(wet, dry, 0.5f * streak + 0.5f * Cloud(u, v, 8, 83, 6) + 0.15f * (crumbs - 0.5f) + 0.15f * u);
-        const float reach = (0.5f + 0.35f * Noise(0, v, 1, 4, 84) + 0.25f * Noise(0, v, 1, 11, 85)) * (1 - 0.4f * across * across);
-        const float begin = 0.13f * (0.65f * Noise(0, v, 1, 5, 87) + 0.35f * Noise(0, v, 1, 14, 88));  // in tongues, too
-        const float cover = Smooth(begin, begin + 0.16f, u) * Smooth(reach, 0.45f * reach, u) * Smooth(1, 0.72f, std::abs(across));
-        return WithOpacity(soil, (cover - 0.12f - 0.45f * Cloud(u, v, 24, 86) - 0.35f * (crumbs - 0.4f)) * 5);
+    return Cut(512, Blended, [&](float u, float v) {
+        const float crumbs = Noise(u, v, 150, 150, 82) - 0.5f, patches = Cloud(u, v, 6, 83, 6) - 0.5f, across = std::abs(2 * v - 1);
+        const Vec3f soil  = Mix(wet, dry, Smooth(0.15f, 0.75f, u + 0.3f * patches) + 0.12f * crumbs);
+        const float cover = Smooth(0, 0.34f, u) * Smooth(1, 0.5f, u) * Smooth(1, 0.65f, across);
+        return WithOpacity(soil, 1.6f * cover + 2 * cover * (1 - cover) * patches);
     });
 }
 

@@ -36,10 +36,12 @@ Shape MakePennant()
     const auto cloth = [](float u, float v) {
         return Vec3f{ length * u, halfHeight * (1 - 0.95f * u) * (2 * v - 1), 0.02f * u * std::sin(7 * u) };
     };
-    Shape pennant;
-    pennant.Use("PAINT").Tint({ 0.85f, 0.12f, 0.1f }, 1).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) {
-        return cloth(u, 1 - v);
-    });
+    Shape pennant;  // turned, as flags are: so deep, it gives way before the eye together with its post
+    pennant.At({}, K_Pi / 5)
+        .Use("PAINT")
+        .Tint({ 0.85f, 0.12f, 0.1f }, 1)
+        .Sheet(8, 1, { 1, 1 }, cloth)
+        .Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
     pennant.Mesh.IsSolid = false;
     return pennant;
 }

@@ -177,36 +177,16 @@ void AddBogOak(Shape& shape, Dice&)
     AddLimb(shape, { 0.03f, -0.05f, 0 }, { 0.12f, 0.16f, 0.2f }, { 0.05f, -0.06f, 0.42f }, 0.04f);
 }
 
-/// Peat that was carried out onto the grass, in tongues. It begins on the slide, whose end would lie under the grass in places.
-Shape MakeSpill()
-{
-    constexpr float length = 1.2f, thickness = 0.002f, sunk = 0.03f, overlap = 0.6f;
-
-    constexpr float floor = 0.4f;  // so much of the picture of the slide, from its middle
-
-    Shape spill;
-    spill.Use("PEAT").Sheet(36, 24, { (overlap + length) / SlidePicture, 1 }, [](float u, float v) {
-        const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
-        const float end    = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
-        const float out    = (overlap + length) * u - overlap;
-        const Vec3f place  = OnSlide(SlideTo + out) + Vec3f{ across * SlideWidth / 2, 0, 0 };
-        const float begins = Smooth(-overlap, -overlap / 2, out - 0.2f * tongues);  // without an edge
-        return place + K_UpAxis * std::lerp(-sunk, thickness, begins * Smooth(1.2f * end, 0.8f * end, out / length));
-    });
-    for (writer::MeshVertex& vertex : spill.Mesh.Vertices)
-        vertex.Uv.y = std::lerp(0.5f, vertex.Uv.y, floor);
-    return Unsolid(spill);
-}
-
-/// Frayed on all sides, and so thin on the land that it hides nobody's feet.
+/// Mud that was carried over the edge between peat and path: it runs out on all sides, and is so thin on the land that it hides nobody's
+/// feet.
 Shape MakeFringe(float end, float outwards)
 {
-    constexpr float length = 1.9f, overlap = 0.55f, halfWidth = 0.95f, onSlide = 0.014f, onLand = 0.004f, mouth = 1.5f;
+    constexpr float length = 1.5f, overlap = 0.9f, halfWidth = 1, onSlide = 0.014f, onLand = 0.004f, mouth = 1.5f, widens = 0.3f;
 
     Shape fringe;
     fringe.Use("MUD_FRINGE").Sheet(16, 16, { 1, 1 }, [=](float u, float v) {
         const float out = (overlap + length) * u - overlap, z = end + outwards * out;
-        const float across = outwards * (2 * v - 1) * std::lerp(SlideWidth / 2, halfWidth, Smooth(0, overlap, out));  // between its rims
+        const float across = outwards * (2 * v - 1) * std::lerp(SlideWidth / 2, halfWidth, Smooth(-widens, 0, out));  // between its rims
         const float rise   = GetSlideRise(2 * across / SlideWidth) * Ease(0, mouth, std::max(-out, 0.0f));
         const Vec3f land = GetLand().On(across, z), slide = OnSlide(z) + Vec3f{ across, rise, 0 };
         return Vec3f{ across, std::max(land.y, slide.y) + std::lerp(onSlide, onLand, Smooth(-overlap, 0, out)), z };
@@ -615,7 +595,6 @@ void PutSpills(Level& level)
     mud.SecondColor      = Vec3f{ 1, 1, 1 } * 0.56f;
     mud.Flags &= ~FlagSet(MaterialFlag::TwoSided).ToWord();  // what can be seen from below gives way before the eye, as leaves do
     AddPainted(level, "MUD_FRINGE", PaintMud(), mud);
-    level.Build(MakeSpill());
     level.Build(MakeFringe(SlideTo, 1));
     level.Build(MakeFringe(SlideFrom, -1));
     BuildInPlace(level, MakeWetGround(level));

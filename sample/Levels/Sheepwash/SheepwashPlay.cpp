@@ -134,24 +134,20 @@ Shape MakeParapet(const Places& line)
     return parapet;
 }
 
-/// Each cairn that isn't counted yet sends up smoke of its own colour, and little cairns painted in it stand where its way begins.
+/// Each cairn that isn't counted yet sends up smoke of its own colour, and flat stones with a spot of it stand where its way begins.
 constexpr Vec3f SmokeColors[] = { { 1, 0.42f, 0.08f }, { 1, 1, 1 }, { 0.4f, 0.75f, 0.25f } };
 constexpr int   ToTors = 0, ToGully = 1, BehindNettles = 2;  ///< in the order of their places
 
-void PutWaymark(Level& level, const Vec3f& place, int where)
+/// Whoever looks that way sees its face.
+void PutWaymark(Level& level, const Vec3f& place, int where, float heading)
 {
-    constexpr int stones = 4;
+    constexpr Vec3f half{ 0.07f, 0.1f, 0.02f }, blaze{ 0.04f, 0.04f, 0.03f };
+    constexpr float middle = 0.085f;
 
     Shape mark;
-    float height = 0;
-    for (int stone = 0; stone < stones; ++stone) {
-        const float radius = 0.07f - 0.013f * static_cast<float>(stone), half = 0.5f * radius;
-        AddRock(mark, K_UpAxis * (height + half / 2), { radius, half, 0.9f * radius }, 0.3f, static_cast<uint32_t>(stone), 0);
-        height += 1.4f * half;
-    }
-    for (writer::MeshVertex& vertex : mark.Mesh.Vertices)
-        vertex.Color = Vec4f::FromVec3(SmokeColors[where] * (1.7f * vertex.Color.y));
-    level.Build(Unsolid(mark), place);
+    AddRock(mark, K_UpAxis * middle, half, 0.7f, static_cast<uint32_t>(where), 0.3f);
+    mark.Use("PAINT").Tint(SmokeColors[where], 1).Ball(K_UpAxis * (middle + 0.02f), blaze, 12);
+    level.Build(Unsolid(mark), place, heading);
 }
 
 /// Ivy, a rope, two poles and a ledge.
@@ -175,8 +171,8 @@ void PutTors(Level& level)
     level.Build(MakeParapet({ { -0.64f, -0.08f, 0 }, { 0.58f, -0.08f, 0 }, { 0.58f, -0.08f, -0.95f } }), { TorsX, TorTop, -7.88f });
     PutCatapult(level, FirstSpoon, { TorsX - 0.1f, TorTop, -8.45f }, 1.1f).Named("FirstSpoon");
     PutHint(level, FirstSpoon + Vec3f{ 0.2f, 0, -0.42f }, K_Pi, { "SPOON", AboutFirstSpoon }).Define(WhileCounting);
-    PutWaymark(level, FirstSpoon + Vec3f{ 0.15f, 0, 0.35f }, ToTors);
-    PutWaymark(level, OnTops(TorsX - 0.75f, -9.2f), ToTors);
+    PutWaymark(level, FirstSpoon + Vec3f{ 0.15f, 0, 0.35f }, ToTors, QuarterTurn / 2);
+    PutWaymark(level, OnTops(TorsX - 0.75f, -9.2f), ToTors, QuarterTurn);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     // Whom the toadstool beside it throws up here lands with the key still held, and so does who runs on from the rope.
@@ -296,7 +292,7 @@ void PutGully(Level& level)
     level.Build(MakeRim(GullyRadius + 0.17f), Stack);
     level.Build(MakeParapet(GetEdgeOfStack()), Stack);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
-    PutWaymark(level, OnTops(rim + 0.35f, Stack.z + 0.36f), ToGully);
+    PutWaymark(level, OnTops(rim + 0.35f, Stack.z + 0.36f), ToGully, QuarterTurn);
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
     const std::string untilCounted = ";TEXTWHILE CAIRN2";
     // He strikes a wall on his way down, which costs less than what pits take.
@@ -340,7 +336,7 @@ void PutNettleLane(Level& level)
     // Told to who has the nettles before him, and not to who passes by.
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, { "SHEEP", AboutBall }, State::BallWalking, -QuarterTurn).Define(WhileCounting);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
-    PutWaymark(level, OnTops(-1.65f, LaneZ - 0.34f), BehindNettles);
+    PutWaymark(level, OnTops(-1.65f, LaneZ - 0.34f), BehindNettles, QuarterTurn);
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     const auto putNettles = [&](const Vec3f& place, float radius) {
         // He is thrown there, and not among the others. From there he sees the ball.
@@ -703,7 +699,7 @@ Places HidePanes(Level& level)
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     // The sign's words, also for who goes straight to the heap, or strikes it. There is nothing to do once the water runs there.
     for (const Spot& hint : { PutHint(level, AtBottom(-0.75f, 30.8f), -QuarterTurn / 2, { "DROP", AboutSpout }),
-                              PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN") })
+                              PutEvent(level, Mud, { 1.3f, 0.6f, 1.3f }, AboutSpout).Define(ToldOnce + ";TEXT_ON_SIGN;UNLABELLED") })
         HideWhile(hint.Define(WhileGlazing), "O_HIDDEN SPOUT_LEVER");
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
@@ -949,11 +945,12 @@ void LayTrails(Level& level)
     constexpr float bank = 1.3f;  // from the middle of the slide
 
     const Vec3f pool = AtBottom(Pool.GetCentre().x, Pool.GetCentre().z), toadstool = Hut + Vec3f{ -1.1f, 0, 0 };
-    const auto  onTor = [](float aside, float z) { return Vec3f{ TorsX + aside, TorTop, z }; };
+    const auto  onTor  = [](float aside, float z) { return Vec3f{ TorsX + aside, TorTop, z }; };
+    const Vec3f summit = onTor(0, -2.25f) + K_UpAxis * LedgeHeight;
 
     std::vector<Outline> ways = GetPaths();
     ways.insert(ways.end(), { { OnTops(TorsX, -9.7f), OnTops(TorsX, -9.4f), onTor(0, -9.1f), onTor(0, -2.9f),
-                                onTor(0, -2.7f) + K_UpAxis * LedgeHeight },
+                                onTor(0, -2.7f) + K_UpAxis * LedgeHeight, summit },
                               { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
                               { OnTops(-2.5f, -5.15f), OnTops(-5, -5.04f), OnTops(-7.5f, -5.1f) },
                               { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) } });
@@ -984,6 +981,7 @@ void LayTrails(Level& level)
             if (GetWayToSlide(beside.x, beside.z) > 0.7f * bank && std::abs(beside.x) < HillHalf - 0.3f)
                 leaps.push_back({ beside, Vec3f::Lerp(beside, way, 0.5f) + leap, way });
         }
+    leaps.push_back({ summit, summit - Vec3f{ 0.85f, 0, 0 }, OnTops(TorsX - 1.15f, summit.z) });  // or he flies: the gate lies there
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
     leaps.insert(leaps.end(), ontoStones.begin(), ontoStones.end());
