@@ -210,12 +210,10 @@ Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
         { "IT_JELLYCAP", "BUMPER_IMMEDIAT_NOLINK", { 0.95f, 0.6f, 0.1f }, 0.12f },
         { "IT_BELLOWSCAP", "BUMPER_COMPRESSION", { 0.2f, 0.35f, 0.85f }, 0.7f },
     };
-    constexpr float capReach = 0.16f;  // whoever only grazes its rim is thrown, too
-
     const auto& row = kinds[static_cast<size_t>(kind)];
     if (in.GetLevel().IsFirst(row.Name)) {
         const writer::Sound boing = Synth().Tone(0.35f, 160, 620, 0.5f, 0.35f).At(0.1f).Tone(0.3f, 520, 420, 0.15f).Once();
-        AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing, {}, capReach);
+        AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing);
     }
     return in.Put(row.Name, place);
 }

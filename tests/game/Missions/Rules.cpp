@@ -687,7 +687,7 @@ TEST(Mission_TimeCount, PaysWhoBeatsTheTimeThatItAsksForOnce)
     for (const bool isFirst : { true, false }) {
         SCOPED_TRACE(isFirst);
         BeginMission(pilot, "MISSION_TIMECOUNT1");
-        EXPECT_EQ(ScriptMgr().LevelAgent->ExpandText("{tobeat}").find("5 points") != std::string::npos, isFirst);
+        EXPECT_EQ(ScriptMgr().LevelAgent->ExpandText("{tobeat}").find("5 Extras points") != std::string::npos, isFirst);
         const int points = ScriptMgr().GameMgr->Shop.GetBalance();
         WinMission(pilot, "MISSION_TIMECOUNT1", { First, Last });
         WaitForDialog(pilot, "MISSIONSUCCESS");
@@ -1137,7 +1137,7 @@ TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
     Lawn       lawn;
     const Spot dish  = PutErrand(lawn, First, Errand::Reach, Second, { .Text = -1, .IsPart = true }).Mission;
     const Spot other = PutErrand(lawn, Third, Errand::Reach, Last, { .Number = 2, .Text = -1, .IsPart = true }).Mission;
-    PutKitchenTrial(lawn, Ring, { dish, other }, { .Time = ShortTime });
+    PutKitchenTrial(lawn, Ring, { dish, other }, { .Time = ShortTime + 1 });
     Pilot pilot(lawn);
     BeginMission(pilot, "MISSION_MORVENTIMAKING1");
     MissionManager_G::Get().FindRunning<Mission_MorventiMaking>()->AddTime(10);

@@ -28,13 +28,14 @@ bool IsAboveGround(World_K& world, const Vec3f& place, float lookFrom)
 }
 
 /// Faces stop only what comes from their front: so the way there is blocked, and the way back is free.
-bool LeadsIntoScenery(World_K& world, const Vec3f& from, const Vec3f& to)
+/// Of things that are larger than that.
+bool LeadsIntoScenery(World_K& world, const Vec3f& from, const Vec3f& to, float radius = 0)
 {
     const auto isBlocked = [&](const Vec3f& start, const Vec3f& end) {
         Segment way;
         way.Set(start, end);
         CollisionHit_K hit;
-        return world.QueryRay(way, hit, Scenery, {});
+        return world.QueryRay(way, hit, Scenery, {}) && (!hit.Node || hit.Node->BSphere.w > radius);
     };
     return isBlocked(from, to) && !isBlocked(to, from);
 }
@@ -63,6 +64,7 @@ private:
     {
         constexpr float lanes      = 1.3f;  // lead out of the side walls
         constexpr float longestWay = 0.5f;  // in a frame: beyond it he was put elsewhere
+        constexpr float bush       = 0.9f;  // fades where the eye passes
 
         World_K&    world = *Hands.GetMover().GetNode()->GetWorld();
         const Vec3f feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
@@ -74,7 +76,8 @@ private:
             return "he has gone into a wall";
         if (!IsAboveGround(world, eye, 0))
             return "the eye is under the ground";
-        if (LeadsIntoScenery(world, body, eye) && LeadsIntoScenery(world, eye + Sky, eye))  // from one side only it may be behind a sheet
+        if (LeadsIntoScenery(world, body, eye, bush)
+            && LeadsIntoScenery(world, eye + Sky, eye, bush))  // from one side only it may be behind a sheet
             return "the eye is inside something";
         return {};
     }
