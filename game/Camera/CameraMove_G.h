@@ -41,6 +41,8 @@ public:
     bool IsTurnedByHand() const { return Following.IsTurnedByHand(); }
     /// While it comes round behind him: where it will look.
     std::optional<Vec3f> GetComingView() const { return Following.GetComingView(); }
+    /// While it turns by itself, in a match, to what he is to run for next: likewise.
+    std::optional<Vec3f> GetViewOfFind() const { return Following.GetViewOfFind(); }
 
     CameraOrder  GetMode() const { return Shot.Mode; }
     const Vec3f& GetEye() const { return Shot.Eye; }

@@ -26,10 +26,11 @@
 namespace {
 
 /// Comes into each match before it is decided, and lies there alone: so who is behind may still win.
-constexpr Name_K PrizeName  = K_NameCrc("PRIZE");
-constexpr int    PrizeWorth = 3;
-constexpr int    InRain     = 5;  ///< so many of the others fall from the sky at once, halfway
-constexpr int    FarAhead   = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
+constexpr Name_K PrizeName     = K_NameCrc("PRIZE");
+constexpr int    PrizeWorth    = 3;
+constexpr int    BetweenPrizes = 2;  ///< points: nobody wins by two in a row
+constexpr int    InRain        = 5;  ///< so many of the others fall from the sky at once, halfway
+constexpr int    FarAhead      = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
 std::vector<Vec3f> gPlacesBefore;
@@ -55,22 +56,27 @@ Vec3f FindFairPlace(const std::vector<Vec3f>& places)
 {
     constexpr float goodWay = 4;
     constexpr float start   = 0.25f;  // a share of the way, for each point that he is behind
+    constexpr float leaders = 0.3f;   // so much is a place worth that is nearer to who leads
     constexpr Vec3f nose{ 0, 0.1f, 0 };
 
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     std::vector<float>               nearest(places.size(), std::numeric_limits<float>::max()), farthest(places.size(), K_Epsilon);
+    std::vector<float>               leadersWay(nearest), othersWay(nearest);
     for (const Player_G* const player : Friends_G::GetPlayers()) {
-        const int lag = match ? std::max(-match->GetLead(player->GetPlayerIndex()), 0) : 0;
-        SmellWays ways(*player->GetNode()->GetWorld(), player->GetNode()->GetWorldPosition() + nose);
+        const int           lead = match ? match->GetLead(player->GetPlayerIndex()) : 0, lag = std::max(-lead, 0);
+        std::vector<float>& shortest = lead > 0 ? leadersWay : othersWay;
+        SmellWays           ways(*player->GetNode()->GetWorld(), player->GetNode()->GetWorldPosition() + nose);
         for (size_t i = 0; i < places.size(); ++i) {
-            const float way = ways.Measure(places[i]) * (1 + start * static_cast<float>(lag));
-            nearest[i]      = std::min(nearest[i], way);
-            farthest[i]     = std::max(farthest[i], way);
+            const float own = ways.Measure(places[i]), way = own * (1 + start * static_cast<float>(lag));
+            shortest[i] = std::min(shortest[i], own);
+            nearest[i]  = std::min(nearest[i], way);
+            farthest[i] = std::max(farthest[i], way);
         }
     }
     std::vector<float> races;
     for (size_t i = 0; i < places.size(); ++i)
-        races.push_back(nearest[i] / farthest[i] * std::min(nearest[i] / goodWay, 1.0f) * std::min(goodWay / farthest[i], 1.0f));
+        races.push_back(nearest[i] / farthest[i] * std::min(nearest[i] / goodWay, 1.0f) * std::min(goodWay / farthest[i], 1.0f)
+                        * (leadersWay[i] < othersWay[i] ? leaders : 1));
     return places[static_cast<size_t>(std::ranges::max_element(races) - races.begin())];
 }
 
@@ -80,6 +86,18 @@ void PopUp(IT_COLLECT_G& item, const Vec3f& place, float flight = 0.9f, float he
     item.SetHomePosition(place);
     item.Reset();
     IT_COLLECT_G::Pop(item.GetNode().Get(), flight, place + K_UpAxis * height);
+}
+
+/// Nobody always begins nearer to the first find.
+void DrawStarts()
+{
+    const Player_G* const first = ScriptMgr().GetPlayer(0);
+    const Player_G* const last  = ScriptMgr().GetPlayer(ScriptMgr().GetNbPlayers() - 1);
+    if (!MultiGameToBePlayed::GetMatch() || !first || !last || K_RandRange(0, 1) == 0)
+        return;
+    const Vec3f from = first->GetNode()->GetWorldPosition(), to = last->GetNode()->GetWorldPosition();
+    first->GetCreatureMover()->TeleportOriented(to, first->GetNode()->WorldRot);
+    last->GetCreatureMover()->TeleportOriented(from, last->GetNode()->WorldRot);
 }
 
 /// How far it is to each place, for each player. What something stands before is farther than it is for who knows the way round.
@@ -269,6 +287,7 @@ void Mission_CollectTrigger::Scatter()
     if (places.empty())
         return;
 
+    DrawStarts();
     const Starts       starts = MeasureStarts(places);
     std::vector<Vec3f> fairest;
     float              best = -1;
@@ -312,15 +331,17 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
 {
     for (int point = 0; point < GetWorth(&item); ++point)
         match.AddPoint(player);
-    if (IsPrize(&item))
+    if (IsPrize(&item)) {
         match.PrizeWinner = player;
+        PrizeAfter        = match.CountPoints() + BetweenPrizes;
+    }
     for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
         ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
     if (match.IsDecided(CountLeft()))
         return TakeRestAway();
     if (CountLeft() == 0)  // and nobody leads
         return BringForAll(FindTaken(item), TextId::LastPlum);
-    IT_COLLECT_G* const prize  = ComesWithPrize(match, item) ? FindPrize() : nullptr;
+    IT_COLLECT_G* const prize  = ComesWithPrize(match) ? FindPrize() : nullptr;
     const bool          awaits = prize && IsTaken(prize), isMatchPoint = match.IsMatchPoint(CountLeft());
     if (awaits && (match.CountPoints() >= PrizeAfter || isMatchPoint)) {
         TakeBack();
@@ -340,11 +361,11 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         ScriptMgr().PlayHudSound(HudSound::Ring);
 }
 
-/// It comes once; but whoever took it and is far ahead has to win it anew, in place of as many others.
-bool Mission_CollectTrigger::ComesWithPrize(const MultiGameToBePlayed& match, const IT_COLLECT_G& last) const
+/// It comes once; but whoever took it and is far ahead soon has to win it anew, in place of as many others.
+bool Mission_CollectTrigger::ComesWithPrize(const MultiGameToBePlayed& match) const
 {
     const int winner = match.PrizeWinner;
-    return winner < 0 || (match.GetLead(winner) >= FarAhead && CountLeft() >= PrizeWorth && !IsPrize(&last));
+    return winner < 0 || (match.GetLead(winner) >= FarAhead && CountLeft() >= PrizeWorth && match.CountPoints() >= PrizeAfter);
 }
 
 /// Those that lie about come again later.

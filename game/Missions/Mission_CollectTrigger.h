@@ -45,7 +45,7 @@ private:
     void               Scatter();
     void               TeachHunters(MultiGameToBePlayed& match);
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
-    bool               ComesWithPrize(const MultiGameToBePlayed& match, const IT_COLLECT_G& last) const;
+    bool               ComesWithPrize(const MultiGameToBePlayed& match) const;
     void               TakeBack();
     void               TakeRestAway();
     Vec3f              FindFreePlace(const Vec3f& from) const;

@@ -101,6 +101,8 @@ public:
 
     /// His stick leads where it led before the view turned, or to where it is turning.
     bool KeepsWay() const { return StickView.Turn != 0; }
+    /// He has held his stick ahead since the view began to turn to his next find: his way comes along with it.
+    bool IsLedToFind() const { return StickView.IsLedToFind; }
     void StopFxVolumeEffect();
     /// Done with his next update, while teleports are switched on.
     void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
@@ -145,11 +147,12 @@ private:
 
     CreatureInput PadInput;
     struct {
-        Vec3f Ahead;            ///< of the view, in the last frame
-        Vec3f Held;             ///< the stick, as it was when the view turned away from under it
-        float Turn    = 0;      ///< radians to the left, from the view to where it leads when it is held forward
-        bool  LeadsOn = false;  ///< the view has come round behind who runs back
-        int   Settles = 0;      ///< frames: he was just put elsewhere, and his view follows
+        Vec3f Ahead;                ///< of the view, in the last frame
+        Vec3f Held;                 ///< the stick, as it was when the view turned away from under it
+        float Turn        = 0;      ///< radians to the left, from the view to where it leads when it is held forward
+        bool  LeadsOn     = false;  ///< the view has come round behind who runs back
+        bool  IsLedToFind = false;  ///< his way comes round with the view
+        int   Settles     = 0;      ///< frames: he was just put elsewhere, and his view follows
     } StickView;
     bool Glitters = false;
     struct {

@@ -169,15 +169,16 @@ float PlayerMove_G::GetTurnOfStick(const Vec3f& stick) const
 /// swings with him on a pole or a rope, comes round behind whom it saw from the side or aslant, or turns while he jumps; and with the key
 /// ahead alone he runs straight on past whatever pushes the view a little aside, and leaps on past it. Who moves the stick meanwhile, as
 /// the view would want it, keeps his way, too. Who sets off ahead while the view still turns means where it turns to. And who turns the
-/// view himself takes his way along: ahead soon is ahead again; but on a raft he only looks round. Where keys to the side have led him
-/// against something, they lead aside anew.
+/// view himself takes his way along: ahead soon is ahead again; but on a raft he only looks round. Whom it turns to his next find, in
+/// a match, is led there likewise, but not in the air. Where keys to the side have led him against something, they lead aside anew.
 Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
 {
     constexpr float cut     = 0.7f;                    // cosine
     constexpr float sameWay = 0.45f, sameBack = 0.9f;  // radians; the second for who runs back, and takes a second key
     constexpr float alone  = 0.1f;                     // likewise, off the way ahead
     constexpr float astray = 0.4f;                     // likewise: a view that turns farther takes him along
-    constexpr float fading = 1.3f;                     // as DampFloat counts
+    constexpr float fading = 1.3f, toFind = 1.15f;     // as DampFloat counts
+    constexpr float there  = 0.03f;                    // radians
     constexpr float stuck  = 0.5f;                     // seconds
     constexpr float aslant = 0.8f, toTheSide = 0.5f;   // cosines, of two keys and of one
     constexpr float turning = 0.5f;                    // radians a second, of a view that hasn't come to rest
@@ -206,9 +207,14 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
     const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
     const bool  isStuck    = Detour.HeldTime > stuck && isAside && stick.z > -toTheSide * stick.GetNorm();
+    const std::optional<Vec3f> find = camera && !isByHand ? camera->GetViewOfFind() : std::nullopt;
+    StickView.IsLedToFind = isHeld && offAhead < sameWay && !isSwung && (find || (StickView.IsLedToFind && std::abs(turn) > there));
     if (!isHeld || isStuck)
         turn = stick.z > 0 && offAhead < sameWay ? coming : 0;
-    else if (isByHand && !isStraight && !isSwung)
+    else if (StickView.IsLedToFind) {
+        const float goal = find ? YawBetween(ahead, *find) : 0, off = std::remainder(turn + back - goal, 2 * K_Pi);
+        turn = goal + (IsJumping() ? off : DampFloat(off, 0, toFind, gData.FrameStep));
+    } else if (isByHand && !isStraight && !isSwung)
         turn = DampFloat(turn, 0, fading, gData.FrameStep);
     else if (isSwung || (!isByHand && (isCut || (isStraight && !isLeap))))
         turn += back;

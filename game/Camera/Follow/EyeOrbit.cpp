@@ -16,6 +16,7 @@
 #include "Kernel/Globals_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/SeadZone_K.h"
@@ -515,7 +516,8 @@ void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
     const std::optional<Vec3f> find   = player ? Smell_G::FindTarget(player->GetPlayerIndex()) : std::nullopt;
     const std::optional<Vec3f> before = std::exchange(Find, find);
     const Vec3f                wish   = step.Frame.GetWish();
-    const bool                 isHis  = HandWaits > 0 || (!wish.IsEqual({}) && wish.DotProduct(FlatDirection(toEye)) > -ahead);
+    const bool                 isLed  = ShowsFind && player && player->GetPlayerMover()->IsLedToFind();
+    const bool                 isHis  = HandWaits > 0 || (!isLed && !wish.IsEqual({}) && wish.DotProduct(FlatDirection(toEye)) > -ahead);
     const bool                 isNew  = find && before && Vec3f::Distance(*before, *find) > another;
     FindWaits                         = !find || step.Reset ? 0 : isNew ? patient : FindWaits - step.Dt;
     if (FindWaits > 0 && !isHis && RecentreTime <= 0) {

@@ -27,6 +27,9 @@ public:
     /// Where it will look then, if he has asked for that.
     std::optional<Vec3f> GetComingView() const { return IsSentBehindHim() && IsAsked ? std::optional(RecentreFwd) : std::nullopt; }
 
+    /// While it turns by itself, in a match, to what he is to run for next: where it will look.
+    std::optional<Vec3f> GetViewOfFind() const { return ShowsFind ? std::optional(RecentreFwd) : std::nullopt; }
+
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     static Vec3f KeepMinimumLift(const CameraTargetFrame& frame, Vec3f toEye);
 

@@ -43,6 +43,7 @@ public:
     Vec3f                GoWhereHeIsSeenWhole(const CameraSubject& subject, const std::optional<Vec3f>& work);
     bool                 IsTurnedByHand() const { return Orbit.IsTurnedByHand(); }
     std::optional<Vec3f> GetComingView() const { return IsChase ? Chase.GetComingView() : Orbit.GetComingView(); }
+    std::optional<Vec3f> GetViewOfFind() const { return IsChase ? std::nullopt : Orbit.GetViewOfFind(); }
 
 private:
     void     TakeShot(FollowStep& step);

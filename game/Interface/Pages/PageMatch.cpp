@@ -84,10 +84,8 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : getColor(rival));
     const auto* const hunt = dynamic_cast<const Mission_CollectTrigger*>(mission);
     Prize                  = hunt ? hunt->GetPrize() : nullptr;
-    if (Prize)
-        drawText(std::string(GetWords(TextId::PrizeTaken)) + "!", left, TextAlign::Right, Colors::Gold);
-    else
-        drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right, Colors::White);
+    drawText(std::string(GetWords(TextId::PlumsLeft)) + ": " + std::to_string(countLeft), left, TextAlign::Right,
+             Prize ? Colors::Gold : Colors::White);
     const std::string news = GetNews(*match, countLeft, mission->IsWon());
     if (!news.empty())
         DrawNews(canvas, panel.Part(banner), news);

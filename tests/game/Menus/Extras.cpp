@@ -1100,6 +1100,30 @@ TEST(Multiplayer, InAHuntWhoRunsPastAFindHasIt)
     EXPECT_EQ(MultiGameToBePlayed::GetMatch()->Scores[0], 1);
 }
 
+TEST(Multiplayer, InAHuntWhoOnlyHoldsHisKeyAheadRunsFromOneFindToTheNext)
+{
+    constexpr Vec3f first{ 0, 0, 1 }, away{ 0, 0, -9 };
+
+    for (const Vec3f& next : { Vec3f{ 2.5f, 0, 2.5f }, { -2.5f, 0, 1 }, { 1.5f, 0, -1.5f } }) {
+        SCOPED_TRACE(testing::Message() << next.x << ", " << next.z);
+        Course course;
+        PutLawn(course);
+        PutMatch(course, {}, { first, next, away });
+        course.Declare("AddMultiGame PLUMS 0 0 0 %");
+        Pilot pilot(course, AtTheTitle);
+        BeginHunt(pilot);
+        pilot.TakePad(1);
+        pilot.GetMover().TeleportAndHold(away + K_SideAxis * 2);
+        pilot.TakePad(0);
+        pilot.GetMover().TeleportOriented({ 0, 0, -1 }, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "have both", [] { return MultiGameToBePlayed::GetMatch()->Scores[0] == 2; }, 6);
+    }
+}
+
 TEST(Multiplayer, InAHuntAPuffballComesDownWhereTheOtherRuns)
 {
     constexpr Vec3f aside{ 0.9f, 0, 1.3f };
@@ -1170,7 +1194,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
         pilot.TakePad(player);
         pilot.GetMover().TeleportAndHold(places[place]);
         pilot.Until(
-            "have it", [&] { return MultiGameToBePlayed::GetMatch()->CountPoints() > points; }, 2);
+            "have it", [&] { return MultiGameToBePlayed::GetMatch()->CountPoints() > points; }, 3);  // the last one of a rain falls for two
         pilot.RunFrame();
     };
     const auto expectTold = [](const char* text) {
@@ -1250,9 +1274,11 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
 
     const int points = MultiGameToBePlayed::GetMatch()->CountPoints(), behind = points - points / 2 - 2;
     scores = { points / 2 + 2, behind };
+    take(1, listFinds().front());
+    EXPECT_EQ(scores[1], behind + 1) << "no golden one comes right after another";
     take(0, listFinds().front());
     take(1, listFinds().front());
-    EXPECT_EQ(scores[1], behind + 3) << "whoever has had it and is far ahead has to win it anew";
+    EXPECT_EQ(scores[1], behind + 4) << "whoever has had it and is far ahead has to win it anew";
     EXPECT_FALSE(GetDialog());
 }
 

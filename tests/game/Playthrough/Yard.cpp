@@ -786,6 +786,8 @@ TEST(Yard, IsLeftForALevelThatIsSavedAsHeEntersIt)
 
 TEST(Yard, HasPlumsForTwoPlayers)
 {
+    constexpr float beside = 0.5f;  // chance decides who begins on which side
+
     Pilot pilot(AtTheTitle);
     WaitForDialog(pilot, "MAIN");
     for (const char* button : { "Multiplayer", "Play together", "Start" })
@@ -816,7 +818,7 @@ TEST(Yard, HasPlumsForTwoPlayers)
     EXPECT_THAT(ReadDialog(), testing::StartsWith("Winner: Player"));
     Choose(pilot, "Play again");
     pilot.Until(
-        "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < 0.2f; }, 30);
+        "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < beside; }, 30);
     WaitForControl(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
