@@ -235,17 +235,21 @@ bool Charges(const Creatures_G& creature)
         && static_cast<const Enemies_G&>(creature).IsAttacking();
 }
 
-/// It bellows before its first charge, hurries back to its place before the next one, and paws the ground: there is time to turn to it.
+/// It bellows before its first charge, and paws the ground before each.
+bool IsWarningCharger(const Creatures_G& creature)
+{
+    const CreaturesMove_G* const foe   = creature.GetCreatureMover();
+    const Enemies_G* const       enemy = foe ? foe->GetEnemy() : nullptr;
+    return enemy && enemy->ChargeAttack && enemy->RaisesAlarm;
+}
+
+/// While it paws the ground there is time to turn to it.
 bool GivesWarning(const Creatures_G& creature)
 {
     constexpr float paws = 0.9f;  // seconds
 
-    const CreaturesMove_G* const foe   = creature.GetCreatureMover();
-    const Enemies_G* const       enemy = foe ? foe->GetEnemy() : nullptr;
-    if (!enemy || !enemy->ChargeAttack || !enemy->RaisesAlarm)
-        return false;
-    return foe->GetState() == State::Notice || (Charges(creature) && foe->IsInStates(State::Walk, State::Run))
-        || (foe->GetState() == State::AttackCharge && foe->GetStateTime() < paws);
+    const CreaturesMove_G* const foe = creature.GetCreatureMover();
+    return IsWarningCharger(creature) && foe->GetState() == State::AttackCharge && foe->GetStateTime() < paws;
 }
 
 /// How far away a creature may be that he fights, to be shown. 0: he doesn't. Who was on his way so many seconds ago, and has only just
@@ -261,6 +265,8 @@ float GetFightRange(const Creatures_G& creature, const CameraTargetFrame& frame,
     const float sinceBlow = frame.Agent ? frame.Agent->GetCreatureMover()->GetTimeSinceState(State::Punch) : -1;  // below 0: none yet
     const bool  strikes   = sinceBlow >= 0 && sinceBlow < stillStrikes;
     const bool  rests     = sentAgo > resting;
+    if (IsWarningCharger(creature) && Charges(creature) && foe->GetState() != State::AttackCharge)
+        return 0;  // until then he finds the place to await it
     if (sentAgo > listens && (GivesWarning(creature) || GivesLootBack(creature)))
         return ChargedAtWithin;
     if (sentAgo > awaitsCharge && Charges(creature))

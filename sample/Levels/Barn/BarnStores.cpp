@@ -246,12 +246,14 @@ writer::AnimFrame FlyingUp(Level& level, const Vec3f& seat)
 /// Below a hook.
 Shape MakeHungSack(float rope)
 {
-    constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f };
+    constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f }, middle = Up * -0.2f, half{ 0.15f, 0.22f, 0.15f };
 
     Shape sack;
     sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f);
-    sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(Up * -0.2f, { 0.15f, 0.22f, 0.15f }, 14);
-    return Unsolid(sack);
+    sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(middle, half, 14);
+    sack.Mesh.IsSolid = false;
+    sack.Mesh.Boxes   = { { { Up * -rope + middle - half, Up * -rope + middle + half }, SurfaceFlag::Swings } };  // fades before the eye
+    return sack;
 }
 
 /// Of a mouse, when its sack has struck somebody.

@@ -49,8 +49,8 @@ constexpr float SneezeAt = 1.4f;  ///< seconds
 
 constexpr Vec3f Raised{ 0, 0.8f, 0 };  ///< the hurdle above the ram's gateway
 
-/// With the cord by which it is let down: then that is below the floor.
-Shape MakeGateHurdle()
+/// With the cord by which it is let down: then that is below the floor. Only the film shows it, for it would hang before the eye.
+Shape MakeHurdleWithCord()
 {
     Shape           hurdle = MakeHurdle(2 * PenHalf);
     constexpr Vec3f end{ 0, -0.4f, 0 };
@@ -72,7 +72,7 @@ Spot HangHurdle(Level& level, const Vec3f& gate)
     for (const Vec3f& foot : { -end, end })
         frame.Beam(foot, foot + K_UpAxis * (top + post), post);
     level.Build(frame, gate, QuarterTurn);
-    return HideWhile(level.Build(Unsolid(MakeGateHurdle()), gate + Raised, QuarterTurn).Named("PEN_GATE_UP"), Story::Ram.IsOver());
+    return HideWhile(level.Build(Unsolid(MakeHurdle(2 * PenHalf)), gate + Raised, QuarterTurn).Named("PEN_GATE_UP"), Story::Ram.IsOver());
 }
 
 /// "PENNED": the ram runs in as far as his trough, and lies there with his hooves up. The hero pulls at the cord, and the hurdle falls
@@ -91,12 +91,15 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
     scene.Place(hero, gate + Vec3f{ 0.16f, 0, -0.3f }, -QuarterTurn);  // he may have run in with the ram
-    scene.Place(bar, gate + Raised, QuarterTurn).Place(ram, gate + Vec3f{ 0.1f, 0, 0.2f }, -QuarterTurn);
+    scene.Hide(scene.Cast(hanging))
+        .Show(bar)
+        .Place(bar, gate + Raised, QuarterTurn)
+        .Place(ram, gate + Vec3f{ 0.1f, 0, 0.2f }, -QuarterTurn);
     scene.Shot(wide).Walk(ram, trough, runs).Wait(running);
     scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Dazed));
     scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(looking);
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Wait(pulling);
-    scene.Hide(scene.Cast(hanging)).Show(bar).Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
+    scene.Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Move(bar, gate, bouncing, 0.04f);
     scene.Wait(getsUp - looking - pulling - falling).Walk(ram, bars, runs).Wait(comingBack);
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
@@ -296,7 +299,7 @@ void PutChores(Level& level, const Joinery& joinery)
         PutReminder(level, ground.GetMiddle(), ground.GetSize(), text, Story::ClearNose, Story::Vermin);
 
     const Vec3f gate{ Pen.x + PenHalf, 0, Pen.z };
-    const Spot  hurdle = ShowWhile(level.Build(MakeGateHurdle(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
+    const Spot  hurdle = ShowWhile(level.Build(MakeHurdleWithCord(), gate, QuarterTurn).Named("PEN_GATE"), Story::Ram.IsOver());
     AddPenning(level, gate, hurdle, HangHurdle(level, gate));
     const std::vector<Spot> bales = PutBalesInGateway(level, joinery, gate);
     // A flag is tied to either post of his gate, so low that it is in the picture: between them is the place to stand.

@@ -645,6 +645,29 @@ TEST(Barn, WhoRunsThroughTheRingUpToTheBalesSeesTheFirstChargeCome)
     EXPECT_TRUE(IsOnScreen(pilot, ram.GetPosition()));
 }
 
+TEST(Barn, WhoStopsShortOfTheRingKeepsItAheadUntilTheRamPawsTheGround)
+{
+    constexpr float looksOn = 1.2f, straight = 0.95f;  // seconds, and a cosine
+
+    Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
+    pilot.GetMover().TeleportOriented({ 4.2f, 0, Pen.z }, Quat::SetAxisAngle(-K_Pi / 2, K_UpAxis));
+    pilot.GetHero().ResetCamera();
+    ram.TeleportOriented({ 3.2f, 0, Pen.z + 1.4f }, {});
+    pilot.RunThrough(BeforePen + Vec3f{ 0.6f, 0, 0 });
+    pilot.GetPad().Rest();
+    ram.MoveFlags.Set(MoveFlag::Noticed);
+    ram.ForceState(State::Run);  // to where he charges from
+    int frames = 0;
+    for (const float end = pilot.GetTime() + looksOn; pilot.GetTime() < end && ram.GetState() != State::AttackCharge; pilot.RunFrame()) {
+        ++frames;
+        ASSERT_GT(FlatDirection(pilot.GetPosition() - pilot.GetEye()).DotProduct({ -1, 0, 0 }), straight) << "frame " << frames;
+    }
+    EXPECT_GT(frames, 30);
+}
+
 TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
