@@ -324,15 +324,19 @@ bool ActionHelper_G::HasLeftPerch(int player) const
 void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const
 {
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
-    constexpr float above = 0.07f;  // so that he sees what he aims at
-    constexpr float below = 0.13f;  // a perch that he stands on: over his head it would point at nothing
+    constexpr float above      = 0.07f;  // so that he sees what he aims at
+    constexpr float below      = 0.13f;  // a perch that he stands on: over his head it would point at nothing
+    constexpr float comesRound = 1;      // seconds: the view may be turning to what it means
 
     const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
     const Canvas               canvas(view);
     const CreaturesMove_G&     reader = *ScriptMgr().GetPlayer(player)->GetCreatureMover();
     auto                       point  = canvas.Project(hint.GetPlace() + K_UpAxis * (IsUnderfoot(hint, player) ? -below : above));
-    if (IsTask(hint) && !(point && canvas.GetViewportBox().Contains(*point)))  // he does it from where he stands, wherever he looks
+    if (IsTask(hint) && !(point && canvas.GetViewportBox().Contains(*point))) {  // he does it from where he stands, wherever he looks
+        if (reading.NearTime < comesRound)
+            return;
         point = canvas.Project(reader.GetPosition() + K_UpAxis * reader.GetHeight());
+    }
     const std::string name = point ? GetButtonName(reading.Button, player) : std::string();
     if (name.empty())
         return;

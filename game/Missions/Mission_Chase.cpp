@@ -49,7 +49,8 @@ constexpr float Reach      = 0.6f;
 constexpr float AtHisHeels = 0.85f;  // no nearer to who has stumbled, until he has set off again
 // Of the player: so far ahead, his bar is full.
 constexpr float FullLead      = 3;
-constexpr float NearlyAbreast = 0.6f;  // before that it shrinks to nothing
+constexpr float NearlyAbreast = 0.6f;                    // before that it shrinks to nothing
+constexpr float MostGain      = (FullLead - Reach) / 3;  // by a leap
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
 constexpr float LoudWithin = 1.5f, HeardWithin = 6;
@@ -361,13 +362,14 @@ void Mission_Chase::Steer(float dt)
     if (scene) {
         // The faster he flees, the closer it keeps to him: only a leap over a bench shakes it off.
         const float spurt  = K_MaxFloat(hero->GetVelocity().GetNormXZ() / hero->GetParam(Tuning::MoveSpeed), 1);
-        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance) + (WasCaught ? 0 : CloserPerSpurt * (spurt - 1));
+        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance) + CloserPerSpurt * (spurt - 1);
         const float most   = !WasCaught && distance < GaspsWithin ? Gasping : 1;
         const float haste  = tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : most;
         const bool  waits  = SparedFor > 0 && lead < AtHisHeels;
         if (distance < LeadAtStage)
             LeadAtStage = FullLead;
-        scene->SetSpeed(waits ? Waiting : LeadAtStage < FullLead ? CatchingUp : StumblesFor > 0 ? std::min(haste, Stumbling) : haste);
+        const bool stumbles = StumblesFor > 0 && distance < LeadAtLeap + MostGain;
+        scene->SetSpeed(waits ? Waiting : LeadAtStage < FullLead ? CatchingUp : stumbles ? std::min(haste, Stumbling) : haste);
     }
 }
 
@@ -435,6 +437,7 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
     if (leaps) {
         IsOwnLeap   = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && IsLowAhead(hero, before);
         TookOffFrom = hero.GetPosition();
+        LeadAtLeap  = Vec3f::Distance(TookOffFrom, KillMarker->GetWorldPosition());
         return;
     }
     if (!std::exchange(IsOwnLeap, false) || !IsLowBetween(hero, TookOffFrom, hero.GetPosition()))
@@ -457,7 +460,7 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
     constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
-    constexpr float meansTo = 1.5f, heldUp = 0.6f, setsOff = 1.5f;  // seconds
+    constexpr float meansTo = 1.5f, heldUp = 0.6f, dazed = 0.3f, setsOff = 1.5f;  // seconds
 
     SinceJump           = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
     const bool stumbles = IsHelpedOver || (HeldUpFor > 0 && hero.GetState() == State::DashBump);
@@ -467,9 +470,10 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0;
     HeldUpFor         = runsOn && IsLowAhead(hero, askance) ? HeldUpFor + dt : 0;
     IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
-    if (hero.GetState() == State::DashBump)
+    const bool bumps       = hero.GetState() == State::DashBump;
+    const bool hasStumbled = !IsUnaided() && (bumps ? HeldUpFor > 0 && hero.GetStateTime() > dazed : HeldUpFor > heldUp);
+    if (bumps && !hasStumbled)
         return;
-    const bool hasStumbled = HeldUpFor > heldUp && !IsUnaided();
     IsHelpedOver |= hasStumbled;
     if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
@@ -637,7 +641,7 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
         return;
 
     LastLeftVolume = &volume;
-    if (const CreaturesMove_G* const hero = KillMarker && !WasCaught ? GetHeroMover() : nullptr)
+    if (const CreaturesMove_G* const hero = KillMarker ? GetHeroMover() : nullptr)
         LeadAtStage = K_MaxFloat(Vec3f::Distance(hero->GetPosition(), KillMarker->GetWorldPosition()), LeastHandicap);
     SteeringDelay = GraceAtVolumes;
     BetweenStages = false;

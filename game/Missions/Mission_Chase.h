@@ -111,6 +111,7 @@ private:
     bool                   IsLeaping    = false;   ///< in the last frame, the player
     bool                   IsOwnLeap    = false;   ///< at a run, and nothing held him up before
     Vec3f                  TookOffFrom;            ///< for that
+    float                  LeadAtLeap  = 0;        ///< the player's, there
     bool                   HasTripped  = false;    ///< the pursuer, over what he has leapt: the volume's TEXTTRIPS tells of the first time
     float                  StumblesFor = 0;        ///< seconds, the pursuer
     bool                   WasCaught   = false;    ///< in this flight: from then on the pursuer is kinder

@@ -293,7 +293,7 @@ const Node_K* Mission_Switch::FindFoe() const
 {
     constexpr float near = 4;
 
-    const CreaturesMove_G* const hero = GetHeroMover();
+    const CreaturesMove_G* const hero = GetWantedLoad() ? GetHeroMover() : nullptr;
     if (!hero)
         return nullptr;
     for (const Node_K* const gust : FindGusts()) {

@@ -205,7 +205,7 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     const float offAhead   = K_AngleBetween(stick, K_ForwardAxis);
     const float coming     = GetTurnToComingView(ahead, !isByHand && std::abs(back) > turning * gData.FrameStep);
     const bool  isLeap     = offAhead < sameWay && !IsGliding() && IsJumping();
-    const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !InBehindCameraVolume && coming == 0;
+    const bool  isAhead    = offAhead < alone && IsInStates(State::Wait, State::CarryHide) && !isLed && coming == 0;
     const bool  isStuck    = Detour.HeldTime > stuck && isAside && stick.z > -toTheSide * stick.GetNorm();
     const std::optional<Vec3f> find = camera && !isByHand ? camera->GetViewOfFind() : std::nullopt;
     StickView.IsLedToFind = isHeld && offAhead < sameWay && !isSwung && (find || (StickView.IsLedToFind && std::abs(turn) > there));
@@ -222,6 +222,8 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
         turn = K_Clamp(turn + back, K_MinFloat(turn, -astray), K_MaxFloat(turn, astray));
     else if (!isStraight && turn != 0 && coming != 0 && offAhead < sameWay)
         turn = coming;  // however the view comes there: the long way round, too
+    else if (isLed && !isStraight && offAhead < sameWay)
+        turn = DampFloat(turn, 0, fading, gData.FrameStep);  // what a leap in a bend has left of it would carry him out of that
     else if (!isStraight && turn * back < 0)
         turn = std::abs(turn) > std::abs(back) ? turn + back : 0;
     if (turn == 0 || !isHeld)

@@ -235,8 +235,9 @@ Shape MakeBoard(float half)
 /// With arrows in cream paint, and a paper lantern on each post. So low that one looks over it.
 Shape MakeArrowBoard(float half)
 {
-    constexpr float foot = 0.06f, height = 0.34f, margin = 0.05f, apart = 0.5f, stroke = 0.014f, outside = 0.02f;
-    constexpr float room   = 0.06f;  // for the eye
+    constexpr float foot = 0.06f, height = 0.34f, margin = 0.05f, apart = 0.5f, stroke = 0.014f;
+    constexpr float outside = 0.033f;  // on the boards: through the gaps one would see what lies deeper
+    constexpr float room    = 0.06f;   // for the eye
     constexpr float middle = (foot + height) / 2, tall = (height - foot) / 2 - margin;
     constexpr Vec3f cream{ 0.85f, 0.78f, 0.6f };
 

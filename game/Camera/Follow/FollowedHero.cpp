@@ -384,6 +384,40 @@ std::optional<Vec3f> FindTreasureBeside(const FollowStep& step)
     return nearest.GetNorm() < near * frame.Size ? std::optional(nearest) : std::nullopt;
 }
 
+/// From him, level, to where his way leads on. Only where the view leads him, as up a ramp, and he runs.
+std::optional<Vec3f> FindWayThatLeads(const FollowStep& step)
+{
+    const Player_G* const player = step.Frame.InBehindVolume && step.Hero.SinceSteered <= 0 ? step.Frame.GetPlayer() : nullptr;
+    const auto            next   = player ? ScriptMgr().Smells->FindNextBend(player->GetPlayerIndex()) : std::nullopt;
+    return next ? std::optional(Flat(*next - step.Frame.Position)) : std::nullopt;
+}
+
+/// A direction to something beside his way: farther from that the view would lead him against a wall.
+Vec3f StayByWay(const FollowStep& step, const Vec3f& goal)
+{
+    constexpr float aside = 0.5f;  // radians
+
+    const std::optional<Vec3f> way = FindWayThatLeads(step);
+    const float                off = way ? YawBetween(*way, goal) : 0;
+    return std::abs(off) > aside ? TurnedAboutUp(Unit(*way), std::copysign(aside, off)) : goal;
+}
+
+/// Who has looked round there, and holds the key ahead against a wall, is led on.
+void LeadOffWall(FollowStep& step)
+{
+    constexpr float ahead = 0.8f, aside = 0.6f;  // a cosine, and radians
+
+    CameraTargetFrame& frame = step.Frame;
+    const Vec3f        wish = frame.GetWish(), view = -step.Orbit.ToEye;
+    CollisionHit_K     wall;
+    if (frame.Velocity.GetNorm() > frame.Size || wish.DotProduct(FlatDirection(view)) < ahead || step.Orbit.IsTurnedByHand()
+        || !step.HitsWall({ frame.GetBasePoint(), frame.Size, wish }, wall))
+        return;
+    const std::optional<Vec3f> way = FindWayThatLeads(step);
+    if (way && std::abs(YawBetween(*way, view)) > aside)
+        LookFrom(frame, LookAlong(step, Unit(*way)), FirmPull);
+}
+
 /// Whoever runs after a thief, back to an enemy or to a flag keeps that in the picture, and so does whoever is dived at, or stops beside a
 /// treasure. But an eye that is on its way behind him goes on: it may come round his other side.
 void KeepGoalInPicture(FollowStep& step)
@@ -405,7 +439,7 @@ void KeepGoalInPicture(FollowStep& step)
     const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye);
     if (goal && !step.Orbit.IsSentBehindHim()
         && std::abs(YawBetween(ahead, frame.Position + *goal - step.Shot.Eye)) > inwards * step.GetPictureEdge())
-        LookFrom(frame, LookAlong(step, Unit(*goal)), pull);
+        LookFrom(frame, LookAlong(step, StayByWay(step, Unit(*goal))), pull);
 }
 
 /// 0 to 1: how fast he runs away from the camera, between two speeds.
@@ -559,6 +593,8 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         ShowWhomHeFights(step);
     if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
         KeepGoalInPicture(step);
+    if (frame.LookDir.IsEqual({}) && frame.IsOnFoot())
+        LeadOffWall(step);
     LookOnFromLanding(step);
     MinPitch = step.Reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, step.Dt);
     return true;

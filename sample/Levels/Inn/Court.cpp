@@ -443,32 +443,27 @@ int ToStretch(float share)
     return static_cast<int>(std::round(share * RampStretches));
 }
 
-/// Above the ramp's last turn: bare, the top's edge would stand up there like a blade.
+/// Above the ramp's last turn: bare, the top's edge would stand up there like a blade. It runs out into the stones where the ramp comes
+/// level with the top, and covers what the wall would show below it there.
 Shape MakeTopKerb()
 {
-    constexpr float from = 0.6f, to = 0.98f, kerb = 0.03f, before = 0.012f;  // the first ones in shares of the ramp
-    constexpr int   stretches = 16;
+    constexpr float from = 0.6f, kerb = 0.03f, before = 0.012f, deep = 0.12f;  // the first one in shares of the ramp
+    constexpr int   stretches = 18;
 
     Shape      edge;
-    const auto at = [](int stretch) {
-        const Vec3f place = OnRamp(std::lerp(from, to, static_cast<float>(stretch) / stretches), TowerRadius + before);
-        return Vec3f{ place.x, TowerHeight + kerb, place.z };
+    const auto at = [](int stretch, float farther, float above) {
+        Vec3f place = OnRamp(std::lerp(from, 1.0f, static_cast<float>(stretch) / stretches), TowerRadius + before + farther);
+        place.y     = K_MaxFloat(place.y, TowerHeight + above);
+        return place;
     };
-    for (int stretch = 0; stretch < stretches; ++stretch)
-        edge.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(at(stretch), at(stretch + 1), kerb);
+    edge.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f);
+    for (int stretch = 0; stretch < stretches; ++stretch) {
+        const int   next = stretch + 1;
+        const Vec3f sunk = next < stretches ? Vec3f{} : K_UpAxis * (2 * kerb);
+        edge.Beam(at(stretch, 0, kerb), at(next, 0, kerb) - sunk, kerb);
+        edge.Quad(at(next, kerb, -deep), at(next, kerb, 0), at(stretch, kerb, 0), at(stretch, kerb, -deep));
+    }
     return Unsolid(edge);
-}
-
-/// Beyond that edge the wall would show as a dark line where the ramp comes level with the top.
-Shape MakeLastStep()
-{
-    constexpr float from = 0.965f, within = TowerRadius - 0.05f, outside = TowerRadius + 0.08f, over = 0.003f;
-
-    const auto at = [](float share, float radius, float above) { return OnRamp(share, radius) + K_UpAxis * above; };
-    return Unsolid(Candlelit(
-        Shape()
-            .Use("COBBLES", 0.7f)
-            .Quad(at(from, within, (1 - from) * TowerHeight + over), at(from, outside, over), at(1, outside, over), at(1, within, over))));
 }
 
 void BuildTower(Spot in)
@@ -491,7 +486,6 @@ void BuildTower(Spot in)
         AddStretch(ramp, share(stretch), share(stretch + 1));
     BuildInPlace(in, ramp);
     BuildInPlace(in, MakeTopKerb());
-    BuildInPlace(in, MakeLastStep());
 
     // Who jumps over the rails lands in the court. The last ones run across the ramp's end, where nobody slips through below.
     const float        end = share(stretches + landing);

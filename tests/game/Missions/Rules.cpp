@@ -993,6 +993,8 @@ TEST(Mission_Chase, BeginsAgainForWhoDiesAsThePursuerSetsOut)
 
 TEST(Mission_Chase, HurriesAfterWhoIsFarAheadAndStandsStillInAPause)
 {
+    constexpr float closer = 0.9f;  // to who dashes
+
     Lawn lawn;
     PutChase(lawn, Ring, { { First, { 0, 0, 15 } } });
     Pilot pilot(lawn);
@@ -1000,7 +1002,7 @@ TEST(Mission_Chase, HurriesAfterWhoIsFarAheadAndStandsStillInAPause)
 
     pilot.Hold(Key::Dash);
     Follow(pilot, { { 0, 0, 14 } }, [] { return GetScene()->GetSpeed() > 1.2f; });
-    const float tooFar = pilot.GetDistanceTo("KILL") - pilot.GetMover().GetParam(Tuning::ChaserDistance);
+    const float tooFar = pilot.GetDistanceTo("KILL") - pilot.GetMover().GetParam(Tuning::ChaserDistance) + closer;
     EXPECT_NEAR(GetScene()->GetSpeed(), 1 + 0.75f * tooFar, 0.05f);
     EXPECT_GT(GetScene()->GetSpeed(), 1.2f);
 

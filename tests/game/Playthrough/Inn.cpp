@@ -980,6 +980,27 @@ TEST(Inn, WhoAsksForTheViewAheadOnTheRampSeesItRiseBeforeHimAndForwardLeadsUpIt)
     }
 }
 
+TEST(Inn, WhoHasLookedRoundOnTheRampIsLedUpItAgainByTheKeyAhead)
+{
+    constexpr float patience = 3, up = 0.07f;  // seconds, and a share of the ramp
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    for (const float share : { 0.04f, 0.42f }) {  // where nobody dives
+        SCOPED_TRACE(share);
+        CarryRushTo(pilot, share);
+        pilot.GetMover().TeleportOriented(OnRamp(share), Quat::SetAxisAngle(RampStart + share * RampTurn + K_Pi, K_UpAxis));  // at the wall
+        pilot.Press(Key::RightStick);
+        pilot.Wait(0.5f);
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Until(
+            "run on up", [&] { return pilot.GetPosition().y > (share + up) * TowerHeight; }, patience);
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Inn, ForwardAloneLeadsUpTheRampBetweenItsWalls)
 {
     constexpr float foot = 0.05f, clear = 0.15f;
