@@ -97,7 +97,7 @@ TEST(Playthrough, TheMoorAndTheInnLeadBackToTheYard)
 
     Follow(pilot, { { -0.6f, 0, -0.6f }, { -3.6f, 0, -0.6f }, { -4.2f, 0, MoorLane } });
     TakeExit(pilot, "SW");
-    TakeExit(pilot, "YARD");
+    TakeShortCut(pilot, "YARD");
     EXPECT_LT(pilot.GetDistanceTo("Plot1_SW"), 0.2f);
 
     Follow(pilot, { { -3.6f, 0, -0.6f }, { 0, 0, -0.6f }, { HouseDoor.x, 0, 1.4f } });
