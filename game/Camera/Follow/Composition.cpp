@@ -290,7 +290,7 @@ float Composition::StepTilt(const FollowStep& step, float wanted) const
 }
 
 /// Right beside a wall the corners of the near plane would reach through it, and show what is behind.
-void Composition::KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot)
+void Composition::KeepLensOut(const FollowStep& step, CameraShot& shot, bool ofSmall)
 {
     constexpr float margin = 1.1f;
 
@@ -299,20 +299,17 @@ void Composition::KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot)
     const Viewport_K& viewport = step.Viewport;
     const Vec3f       ahead = Unit(shot.Target - shot.Eye), side = SideOf(ahead), up = side.Cross(ahead);
     const float       wide = viewport.HRatio, high = viewport.VRatio;
-    // Small things first: between one and a wall there isn't always room, and the wall doesn't fade.
-    for (const bool small : { true, false }) {
-        for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
-            const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * CameraLens::LeastNear);
-            CollisionHit_K hit;
-            if (!TestSegment(step.Zone, SegmentBetween(shot.Eye, shot.Eye + way), hit)
-                || (hit.Node && step.Frame.IsSmall(*hit.Node)) != small)
-                continue;
-            const Vec3f normal = hit.Normal.ToVec3();
-            const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
-            if (small && TestSegment(step.Zone, shot.Eye, shot.Eye + push))
-                continue;
-            shot.Eye += push;
-            shot.Target += push;
-        }
+    for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
+        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * CameraLens::LeastNear);
+        CollisionHit_K hit;
+        if (!TestSegment(step.Zone, SegmentBetween(shot.Eye, shot.Eye + way), hit)
+            || (hit.Node && step.Frame.IsSmall(*hit.Node)) != ofSmall)
+            continue;
+        const Vec3f normal = hit.Normal.ToVec3();
+        const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
+        if (ofSmall && TestSegment(step.Zone, shot.Eye, shot.Eye + push))
+            continue;
+        shot.Eye += push;
+        shot.Target += push;
     }
 }

@@ -16,7 +16,7 @@ public:
     void        Rise(const FollowStep& step, CameraShot& shot);
     static void KeepAboveWater(const FollowStep& step, CameraShot& shot);
     void        KeepInPicture(const FollowStep& step, CameraShot& shot);
-    static void KeepLensOutOfWalls(const FollowStep& step, CameraShot& shot);
+    static void KeepLensOut(const FollowStep& step, CameraShot& shot, bool ofSmall);  ///< things that fade before the eye; else of walls
 
 private:
     void  StandOffWall(const FollowStep& step, ShotGoal& goal, float wall);

@@ -71,8 +71,10 @@ void FollowCamera::TakeShot(FollowStep& step)
     Picture.KeepOutOfHim(step, Shot);
     Picture.Rise(step, Shot);
     Picture.KeepAboveWater(step, Shot);
-    Picture.KeepLensOutOfWalls(step, Shot);
+    // Walls last: they don't fade, between one and a small thing there isn't always room, and a tilt turns the lens towards them.
+    Picture.KeepLensOut(step, Shot, true);
     Picture.KeepInPicture(step, Shot);
+    Picture.KeepLensOut(step, Shot, false);
 
     const float widest = step.HasLowPicture() ? 1 : Arm.Shows / 2;
     const float wide   = std::lerp(CameraTargetFrame::WideFov, CameraTargetFrame::WidestFov, widest);
