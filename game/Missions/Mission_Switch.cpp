@@ -179,7 +179,7 @@ void Mission_Switch::Setup(bool restart)
     }
     TakeInWhatWasBrought();
     LightLamps(nullptr);
-    IsInside = HasFeinted = HasScared = false;
+    IsInside = HasFeinted = HasButted = false;
     Prey                              = -1;
     BoutsWon                          = 0;
     IsUnbeaten                        = true;

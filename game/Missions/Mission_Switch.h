@@ -116,7 +116,6 @@ private:
     void               TurnBouts(const CreaturesMove_G& bearer) const;
     void               RaiseAlarms(const CreaturesMove_G& bearer, float dt);
     void               Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero);
-    void               Scare(CreaturesMove_G& enemy, CreaturesMove_G& hero);
     void               ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& hero, float dt);
     bool               IsByBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero, float there) const;
     bool               IsTrapped(const Agent_K* lured, const CreaturesMove_G& hero) const;
@@ -138,7 +137,7 @@ private:
     bool               IsSkidding     = false;  ///< the enemy to lure, after a charge
     bool               IsGloating     = false;  ///< the same, after a hit
     bool               HasFeinted     = false;
-    bool               HasScared      = false;
+    bool               HasButted      = false;      ///< the same, since something has burst
     bool               HasWaited      = false;      ///< the hero, at the bait, when it began to charge
     bool               IsAtBait       = false;      ///< still, when it reared up
     float              ReadsOn        = 0;          ///< seconds, about that

@@ -51,7 +51,7 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
     if (!words || !IsStarted() || std::ranges::count(FindBarriers(), &object) == 0)
         return;
     Crash.HasBurst = true;
-    HasScared      = false;
+    HasButted      = false;
     ScriptMgr().Hud->ShowTask(*words);
     Node_K* const runUp = FindSonNamed(K_NameCrc("RUNUP"), CountBroken() - 1);
     if (CreaturesMove_G* const enemy = GetMoverOf(GetFirstEnemy()); enemy && runUp) {
@@ -70,8 +70,6 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
         WatchBait(*enemy, hero);
         if (!HasFeinted)
             Feint(*enemy, hero);
-        if (!HasScared)
-            Scare(*enemy, hero);
         RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
         ComeAtOnce(*enemy, hero, dt);
@@ -79,24 +77,30 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     }
     if (std::exchange(IsSkidding, skids) && !skids)
         TellWhyNot(HasWaited ? Missed::LeftTooSoon : Missed::WasElsewhere);
-    if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0)
+    if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0) {
+        HasButted = true;
         TellWhyNot(IsAtBait ? Missed::WasTooLate : HasWaited ? Missed::LeftTooSoon : Missed::WasStruckElsewhere);
+    }
 }
 
-/// To get to the bait before the next charge. The first ones are the easiest: the more there still is in its way, the longer it rears up.
+/// To get to the bait before the next charge. The first ones are the easiest: the more there still is in its way, the longer it rears up,
+/// and whoever is too late for the first time, or since something has burst, is thrown back unhurt.
 void Mission_Switch::GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
     constexpr float moment = 0.1f, longer = 0.5f;  // seconds; the second one for each barrier
 
     enemy.Orders->Run.RearsLonger = longer * static_cast<float>(FindBarriers().GetCount() - CountBroken());
+    enemy.Orders->Run.IsHarmless  = !HasButted && GetAgentDefine(GetVolumeNode(), Rule::MissedText);
     if (enemy.GetState() == State::AttackCharge || Crash.Lasts > 0)
         TimeToGetThere = WayToBait;
-    if (enemy.IsInStates(State::AttackCharge, State::AttackChargeImpact))
+    float& grace = hero.AsPlayerMove()->EnemyGraceTime;
+    if (enemy.IsInStates(State::AttackCharge, State::AttackChargeImpact)) {
+        grace = 0;  // he has been warned, and it doesn't stop before him
         return;
+    }
     const bool hasBait = FindSonNamed(K_NameCrc("BAIT"));
     const bool isReady =
         ReadsOn <= 0 && enemy.GetState() == State::Wait && enemy.MoveFlags.Has(MoveFlag::Noticed) && !enemy.Orders->Run.NeedsRunUp;
-    float& grace = hero.AsPlayerMove()->EnemyGraceTime;
     if (isReady && (!hasBait || (TimeToGetThere -= dt) <= 0))
         grace = 0;
     else if (hasBait)
@@ -238,23 +242,4 @@ void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
     ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = laughs;
     enemy.ForceState(State::AttackSuccess);
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
-}
-
-/// Who is too late for the first time, or since something has burst, feels its breath, and no horns.
-void Mission_Switch::Scare(CreaturesMove_G& enemy, CreaturesMove_G& hero)
-{
-    constexpr float near = 0.4f, broad = 0.14f, shake = 0.25f, spared = 1.5f;  // the last one in seconds
-
-    if (!GetAgentDefine(GetVolumeNode(), Rule::MissedText) || enemy.GetState() != State::AttackCharge || enemy.AnimId != Anim::Charge
-        || enemy.Orders->Run.HasMissed)
-        return;
-    const Vec3f ahead = enemy.GetForwardXZ(), way = Flat(hero.GetPosition() - enemy.GetPosition());
-    const float along = way.DotProduct(ahead);
-    if (along < 0 || along > near || (way - ahead * along).GetNorm() > broad)
-        return;
-    HasScared                           = true;
-    hero.AsPlayerMove()->EnemyGraceTime = spared;
-    enemy.ForceState(State::AttackSuccess);
-    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0))
-        camera->SendCommand(CameraOrder::Shake, { .ShakeStrength = shake });
 }

@@ -95,7 +95,7 @@ bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, fl
     if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
         hero->MoveFlags.Set(hit);
         hero->HitVector = -direction;
-        hero->HitDamage = 1;
+        hero->HitDamage = charges && mover.Orders->Run.IsHarmless ? 0 : 1;
         hero->PeaceTime = MultiGameToBePlayed::GetMatch() ? peace : 0;
     }
     mover.AttackHitTime = gloatTime;

@@ -221,19 +221,19 @@ const CreaturesMove_G* GetFoe(const CreaturesMove_G& mover, const Creatures_G& o
     return isFoe ? other.GetCreatureMover() : nullptr;
 }
 
-/// Of the foes that he hits if he faces them, the one that is nearest to where he aims.
+/// Of the foes that he hits if he faces them, the one that he steers at, or else whoever is the closest to him.
 const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Aim& aim, const StrikeBall& ball, float step)
 {
-    float              nearest = -2;  // a cosine
-    const Creatures_G* foe     = nullptr;
+    float              best = -HUGE_VALF;
+    const Creatures_G* foe  = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy = GetFoe(mover, *other);
         if (!enemy || !IsWorthATurn(*enemy) || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
-        const float cosine = aim.GetCosine(enemy->GetPosition());
-        if (cosine > nearest && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, ball, step)) {
-            nearest = cosine;
-            foe     = other;
+        const float rank = aim.Steers ? aim.GetCosine(enemy->GetPosition()) : -GetWayTo(*enemy, mover.Position).GetNorm();
+        if (rank > best && aim.MayMean(enemy->GetPosition()) && IsInReach(mover, *enemy, ball, step)) {
+            best = rank;
+            foe  = other;
         }
     }
     return foe;

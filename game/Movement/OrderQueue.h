@@ -90,6 +90,7 @@ public:
         std::optional<Vec3f> ChargesOnTo;            ///< in a curve, however long that takes
         float                RearsLonger   = 0;      ///< seconds, before it charges
         bool                 HasMissed     = false;  ///< whom it charges at: it no longer hurts him
+        bool                 IsHarmless    = false;  ///< its charge throws him back, and costs no energy
         bool                 HasComplained = false;
     } Run;
 

@@ -118,6 +118,24 @@ TEST(Punch, IsForTheEnemyInReachUnlessHeSteersAway)
     }
 }
 
+TEST(Punch, IsForWhoTouchesHimRatherThanForWhoSitsFartherAhead)
+{
+    constexpr char idle[] = "FORCED;DONOTHING;SEE_DIST 0";
+
+    Course course;
+    PutLawn(course);
+    PutFrog(course, { 0, 0, 0.34f }).Define(idle);
+    PutToad(course, { 0.22f, 0, -0.05f }).Define(idle);
+    Pilot pilot(course);
+    AwaitCreature(pilot, "FROG");
+    AwaitCreature(pilot, "TOAD");
+
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::Wait);
+    EXPECT_TRUE(IsStruck(*FindCreature(pilot, "TOAD")));
+    EXPECT_FALSE(IsStruck(*FindCreature(pilot, "FROG")));
+}
+
 TEST(Punch, IsForTheEnemyBehindRatherThanForTheCrateAhead)
 {
     Course course;

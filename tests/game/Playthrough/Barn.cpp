@@ -716,7 +716,7 @@ TEST(Barn, WhoDodgesTheRamElsewhereReadsWhereToStand)
     EXPECT_FALSE(IsWon("MISSION_SWITCH2"));
 }
 
-TEST(Barn, TheRamOnlyScaresWhoIsTooLateForTheFirstTime)
+TEST(Barn, TheRamThrowsWhoIsTooLateForTheFirstTimeBackUnhurt)
 {
     Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
@@ -729,8 +729,10 @@ TEST(Barn, TheRamOnlyScaresWhoIsTooLateForTheFirstTime)
         ram.ForceState(State::AttackCharge);
         pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
         pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.GetState(), State::Impact);
         EXPECT_EQ(pilot.GetLifeLost(), hearts);
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("as soon as he rears up"));
+        pilot.Until(
+            "read why", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Too late!"); }, 1);
         pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
     }
 }
