@@ -1,6 +1,7 @@
 #include "Pieces/Mice.h"
 
 #include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
@@ -9,10 +10,23 @@
 
 namespace {
 
+/// In a wall that looks along z, lined with straw.
 Shape MakeHole()
 {
-    constexpr Vec3f darkness{ 0.02f, 0.015f, 0.01f };
-    return Unsolid(Painted(darkness).Ball({}, { 0.05f, 0.075f, 0.05f }));
+    constexpr Vec3f edge{ 0.16f, 0.1f, 0.05f }, darkness{ 0.015f, 0.01f, 0.008f }, straw{ 0.9f, 0.7f, 0.34f };
+    constexpr Vec3f half{ 0.05f, 0.075f, 0.018f };
+    constexpr int   stalks = 22;
+
+    Shape hole = Painted(edge).Ball({}, half, 16);
+    hole.Tint(darkness, 1).Ball({ 0.004f, -0.006f, 0.006f }, { 0.04f, 0.063f, 0.018f }, 16);
+    for (int i = 0; i < stalks; ++i) {
+        const auto  roll  = [&](int which) { return Random(i, which, 5); };
+        const float angle = K_Pi * (static_cast<float>(i) + roll(0)) / stalks, lean = angle + 2.8f * roll(1) - 1.4f;
+        const Vec3f root{ half.x * std::cos(angle), half.y * std::sin(angle), 0.012f + 0.01f * roll(2) };
+        const Vec3f along = Vec3f{ std::cos(lean), std::sin(lean), 0.3f * roll(3) } * (0.014f + 0.016f * roll(4));
+        hole.Tint(straw * (0.7f + 0.3f * roll(5)), 1).Beam(root - along * 0.5f, root + along, 0.0022f);
+    }
+    return Unsolid(hole);
 }
 
 }  // namespace
@@ -41,8 +55,8 @@ Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f>
             level.File, "MOUSE_SQUEAKS",
             Synth().Tone(0.07f, 2300, 3300, 0.25f).At(0.1f).Tone(0.05f, 2700, 3500, 0.2f).At(0.2f).Tone(0.09f, 3300, 2400, 0.2f).Once());
 
-    for (const Vec3f& hole : { way.front(), way.back() })
-        in.Build(MakeHole(), hole);
+    for (const auto& [hole, out] : { std::pair{ way.front(), way[1] }, { way.back(), way[way.size() - 2] } })
+        in.Build(MakeHole(), hole, HeadingOf(out - hole));
     way.insert(way.begin(), way.front() + Vec3f(way[0] - way[1]).Normalize() * deep);
     way.push_back(way.back() + Vec3f(way.back() - way[way.size() - 2]).Normalize() * deep);
 

@@ -36,15 +36,19 @@ Vec3f GetLampPlace(int lamp)
 Shape MakeDial()
 {
     constexpr float reach = 0.165f, lean = 0.7f, stud = 0.015f;
-    constexpr int   parts    = 8;
+    constexpr int   parts = 8;
+    constexpr Vec3f brass{ 0.8f, 0.56f, 0.2f };
     constexpr Vec3f colors[] = { { 0.15f, 0.45f, 1 }, { 1, 0.97f, 0.9f }, { 0.15f, 0.75f, 0.25f } };
 
     const auto onRim = [](float share) { return Vec3f{ reach * std::sin(lean * share), 0.02f + reach * std::cos(lean * share), 0 }; };
     Shape      dial  = Painted(Iron);
     for (int part = -parts; part < parts; ++part)
         dial.Beam(onRim(static_cast<float>(part) / parts), onRim(static_cast<float>(part + 1) / parts), 0.004f);
-    for (int way = 0; way < 3; ++way)
-        dial.Tint(colors[way], 1).Ball(onRim(static_cast<float>(way - 1)), { stud, stud, stud }, 10);
+    for (int way = 0; way < 3; ++way) {
+        const Vec3f place = onRim(static_cast<float>(way - 1));
+        dial.Tint(colors[way], 1).Ball(place, { stud, stud, stud }, 14);
+        dial.Tint(brass, 1).Ball(place + K_ForwardAxis * (0.4f * stud), { 1.35f * stud, 1.35f * stud, 0.6f * stud }, 16);  // its cup
+    }
     return Unsolid(dial);
 }
 

@@ -158,13 +158,14 @@ Figure MakeCatapult()
 
 Figure MakeLever()
 {
-    constexpr Vec3f pivot{ 0, 0.02f, 0 }, knob{ 0, 0.14f, 0 };
+    constexpr Vec3f pivot{ 0, 0.02f, 0 }, knob{ 0, 0.14f, 0 }, brass{ 0.8f, 0.56f, 0.2f };
     constexpr float angles[] = { -0.7f, 0.7f, 0 };
 
     Figure figure = MakeRig(pivot, knob);
     Clay   clay(figure.Skeleton);
     clay.Tint({ 0.3f, 0.31f, 0.34f }).On("SOL").Ball({}, { 0.045f, 0.035f, 0.07f });
     clay.Tint(Wood).Blend(0.001f).On("TREE").Limb(pivot, 0.009f, knob, 0.008f);
+    clay.Tint(brass).Ball(knob - K_UpAxis * 0.019f, { 0.015f, 0.006f, 0.015f });
     clay.Tint({ 0.85f, 0.15f, 0.1f }).Ball(knob, { 0.02f, 0.02f, 0.02f });
     Dress(figure, clay, 0.005f);
     for (uint32_t i = 0; i < std::size(angles); ++i) {

@@ -333,7 +333,8 @@ void PutChores(Level& level, const Joinery& joinery)
                              FlagByPen)
                   .Named("CHECKPOINT"),
               Story::Ram.IsRunning());
-    ShowWhile(PutTup(level, Pen - Vec3f{ 0, 0, 0.3f }, 0, 0.2f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), Story::Ram.IsWon());
+    ShowWhile(PutTup(level, Pen - Vec3f{ 0, 0, 0.3f }, 0, 0.2f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255;PUNCH_IMPACT 0;DAZED 0"),
+              Story::Ram.IsWon());
 
     const Chore         sacks(level, Story::Sacks, Errand::Deliver, Scales, SacksOfSeed,
                               Rules{ Rule::HidesCarried, { Rule::SceneAfterClose, wayUp } },
@@ -374,7 +375,8 @@ void PutPress(Level& level)
     const Spot press =
         PutOilPress(level, Press, K_Pi / 2,
                     { .Task    = Story::OilPress,
-                      .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } } });
+                      .Defines = Rules{ SavesByItself, Rule::OnlyInStoryMode, Rule::InSmell, { Rule::SceneAfterClose, "OILRUNS" } },
+                      .Text    = AboutLevers });
     // Over the press's board he is seen from its levers.
     const Spot dozer = PutDozer(level, sleeps, -QuarterTurn).Define("TEXT " + std::to_string(Hush) + " " + std::to_string(Woken));
     PutLinks(press, "DEFINITION_SLEEPER", { HideWhile(dozer, Story::OilPress.IsOver()) });
