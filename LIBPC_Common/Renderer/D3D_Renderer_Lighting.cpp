@@ -283,6 +283,21 @@ bool FadesWhole(const DrawContext_K& context)
     return isSolid && isSmall && !(IsTall(context) && context.Viewport->IsLow());
 }
 
+bool IsAboveHisFeet(const DrawContext_K& context)
+{
+    const Vec4f&   subject = context.Camera->Subject.Sphere;
+    const ColBox_K box     = context.Node->Object->Box.TransformScaled(context.Node->GetWorldMatrix());
+    return box.GetCentre().y + box.AxisAlignedExtents().y > subject.y - subject.w;
+}
+
+/// Small, and nobody can touch it, like a bell: a hole would leave shards of it.
+bool IsTrinket(const DrawContext_K& context)
+{
+    const Mesh_K* const mesh = GetMesh(context);
+    return mesh && mesh->CollisionTree.Triangles.IsEmpty() && mesh->Boxes.IsEmpty() && IsSmall(context) && IsAboveHisFeet(context)
+        && !context.Viewport->IsLow();
+}
+
 /// What is met as a box, and lower than wide.
 bool IsLikeBale(const DrawContext_K& context)
 {
@@ -313,9 +328,10 @@ bool IsHurting(const DrawContext_K& context)
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     const bool        moves = HasSkeleton(context), isPlant = !moves && IsPlant(context) && !IsCreeperBehindSubject(context);
-    const auto* const thing = FindFaded(context);
-    const float       faded = isPlant ? 0 : moves ? GetBarringShare(context) : thing ? thing->Share : 0;
-    object.Hides            = isPlant ? (IsHurting(context) ? 2.42f : 2) : FadesWhole(context) ? 0 : 1 - faded;
+    const bool        isTrinket = !moves && !isPlant && IsTrinket(context);
+    const auto* const thing     = FindFaded(context);
+    const float       faded     = isPlant ? 0 : moves || (isTrinket && !thing) ? GetBarringShare(context) : thing ? thing->Share : 0;
+    object.Hides                = isPlant ? (IsHurting(context) ? 2.42f : 2) : FadesWhole(context) || isTrinket ? 0 : 1 - faded;
     if (object.Hides > 2)
         object.Ghostly = 0;  // its leaves right before the lens stay, too
     object.IsTrunk = !isPlant && !moves && IsTrunk(context);
@@ -377,13 +393,6 @@ float GetDepthOfEye(const DrawContext_K& context, Node_K& node)
     const ColBox_K& box = node.Object->Box;
     Vec3f           normal;
     return box.ContainsPoint(eye) ? box.GetNearestFace(eye, &normal) : -box.GetOutsideOffset(eye).GetNorm();
-}
-
-bool IsAboveHisFeet(const DrawContext_K& context)
-{
-    const Vec4f&   subject = context.Camera->Subject.Sphere;
-    const ColBox_K box     = context.Node->Object->Box.TransformScaled(context.Node->GetWorldMatrix());
-    return box.GetCentre().y + box.AxisAlignedExtents().y > subject.y - subject.w;
 }
 
 /// 0 to 1: the eye is in a thing that this one touches, like the next bale of a stack. What he may stand on stays.

@@ -90,6 +90,13 @@ private:
     /// Shaders do the same for surfaces: what is near lies behind little of a tall fog.
     float FogBefore(const Vec3f& place) const { return 1 - std::exp2(-2 * place.GetNorm() * FogPlane.ToVec3().GetNorm() / 256); }
 
+    /// 0 to 1: one right before the lens would fill the picture, and vanishes.
+    static float GetShareBeforeLens(const Vec3f& place, float width)
+    {
+        constexpr float nothing = 1, whole = 3;  // of its widths
+        return K_Clamp((place.GetNorm() / K_MaxFloat(width, K_Epsilon) - nothing) / (whole - nothing), 0, 1);
+    }
+
     void DrawHotAir(const ParticleElement_K& particle, const Vec3f& right, const Vec3f& up, float cosine, float sine)
     {
         const Vec3f& at    = particle.DrawnPosition;
@@ -107,7 +114,8 @@ private:
         constexpr Vec2f corners[] = { { -0.5f, 0.5f }, { 0.5f, 0.5f }, { -0.5f, -0.5f }, { 0.5f, -0.5f } };
         const Vec4f&    own       = particle.Colour;
         const float     fog       = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
-        const Vec4f     color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
+        const float     clear     = GetShareBeforeLens(place, particle.Width);
+        const Vec4f     color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w * clear };
         for (int i = 0; i < 4; ++i) {
             const float a = particle.Width * corners[i].x, b = particle.Height * corners[i].y;
             Vertices.push_back({ place + right * (cosine * a + sine * b) + up * (cosine * b - sine * a), fog, color, Texture[i] });
