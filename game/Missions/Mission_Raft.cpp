@@ -37,6 +37,9 @@ constexpr float NearlyLost = 2.0f / 3;  // of the gauge
 
 constexpr float StrokePause = 1;  // seconds between two strokes
 
+// Seconds for who begins: until he is told what to do, and until the guide goes on without him.
+constexpr float ToLookRound = 2.5f, LongestLook = 6.5f;
+
 constexpr float AlwaysNearRaft = 2;  // squared distance
 constexpr float StartFadeTime  = 0.2f;
 
@@ -76,11 +79,16 @@ bool IsCaughtByWhirlpool()
     return GetHeroRaft() && GetHeroRaft()->IsCaught();
 }
 
-bool IsTrying()
+bool IsSteering()
 {
     constexpr float leastStick = 0.1f;
 
-    return GetHeroRaft() && (GetHeroMover()->Raft.StrokeTime > -StrokePause || GetHeroRaft()->GetSteer().GetNorm() > leastStick);
+    return GetHeroRaft() && GetHeroRaft()->GetSteer().GetNorm() > leastStick;
+}
+
+bool IsTrying()
+{
+    return IsSteering() || (GetHeroRaft() && GetHeroMover()->Raft.StrokeTime > -StrokePause);
 }
 
 }  // namespace
@@ -97,6 +105,7 @@ void Mission_Raft::Setup(bool restart)
     Ride          = {};
     Guide         = {};
     GuideDistance = 0;
+    LooksRound    = 0;
     LeftBehind = IsAwaited = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
@@ -155,6 +164,7 @@ void Mission_Raft::BeginAgain()
 {
     constexpr float toldFor = 4;
 
+    Fade::Out(0);  // until the view has come after him
     gData.Cons->Execute(Lines::ResetGame(1));
     ScriptMgr().RestoreLevelObjects();  // at once: nothing that he has is counted anew
     Setup(FlagsPassed > 0);
@@ -188,12 +198,13 @@ void Mission_Raft::StepGuide(float dt)
     if (!Guide || !path || !hero)
         return;
 
-    IsAwaited = HasToWait();
+    const bool looksRound = IsToLookRound(dt);
+    IsAwaited             = HasToWait();
     if (IsCaughtByWhirlpool())
         Ride.Waited = 0;  // who gets out of it has time to catch up, whatever he has lost before
     else if (IsAwaited)
         Ride.Waited += dt;
-    if (!IsAwaited)
+    if (!IsAwaited && !looksRound)
         Ride.Time += dt;
     const float duration = GetGuideTime();
     const float schedule = duration > 0 ? Ride.Time / duration : 0;
@@ -204,6 +215,16 @@ void Mission_Raft::StepGuide(float dt)
     StartActions(share);
     PlaceGuide(*Guide.Get(), *path, share);
     ShowLag(dt);
+}
+
+/// Whoever begins, until he sets off or has had time enough.
+bool Mission_Raft::IsToLookRound(float dt)
+{
+    if (IsSteering())  // also who only paddles: he goes ahead
+        LooksRound = -1;
+    else if (LooksRound >= 0)
+        LooksRound += dt;
+    return Patience > 0 && LooksRound >= 0 && LooksRound < LongestLook;
 }
 
 float Mission_Raft::GetLag() const
@@ -288,7 +309,7 @@ void Mission_Raft::Update(float dt, bool paused)
 /// The guide will be as near there as it is to who keeps up with it, however far behind he was when he passed it.
 void Mission_Raft::NoticeFlag()
 {
-    constexpr float patienceLeft = 0.5f;  // seconds: the way is short from there, and is to be steered, too
+    constexpr float patienceLeft = 0.1f;  // seconds: the way is short from there, and is to be steered, too
 
     const MissionPath&  path = *GetPath();
     const Node_K* const flag = FindSonNamed(FlagMarker, FlagsPassed);
@@ -310,7 +331,7 @@ void Mission_Raft::FailIfLeftBehind()
     const float limit     = GetVolume()->GetScaledParam4();
     const bool  isWhirled = GetHeroRaft() && GetHeroRaft()->IsInWhirlpool() && !hero->Raft.IsStroking;  // which is told of there
     const bool  isSlow    = GuideDistance > FarBehind * limit && !hero->Raft.IsStroking;
-    if ((isSlow || GetLag() > NearlyLost) && !isWhirled)
+    if ((isSlow || GetLag() > NearlyLost || LooksRound > ToLookRound) && !isWhirled)
         KeepNotice(hero->Raft.StrokeTime > -StrokePause ? TextId::KeepOffBanks : TextId::KeepUp);
     const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
     if (GuideDistance <= limit || (hud && hud->MiniGameGauge.Value < 1))

@@ -10,8 +10,8 @@ struct MissionPath;
 /// he passes. Who falls too far behind loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind
 /// (DISTANCEKILLEDFROMRAFT). He is told so in the words of TEXTFAIL. The schedule is the volume's time, but at most its Param1
 /// if that is above 0. With GUIDEWAITS the guide makes good a mishap or two: so many seconds of a ride he waits, in all, for who
-/// falls behind, and besides while a whirlpool has caught him, after which they begin anew. Who has passed sons named RIDEFLAG, which stand
-/// in the order of the ride, begins again at the last one.
+/// falls behind, and besides while a whirlpool has caught him, after which they begin anew; and at first a while for who still looks
+/// round. Who has passed sons named RIDEFLAG, which stand in the order of the ride, begins again at the last one.
 class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Raft;
@@ -53,6 +53,7 @@ private:
     void               ReadActions(const MissionPath& path);
     float              GetGuideTime() const;  ///< seconds for the whole way
     void               StepGuide(float dt);
+    bool               IsToLookRound(float dt);
     void               CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt);
     void               StartActions(float share);
     float              GetLag() const;  ///< 0 to 1: he is lost
@@ -69,6 +70,7 @@ private:
     float                 GuideDistance = 0;
     bool                  LeftBehind    = false;
     bool                  IsAwaited     = false;
+    float                 LooksRound    = 0;   ///< seconds for which he has only looked; below 0: he has steered or paddled
     float                 Patience      = 0;   ///< seconds
     float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none
 

@@ -164,6 +164,8 @@ void V_RaftMove::Board(CreaturesMove_G& rider)
 {
     SetRider(&rider);
     Ride.Boarding = 1;
+    if (rider.GetState() == State::Checkpoint)
+        rider.SetState(State::Raft);  // who is put back paddles, and is seen from as far away, before the picture is bright
 }
 
 void V_RaftMove::UpdateBoarding()

@@ -47,7 +47,7 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
         emitter.Spin   = 0;
         emitter.Form   = { K_Pi / 2, Spread / 4, K_Pi / 2, Spread };
     }
-    if (Looks == Look::Ring)
+    if (Looks == Look::Ring || LiesFlat)
         emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Horizontal);
     if (Radius > 0) {
         emitter.From = writer::Particles::Shape::Disc;

@@ -20,6 +20,7 @@ struct Spray {
     float Radius   = 0;      ///< not 0: from all over a disc
     float Tilt     = 0;      ///< radians from straight up at which the spread begins
     float EndSpeed = 1;      ///< share of the speed that is left at the end
+    bool  LiesFlat = false;  ///< as rings do
     bool  IsWreck  = false;  ///< it takes the place of a thing that bursts: it is there, and all around, from the first moment
 
     writer::Particles::Emitter Burst(Bundle& bundle) const;

@@ -78,7 +78,8 @@ void PutFroth(Spot in, const BeckLine& line, float from, float to, const std::fu
                        .Speed    = flow,
                        .Spread   = 0.1f,
                        .Lifetime = 0.9f,
-                       .Opacity  = 0.55f };
+                       .Opacity  = 0.7f,
+                       .LiesFlat = true };
     const Spray streaks{ .Looks    = Spray::Look::Streak,
                          .Color    = Foam,
                          .Count    = 22,
@@ -507,7 +508,8 @@ void PutRipples(Spot in, const Vec3f& place, float girth)
                              .Speed    = 0.01f,
                              .Lifetime = 1,
                              .Opacity  = 0.7f,
-                             .Radius   = 1.15f * girth };
+                             .Radius   = 1.15f * girth,
+                             .LiesFlat = true };
     OfferEffect(level, name, { rings.Steady(level), froth.Steady(level) });
     in.Put(name, place + K_UpAxis * aboveWaves);
 }

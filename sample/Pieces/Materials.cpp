@@ -43,6 +43,7 @@ void AddMaterials(Bundle& kit)
     deepWater.CollisionWord |= ToSurfaceFlags(GroundBehaviour::DeepWater);
     writer::Material beck = deepWater;
     beck.Color            = { 0.40f, 0.50f, 0.54f };
+    beck.Opacity          = 1;  // else patches of it lie over foam and mist, and over the edge of a raft that fades
     beck.EffectParams[0]  = RaftsWaveHeight;
     beck.EffectVector.z   = 2 * WaveSlope;  // they glitter all the same
     beck.CollisionWord |= SurfaceFlag::Flows;

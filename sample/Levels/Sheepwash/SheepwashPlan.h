@@ -73,7 +73,7 @@ inline constexpr float BeckGoal = BeckLine::BehindArch + 0.35f;
 /// There the beck parts round an islet, and is calm to the left of it and wild to its right.
 inline constexpr float BeckForksAt = 20.2f, BeckMeetsAt = 22.4f;
 /// Who has come so far goes on from there when the wisp gets away: between the first rocks, before the flock, and behind it.
-inline constexpr float BeckRests[] = { 8.1f, 12.8f, 18.6f };
+inline constexpr float BeckRests[] = { 8.1f, 12.8f, 17.95f };
 /// How far to the left of its middle one goes down it: as the wisp flies, or on the wild side of the islet.
 float GetRaftWay(float along, bool isWild);
 /// Green arrows in the air, for who leaps off his raft and comes down on it again.

@@ -844,7 +844,7 @@ void PutRiver(Level& level)
     PutIslet(level, line);
     constexpr float toRead = 3;
     for (const auto& [along, text] :
-         { std::pair{ 6.0f, AboutGreenArrow }, { 11.6f, AboutLeap }, { 18.0f, AboutIslet }, { 25.5f, AboutRaftTraps } })
+         { std::pair{ 6.0f, AboutGreenArrow }, { 11.6f, AboutLeap }, { 18.0f, AboutIslet }, { 26.9f, AboutRaftTraps } })
         PutEvent(level, line.At(along), { toRead, 1, toRead }, text).Define(ToldOnce);
     for (const float along : { 4.5f, 8.5f, 12.0f, 16.7f, 26.5f })
         PutRaftBonus(level, onWay(along), RaftBonus::Speed);
@@ -861,9 +861,10 @@ void PutRiver(Level& level)
     for (float along = JettyAt; along < end - 1; along += 1)
         way.push_back(onWay(along));
     way.push_back(line.At(end));
-    const Spot ride = PutRaftRide(level, { 0, Bottom, LandingEnd - 0.42f }, way,
-                                  { .Task    = Story::Raft,
-                                    .Defines = Rules{ Rule::OnlyInStoryMode,
+    constexpr Vec3f ring{ 0, Bottom, LandingEnd - 0.42f }, besideRaft{ JettyHalf, 0.25f, 0.18f };
+    const Spot      ride = PutRaftRide(level, ring, way,
+                                       { .Task    = Story::Raft,
+                                         .Defines = Rules{ Rule::OnlyInStoryMode,
                                                       Rule::StartEvenIfWon,
                                                       Rule::InSmell,
                                                       { Rule::AskBeforeLaunch, AskToBoard },
@@ -874,10 +875,11 @@ void PutRiver(Level& level)
                                                       { Rule::LostFromRaft, 4 },
                                                       { Rule::OriginLevel, "SW P_PAKO JETTY" },
                                                       { Rule::LevelIfWon, "DREAM P_PAKO RAFT" } },
-                                    .Text    = Ride,
-                                    .Time    = 26.5f });
+                                         .Text    = Ride,
+                                         .Time    = 26.5f,
+                                         .AlsoAt = { { Vec3f{ 0, Bottom + besideRaft.y, JettyEnd - besideRaft.z } - ring, besideRaft } } });
     for (const float along : BeckRests)
-        ride.Mark("RIDEFLAG", line.At(along) - ride->Position, line.HeadingAt(along));
+        ride.Mark("RIDEFLAG", line.At(along) + K_UpAxis * DeckHeight - ride->Position, line.HeadingAt(along));
     PutDucklings(ride, line);
 }
 

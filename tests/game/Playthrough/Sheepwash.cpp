@@ -1926,9 +1926,21 @@ TEST(Sheepwash, WhoseWispGetsAwayGoesOnFromTheLastRest)
                     [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(line.At(rest)) < 0.5f; });
         WaitForControl(pilot);
         EXPECT_LT(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0.2f) << "the wisp waits there";
+        EXPECT_GT(pilot.GetPosition().y, 0.02f) << "the raft is below him, and not below the water";
         pilot.TakePicture("sw-rest");
     }
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
+}
+
+TEST(Sheepwash, TheWispWaitsForWhoFirstLooksRoundAndHeIsToldWhatToDo)
+{
+    Pilot pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    pilot.Wait(6);
+    EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("After the wisp!"));
+    pilot.Until(
+        "lose it all the same", [] { return ScriptMgr().IsCutSceneRunning; }, 6);
 }
 
 TEST(Sheepwash, TheWispsBarFillsUpOnlyForWhoPaddles)
@@ -2160,6 +2172,8 @@ TEST(Sheepwash, WhoRunsOnThroughTheBecksGateIsAskedBeforeHeGoesAboard)
     pilot.Wait(1);
     EXPECT_FALSE(FindMission(ride));
     EXPECT_FALSE(GetDialog());
+    pilot.Until(
+        "be asked again beside the raft", [] { return GetDialogName() == "YESNO"; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
 }
 
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
@@ -2231,6 +2245,7 @@ TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReads
             });
         EXPECT_LT(seen, farBelow) << "he falls before his eyes";
         pilot.WaitFor(State::Raft, 4);
+        EXPECT_GT(ScriptMgr().Hud->GetFadeCover(), 0.5f) << "he rides before he is seen";
         EXPECT_EQ(pilot.GetMover().GetNode()->LocalScale, 1);
         EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Out of one dream"));
