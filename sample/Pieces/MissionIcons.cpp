@@ -291,6 +291,18 @@ Sticker Rope()
     return rope.Ink(hemp).Stroke({ { -0.8f, 0.5f }, { -0.4f, 0.28f }, { 0, 0.2f }, { 0.4f, 0.28f }, { 0.8f, 0.5f } }, 0.09f);
 }
 
+/// To swing on: someone all ears hangs from its bar.
+Sticker Pole()
+{
+    Sticker pole;
+    for (const float x : { -0.85f, 0.85f })
+        pole.Ink(Wood).Stroke({ { x, -0.85f }, { x, 0.85f } }, 0.07f);
+    pole.Stroke({ { -0.85f, 0.72f }, { 0.85f, 0.72f } }, 0.06f);
+    pole.Ink(Gold).Stroke({ { -0.35f, 0.72f }, { -0.1f, 0.1f }, { 0.25f, -0.4f }, { 0.6f, -0.55f } }, 0.1f);
+    pole.Disc({ -0.42f, 0.2f }, 0.14f).Disc({ -0.14f, 0.46f }, 0.14f).Disc({ -0.12f, 0.18f }, 0.2f);
+    return pole.Ink(Black, false).Disc({ -0.02f, 0.2f }, 0.05f);
+}
+
 Sticker Flask()
 {
     Sticker flask;
@@ -496,6 +508,7 @@ void AddMissionIcons(Bundle& kit)
     offer("SPOON", Spoon());
     offer("TOADSTOOL", Toadstool());
     offer("ROPE", Rope());
+    offer("POLE", Pole());
     offer("FLASK", Flask());
     offer("RAFT", Raft());
     offer("THISTLEDOWN", Thistledown());

@@ -466,7 +466,7 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
                  const std::array<bool, 2>& runsOut)
 {
     constexpr float piece = 4, sunk = 0.3f, seenUpTo = 22, apart = 0.07f, runOut = 0.35f;
-    constexpr float edge = 0.05f, dense = 0.045f;  // he stops before the edge, and must see a hedge there
+    constexpr float edge = 0.05f, dense = 0.045f, shrub = 0.08f;  // he stops before the edge, and must see a hedge there
 
     const Vec3f way{ wall[1].x - wall[0].x, 0, wall[1].z - wall[0].z }, room = Vec3f(way).Normalize().Cross(K_UpAxis) * ViewsRoom;
     const float pieces = std::ceil(way.GetNorm() / piece), length = way.GetNorm() / pieces;
@@ -504,8 +504,16 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
             plants.Use("HEATHER").Tint(HeatherColor * dice.Roll(0.7f, 1), 1);
             AddTuft(plants.At(at(share(along), dice.Roll(0.02f, 0.2f)), dice.Roll(0, 6)), size, size);
         }
-        // Fallen off the wall, side by side: one sees what he stops at.
-        for (float along = dice.Roll(0, 0.1f); along < length; along += dice.Roll(0.11f, 0.17f)) {
+        // As tall as he is, against the wall: nobody thinks that there is ground behind it.
+        for (float along = shrub / 2; along < length; along += shrub) {
+            const Vec3f place   = at(share(along), dice.Roll(0.45f, 0.6f));
+            const float size    = dice.Roll(0.25f, 0.36f) * heightAt(share(along));
+            const bool  isGorse = Patches(place.x, place.z, 0.8f, 91) > 0.55f;
+            plants.Use("HEATHER").Tint((isGorse ? GorseColor : HeatherColor) * dice.Roll(0.7f, 1), 1);
+            AddTuft(plants.At(place, dice.Roll(0, 6)), 0.8f * size, size);
+        }
+        // Fallen off the wall.
+        for (float along = dice.Roll(0, 0.4f); along < length; along += dice.Roll(0.3f, 1)) {
             const Vec3f half{ dice.Roll(0.055f, 0.085f), dice.Roll(0.045f, 0.07f), dice.Roll(0.04f, 0.06f) };
             AddRock(bank, at(share(along), dice.Roll(0, 0.08f)), half, dice.Roll(0.2f, 0.5f), seed + static_cast<uint32_t>(20 * along));
         }

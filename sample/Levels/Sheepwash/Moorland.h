@@ -10,6 +10,7 @@ using Outline = std::vector<Vec3f>;
 void                   AddMoorMaterials(Level& level);
 void                   AddMoorPlants(Level& level);                                          ///< only the last two
 inline constexpr Vec3f HeatherColor{ 0.62f, 0.4f, 0.66f }, BentsColor{ 0.6f, 0.64f, 0.3f };  ///< by day
+inline constexpr Vec3f GorseColor{ 0.95f, 0.78f, 0.2f };                                     ///< it is made of HEATHER, too
 inline constexpr float TurfRepeat = 0.6f;                                                    ///< units that a picture of MOOR covers
 
 /// Seen from above; below 0 inside.
@@ -60,7 +61,7 @@ struct DryStoneWall {
 };
 /// From corner to corner, over the land.
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners);
-/// Soil, heather and fallen stones lie against the walls from corner to corner and back to the first, and keep him off: to the right
+/// Soil, heather, gorse and fallen stones lie against the walls from corner to corner and back to the first, and keep him off: to the right
 /// of who goes along them. Some may be bare.
 void PutWallFeet(Spot in, const Land& land, const Outline& corners, const std::function<bool(const Vec3f& from, const Vec3f& to)>& isBare);
 /// The same around a rock, which may be bare towards the lower z or the higher one.

@@ -47,6 +47,7 @@ void PutPlants(Level& level)
     constexpr writer::Bounds field{ { -12, 0, -14 }, { 32, 0, 42 } };
 
     constexpr float reach = 6;  // beyond the walls
+    constexpr Vec3f shortGrass{ 0.5f, 0.62f, 0.26f };
 
     const Land drawn{ GetHeightOfMesh(GetLand()), GetLand().Color, {}, {} };
 
@@ -57,6 +58,8 @@ void PutPlants(Level& level)
     };
     Sow(level, drawn, { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
     Sow(level, drawn, { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
+    // Between the heather, where the peat would be bare.
+    Sow(level, drawn, { "BENTS", shortGrass, 0.05f, 22, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
 
     writer::AddMesh(level.File, "ROWAN", MakeTree().Mesh);
     for (const auto& [x, z, scale] : { Vec3f{ 6.2f, -7, 0.9f },
@@ -74,6 +77,31 @@ void PutPlants(Level& level)
                                        { 22, 34.2f, 1.2f },
                                        { 27, 39.8f, 1 } })
         level.Put("ROWAN", GetLand().On(x, z) - K_UpAxis * 0.05f, x + z)->Scale = scale;
+}
+
+/// Most of them between the heather.
+void StrewPebbles(Level& level)
+{
+    constexpr float bed = 4, perBed = 110, seenUpTo = 12, fromWalls = 0.3f;
+    constexpr Vec3f quartz{ 1, 0.97f, 0.92f };
+
+    Dice dice;
+    for (const writer::Bounds& field : { writer::Bounds{ { -9, 0, -11 }, { 6, 0, WallZ } }, { { -6, 0, SlideTo }, { 6, 0, BeckGate.z } } })
+        for (float left = field.Min.x; left < field.Max.x; left += bed)
+            for (float front = field.Min.z; front < field.Max.z; front += bed) {
+                Shape pebbles;
+                pebbles.Use("GRIT", GritRepeat);
+                for (float pebble = 0; pebble < perBed; ++pebble) {
+                    const float x = left + bed * dice.Roll(), z = front + bed * dice.Roll(), size = dice.Roll(0.012f, 0.035f);
+                    if (DistanceOutside(GetPasture(), x, z) > -fromWalls || GetBareness(x, z) == 1 || dice.Roll() > 0.3f + GetHeather(x, z))
+                        continue;
+                    pebbles.Tint(Mix(GritColor, quartz, dice.Roll()) * dice.Roll(0.6f, 1), 1)
+                        .Ball(GetLand().On(x, z), { size * dice.Roll(1, 1.6f), 0.6f * size, size }, 6);
+                }
+                pebbles.Mesh.FarCut = seenUpTo;
+                if (!pebbles.Mesh.Vertices.empty())
+                    BuildInPlace(level, Unsolid(std::move(pebbles)));
+            }
 }
 
 /// The yard's path, of grey gravel and peat.
@@ -555,6 +583,7 @@ void BuildScenery(Level& level)
     PutFellWalls(level);
     PutPaths(level);
     PutPlants(level);
+    StrewPebbles(level);
     PutThorn(level);
     PutRocks(level);
     PutWalls(level);

@@ -114,12 +114,14 @@ Vec3f GetColor(float x, float z)
 {
     constexpr Vec3f bents{ 0.78f, 0.66f, 0.32f };
     constexpr Vec3f peat{ 0.44f, 0.38f, 0.28f }, heather{ 0.46f, 0.32f, 0.44f };  // where its plants are seen, and from afar
-    constexpr Vec3f wet{ 0.2f, 0.165f, 0.13f };                                   // right between two slides, whose floors it touches
+    constexpr Vec3f moss{ 0.44f, 0.5f, 0.24f };
+    constexpr Vec3f wet{ 0.2f, 0.165f, 0.13f };  // right between two slides, whose floors it touches
     constexpr Vec3f earth{ 0.6f, 0.5f, 0.36f }, rock{ 0.72f, 0.64f, 0.56f }, depths{ 0.1f, 0.08f, 0.12f };
 
     const float lush    = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
     const Vec3f turf    = Mix(TurfColor, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
-    const Vec3f heath   = Mix(peat, heather, Smooth(1, 6, DistanceOutside(GetPasture(), x, z)));
+    const Vec3f mossy   = Mix(peat, moss, Smooth(0.3f, 0.6f, Patches(x, z, 1.1f, 79)));
+    const Vec3f heath   = Mix(mossy, heather, Smooth(1, 6, DistanceOutside(GetPasture(), x, z)));
     const Vec3f trodden = Mix(Mix(turf, heath, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
     // What the spout washes off the heap runs on from there.
     const Vec3f run{ x - Mud.x - 0.35f * Smooth(0, 0.8f, x - Mud.x), 0, z - Mud.z };

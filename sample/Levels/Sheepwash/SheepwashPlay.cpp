@@ -115,8 +115,8 @@ Spot PutRockLedge(Level& level, const Vec3f& foot, const Vec3f& size)
     return PutLedge(level, foot, size, 0, Shape().Use(OfferUnseen(level)));
 }
 
-/// Stones along a line: who runs on is stopped by them. He has to jump to fall there.
-Shape MakeParapet(const Places& line)
+/// Stones along a line: who runs on is stopped by them. He has to jump to fall there. They reach so far down where a cliff is seen.
+Shape MakeParapet(const Places& line, float buried = 0)
 {
     constexpr float apart = 0.16f, half = 0.11f;
 
@@ -125,9 +125,10 @@ Shape MakeParapet(const Places& line)
     for (size_t corner = 1; corner < line.size(); ++corner) {
         const float end = Vec3f::Distance(line[corner - 1], line[corner]);
         for (; next <= end; next += apart) {
-            const auto stone = static_cast<int>(parapet.Mesh.Vertices.size());
-            AddRock(parapet, Vec3f::Lerp(line[corner - 1], line[corner], next / end), { half, 0.17f + 0.05f * Random(stone, 2, 5), half },
-                    0.2f, static_cast<uint32_t>(stone), 0);
+            const auto  stone  = static_cast<int>(parapet.Mesh.Vertices.size());
+            const Vec3f middle = Vec3f::Lerp(line[corner - 1], line[corner], next / end) - K_UpAxis * (buried / 2);
+            AddRock(parapet, middle, { half, 0.17f + 0.05f * Random(stone, 2, 5) + buried / 2, half }, 0.2f, static_cast<uint32_t>(stone),
+                    0);
         }
         next -= end;
     }
@@ -178,7 +179,7 @@ void PutTors(Level& level)
     // Whom the toadstool beside it throws up here lands with the key still held, and so does who runs on from the rope.
     level.Build(MakeParapet({ { 0.54f, -0.08f, -0.42f }, { 0.54f, -0.08f, 0.52f }, { -0.54f, -0.08f, 0.52f } }), { TorsX, TorTop, -5.55f });
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
-    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, { "ROPE", AboutPoles }, State::PoleLoop);
+    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, { "POLE", AboutPoles }, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.72f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     // The last one leans on the wall, with its heather: in a gap the eye would see nothing but rock.
@@ -267,18 +268,20 @@ Shape MakeRim(float radius)
     return Unsolid(rim);
 }
 
-/// Behind its cairn.
-Places GetEdgeOfStack()
+/// Behind its cairn, in parts: what is before the eye fades.
+void PutEdgeOfStack(Level& level)
 {
-    constexpr int   stones = 13;
-    constexpr float radius = StackRadius - 0.13f, from = 0.55f * K_Pi, to = 1.45f * K_Pi;
+    constexpr int   parts = 4, stones = 3;
+    constexpr float radius = StackRadius - 0.13f, from = 0.55f * K_Pi, apart = 0.082f * K_Pi, buried = 0.3f;
 
-    Places edge;
-    for (int i = 0; i < stones; ++i) {
-        const float angle = std::lerp(from, to, static_cast<float>(i) / (stones - 1));
-        edge.push_back(Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius);
+    for (int part = 0; part < parts; ++part) {
+        Places edge;
+        for (int stone = 0; stone < stones; ++stone) {
+            const float angle = from + apart * static_cast<float>(stones * part + stone);
+            edge.push_back(Vec3f{ std::cos(angle), 0, std::sin(angle) } * radius);
+        }
+        level.Build(MakeParapet(edge, buried), Stack);
     }
-    return edge;
 }
 
 /// There is thistledown on either side of it.
@@ -290,7 +293,7 @@ void PutGully(Level& level)
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully, {}, State::Fly).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.17f), Stack);
-    level.Build(MakeParapet(GetEdgeOfStack()), Stack);
+    PutEdgeOfStack(level);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutWaymark(level, OnTops(rim + 0.35f, Stack.z + 0.36f), ToGully, QuarterTurn);
     PutCarriable(level, Carriable::Thistledown, FarDown).Named("FarDown");
@@ -909,6 +912,16 @@ void PutStars(Level& level)
         PutStash(hunt, stash);
 }
 
+/// Whichever way he steps off with his thistledown, he is carried up first. But nobody flies as far as behind the nettles.
+void LiftOffSummit(Level& level)
+{
+    constexpr float height = 1.9f, strength = 10;
+
+    PutUpdraft(level, { TorsX, TorTop, -3.7f }, { 2.6f, height, 1.5f }, strength);
+    for (const float side : { -1.25f, 1.15f })
+        PutUpdraft(level, { TorsX + side, TorTop, -2.3f }, { 1, height, 1.3f }, strength);
+}
+
 /// The pasture, without what one has to go round.
 std::optional<Vec3f> FindPasture(float x, float z)
 {
@@ -1009,9 +1022,9 @@ void Furnish(Level& level)
     PutStars(level);
     PutDeathStage(level);
     LayTrails(level);
-    // For who has climbed so high: a feast, and a way down that hurts nobody.
+    // For who has climbed so high: a feast, and a flight over half the moor.
     constexpr Vec3f summit{ TorsX, TorTop + LedgeHeight, -2.35f };
-    PutCarriable(level, Carriable::Thistledown, summit + Vec3f{ 0.36f, 0, 0 });
+    PutCarriable(level, Carriable::Thistledown, summit + Vec3f{ 0.36f, 0, 0 }).Named("HighDown");
     // Beside the flag where he stands after a fall. What is to be found comes last: old saved games know the others by their number.
     PutLife(level, Stack + Vec3f{ GullyRadius + 1.5f, 0, 0.75f });
     PutFullLife(level, summit - Vec3f{ 0.36f, 0, 0 });
@@ -1022,6 +1035,7 @@ void Furnish(Level& level)
     PutGoldenPlum(level, OnTops(-5.6f, LaneZ) + K_UpAxis * 0.27f);  // for who jumps on the way back
     PutGoldenPlum(level, GetIsletPlum());
     PutCarriable(level, Carriable::Thistledown, DownBehind).Named("DownBehind");
+    LiftOffSummit(level);
 }
 
 }  // namespace sheepwash

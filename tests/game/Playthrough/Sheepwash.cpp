@@ -588,6 +588,15 @@ TEST(Sheepwash, WhoHasFlownPastTheCairnInTheGullyFliesBackToIt)
     EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), Stack), StackRadius);
 }
 
+TEST(Sheepwash, WhoFliesOffTheSummitBackTheWayHeCameIsCarriedFarOverTheTors)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, CairnPlaces[0] + Vec3f{ 0.2f, 0, -0.4f });
+    PickUp(pilot, "HighDown");
+    FlyTo(pilot, { TorsX, Tops, -9.9f });
+    EXPECT_LT(pilot.GetPosition().z, -8);
+}
+
 TEST(Sheepwash, HasTwentyStarsWithinReach)
 {
     Pilot pilot(OnTheMoor);
