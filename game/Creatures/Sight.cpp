@@ -115,6 +115,19 @@ bool MayBeStruckByOthers(const PlayerMove_G& player)
     return MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime <= 0;
 }
 
+bool IsAfterRival(const Player_G& player)
+{
+    constexpr float near     = 2;
+    constexpr float straight = 0.85f;  // cosine
+
+    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    return match && std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* rival) {
+               const Vec3f way = Flat(rival->GetNode()->GetWorldPosition() - player.GetNode()->GetWorldPosition());
+               return rival != &player && match->GetRoundEntry(rival->GetPlayerIndex()) > 0 && MayBeStruckByOthers(*rival->GetPlayerMover())
+                   && way.GetNorm() < near && player.GetCreatureMover()->GetForwardXZ().DotProduct(FlatDirection(way)) > straight;
+           });
+}
+
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)
 {
     const Vec3f       seen = camera.GetViewMatrix().TransformPoint(centre);

@@ -24,6 +24,9 @@ void LeaveOthersAlone(const PlayerMove_G* watched, HandleTo<Agent_K> watcher);
 /// The others may strike him: in a match, to its very end, unless he has just been hurt.
 bool MayBeStruckByOthers(const PlayerMove_G& player);
 
+/// He runs at another player, who has something to lose.
+bool IsAfterRival(const Player_G& player);
+
 /// Some of the ball lies within the camera's view, whatever may hide it.
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);
 /// That player sees the place now, in his own view.

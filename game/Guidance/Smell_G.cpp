@@ -133,6 +133,22 @@ private:
     bool          StandsSomewhere = true;
 };
 
+/// In a match nobody is led to what he has dropped, as long as it is barred to him; but the others are, from farther off. What lies in a
+/// loft is for who has gone up there by himself, and he comes down only when nothing is left there.
+float WeighInMatch(const Player_G& player, const Node_K& scent, float way)
+{
+    constexpr float outOfReach = 100, atHand = 0.4f;  // the second: a share of the way
+    constexpr float loft = 1;
+
+    const IT_COLLECT_G* const find = IT_COLLECT_G::FindByNode(scent.Father);
+    const Vec3f               to = scent.GetWorldPosition(), from = player.GetNode()->GetWorldPosition();
+    if ((find && find->IsBarredTo(player)) || std::abs(to.y - from.y) > loft)
+        return way + outOfReach;
+    const bool isForGrabs =
+        find && std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* rival) { return find->IsBarredTo(*rival); });
+    return isForGrabs ? atHand * Vec3f::Distance(from, to) : way;
+}
+
 }  // namespace
 
 // ---- With the game -----------------------------------------------------------------------------------------------------
@@ -341,9 +357,10 @@ const Node_K* Smell_G::FindScent(int player)
     for (const Node_K* const scent : scents)
         places.push_back(scent->GetWorldPosition());
     std::vector<float> ways = hero.GetWorld() ? MeasureHunt(*hero.GetWorld(), place, player, places) : std::vector<float>(scents.size());
-    if (!hero.CanJump() && MultiGameToBePlayed::GetMatch())
+    if (MultiGameToBePlayed::GetMatch() && hero.GetWorld())
         for (size_t i = 0; i < places.size(); ++i)
-            ways[i] += places[i].y > place.y + overHead ? outOfReach : 0;
+            ways[i] = WeighInMatch(*ScriptMgr().GetPlayer(player), *scents[i], ways[i])
+                    + (!hero.CanJump() && places[i].y > place.y + overHead ? outOfReach : 0);
 
     const Node_K* nearest = nullptr;
     float         least = 0, leastWay = 0;

@@ -6,6 +6,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/SmellWays.h"
+#include "Guidance/Smell_G.h"
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
@@ -29,7 +30,7 @@ namespace {
 constexpr Name_K PrizeName     = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth    = 3;
 constexpr int    BetweenPrizes = 2;  ///< points: nobody wins by two in a row
-constexpr int    InRain        = 5;  ///< so many of the others fall from the sky at once, halfway
+constexpr int    InRain        = 7;  ///< so many of the others fall from the sky at once, halfway
 constexpr int    FarAhead      = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
@@ -179,6 +180,7 @@ void Mission_CollectTrigger::Setup(bool restart)
     ToCome     = 0;
     RainedAt   = {};
     HasSeenWay = {};
+    IsInLoft   = {};
     LastLoss   = {};
     if (const int total = GetTally()->Total; total > 0)
         PrizeAfter = K_RandRange(total / 4, total * 2 / 3);
@@ -219,6 +221,7 @@ void Mission_CollectTrigger::Update(float dt, bool paused)
     if (begins)
         for (const Player_G* const player : Friends_G::GetPlayers())
             player->GetPlayerMover()->EnemyGraceTime = lookingRound;
+    RewardClimbers(*match);
     TeachHunters(*match);
     if (GetPrize() || match->IsMatchPoint(CountLeft()))
         ScriptMgr().PlayHudSoundOnce(HudSound::Tick);
@@ -228,7 +231,7 @@ void Mission_CollectTrigger::Update(float dt, bool paused)
 void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
 {
     constexpr float atFirst = 1, reading = 4;  // seconds
-    constexpr float beside = 1.2f;
+    constexpr float beside = 1.2f, step = 0.15f;
 
     for (const Player_G* const hunter : Friends_G::GetPlayers()) {
         const int player = hunter->GetPlayerIndex(), rival = match.FindRival(player);
@@ -240,13 +243,15 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
         const IT_Carrying* const load      = hunter->GetPlayerMover()->GetLoad();
         const bool               hasFlail  = load && load->GetUses().Has(CarryKind::Stick);  // that is what it is good for
         const bool               isPerched = hunter->GetPlayerMover()->GetState() == State::WaitPointJump;
-        const bool isAway  = other && match.GetRoundEntry(rival) > 0 && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
-        bool&      seesWay = HasSeenWay[static_cast<size_t>(player)];
-        int        lesson  = IsHuntedUnseen(*hunter) ? TextId::DodgeHorns
-                           : canRob || hasFlail      ? TextId::StrikeRival
-                           : isPerched               ? TextId::LeavePerch
-                           : isAway                  ? TextId::FindRival
-                                                     : TextId::FollowArrow;
+        const bool isStopped = hunter->GetPlayerMover()->HasFlag(MoverFlag::TouchedWall) && ScriptMgr().Smells->GetRise(player) > step;
+        const bool isAway    = other && match.GetRoundEntry(rival) > 0 && !IsInPictureOf(*hunter, other->GetNode()->GetWorldPosition());
+        bool&      seesWay   = HasSeenWay[static_cast<size_t>(player)];
+        int        lesson    = IsHuntedUnseen(*hunter) ? TextId::DodgeHorns
+                             : canRob || hasFlail      ? TextId::StrikeRival
+                             : isPerched               ? TextId::LeavePerch
+                             : isStopped               ? TextId::JumpToPlum
+                             : isAway                  ? TextId::FindRival
+                                                       : TextId::FollowArrow;
         if (!match.IsNewTo(player, lesson))
             lesson = !seesWay ? TextId::LookToPlum : TextId::None;
         seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
@@ -267,12 +272,49 @@ int Mission_CollectTrigger::CountAtOnce() const
 
 std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
 {
-    constexpr Name_K name = K_NameCrc("PLACE");
+    return ListSonsNamed(K_NameCrc("PLACE"));
+}
 
+std::vector<Vec3f> Mission_CollectTrigger::ListLofts() const
+{
+    return ListSonsNamed(K_NameCrc("LOFT"));
+}
+
+std::vector<Vec3f> Mission_CollectTrigger::ListSonsNamed(Name_K name) const
+{
     std::vector<Vec3f> places;
     for (int i = 0; i < CountSonsNamed(name); ++i)
         places.push_back(FindSonNamed(name, i)->GetWorldPosition());
     return places;
+}
+
+int Mission_CollectTrigger::CountInLofts() const
+{
+    return static_cast<int>(std::ranges::count_if(ListLofts(), [&](const Vec3f& place) { return !IsFree(place); }));
+}
+
+/// Nobody is led up there, and nothing lies there until he comes: those below stay a race.
+void Mission_CollectTrigger::RewardClimbers(const MultiGameToBePlayed& match)
+{
+    constexpr float hover = 0.3f;  // at most, over the floor there
+
+    const std::vector<Vec3f> lofts = ListLofts();
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        const CreaturesMove_G& mover = *player->GetCreatureMover();
+        bool&                  isUp  = IsInLoft[static_cast<size_t>(player->GetPlayerIndex())];
+        const bool isThere = std::ranges::any_of(lofts, [&](const Vec3f& loft) { return mover.GetPosition().y > loft.y - hover; });
+        if (isUp || !isThere || !mover.IsLanded()) {
+            isUp = isUp && isThere;
+            continue;
+        }
+        isUp = true;
+        for (const Vec3f& loft : lofts)
+            if (IT_COLLECT_G* const next = FindTaken(nullptr);
+                next && IsFree(loft) && ToCome > PrizeWorth && !GetPrize() && !match.IsMatchPoint(CountLeft())) {
+                --ToCome;
+                PopUp(*next, loft);
+            }
+    }
 }
 
 /// Of some draws, one that gives nobody a start: the first that is fair enough, so that rounds differ.
@@ -335,12 +377,12 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
         match.PrizeWinner = player;
         PrizeAfter        = match.CountPoints() + BetweenPrizes;
     }
-    for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch })
+    for (const int text : { TextId::PlumDropped, TextId::PlumsDropped, TextId::StungInMatch, TextId::PlumForGrabs })
         ScriptMgr().Hud->EndInGameText(text, 0, player);  // he has run there
     if (match.IsDecided(CountLeft()))
         return TakeRestAway();
     if (CountLeft() == 0)  // and nobody leads
-        return BringForAll(FindTaken(item), TextId::LastPlum);
+        return BringForAll(FindTaken(&item), TextId::LastPlum);
     IT_COLLECT_G* const prize  = ComesWithPrize(match) ? FindPrize() : nullptr;
     const bool          awaits = prize && IsTaken(prize), isMatchPoint = match.IsMatchPoint(CountLeft());
     if (awaits && (match.CountPoints() >= PrizeAfter || isMatchPoint)) {
@@ -351,11 +393,11 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (isMatchPoint && !ListPlaces().empty()) {  // from now on they race for each
         TakeBack();
         --ToCome;
-        return BringForAll(FindTaken(item), TextId::None);  // a banner tells of it
+        return BringForAll(FindTaken(&item), TextId::None);  // a banner tells of it
     }
     if (!RainedAt && match.CountPoints() >= GetTally()->Total * 2 / 5 && ToCome >= InRain + (awaits ? PrizeWorth : 0))
         Rain(match, item);
-    for (int lying = CountLeft() - ToCome; lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
+    for (int lying = CountLeft() - ToCome - CountInLofts(); lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
         BringNext(item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
@@ -434,7 +476,7 @@ void Mission_CollectTrigger::Rain(const MultiGameToBePlayed& match, const IT_COL
     for (int drop = 0; drop < InRain; ++drop) {
         std::vector<Vec3f> places = ListLowPlaces();
         std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
-        IT_COLLECT_G* const next = FindTaken(last);
+        IT_COLLECT_G* const next = FindTaken(&last);
         if (!next || places.empty())
             return;
         const Player_G& player = *players[static_cast<size_t>(drop) % players.size()];
@@ -456,18 +498,18 @@ void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
 
     std::vector<Vec3f> places = ListPlaces();
     std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
-    IT_COLLECT_G* const next = FindTaken(last);
+    IT_COLLECT_G* const next = FindTaken(&last);
     --ToCome;
     if (!next || places.empty())
         return;
     PopUp(*next, FindFairPlace(Draw(places, std::min(draws, places.size()))));
 }
 
-IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G& last) const
+IT_COLLECT_G* Mission_CollectTrigger::FindTaken(const IT_COLLECT_G* last) const
 {
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
     const auto                      found =
-        std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != &last && IsTaken(item) && !IsPrize(item); });
+        std::ranges::find_if(items, [&](const IT_COLLECT_G* item) { return item != last && IsTaken(item) && !IsPrize(item); });
     return found == items.end() ? nullptr : *found;
 }
 
@@ -480,7 +522,8 @@ bool Mission_CollectTrigger::IsFree(const Vec3f& place) const
     });
 }
 
-/// It jumps out of his paws, and is anybody's again. Who is far ahead loses two, or nobody would catch up with him.
+/// It jumps out of his paws, and as long as he is spared it is for the others. Who is far ahead loses two, or nobody would catch up with
+/// him.
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
     constexpr float flight = 0.9f, seconds = 2;
@@ -504,12 +547,16 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
             continue;
         item->SetHomePosition(FindPlaceNear(*creature.GetCreatureMover()).value_or(FindFreePlace(from)));
         item->Reset();
+        item->DropFrom(static_cast<Player_G&>(creature));
         IT_COLLECT_G::Pop(item->GetNode().Get(), flight, from);
         ++lost;
     }
     if (lost == 0)
         return;
     LastLoss = { creature.GetNode(), lost, GetElapsed() };
+    for (const Player_G* const each : Friends_G::GetPlayers())
+        if (each != &creature && match->IsNewTo(each->GetPlayerIndex(), TextId::PlumForGrabs, lessons))
+            ScriptMgr().Hud->ShowNotice(TextId::PlumForGrabs, seconds, each->GetPlayerIndex());
     for (const Player_G* const each : Friends_G::GetPlayers())
         if (CameraMove_G* const camera = creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers) ? each->GetCamera() : nullptr)
             camera->SendCommand(CameraOrder::Shake);  // who has struck feels it, too

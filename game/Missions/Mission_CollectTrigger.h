@@ -11,7 +11,7 @@ class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
 /// at some of those, at others each time. Of several players, who is hurt drops one; they find only a few at
-/// once, and in the end one.
+/// once, and in the end one. But whoever comes up to where its sons named "LOFT" are finds one at each of them.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
@@ -40,7 +40,11 @@ public:
 
 private:
     int                CountLeft() const;
+    std::vector<Vec3f> ListSonsNamed(Name_K name) const;
     std::vector<Vec3f> ListPlaces() const;
+    std::vector<Vec3f> ListLofts() const;
+    int                CountInLofts() const;
+    void               RewardClimbers(const MultiGameToBePlayed& match);
     int                CountAtOnce() const;
     void               Scatter();
     void               TeachHunters(MultiGameToBePlayed& match);
@@ -52,7 +56,7 @@ private:
     /// For what he has dropped; none where there is no such ground.
     std::optional<Vec3f> FindPlaceNear(CreaturesMove_G& victim) const;
     bool                 IsFree(const Vec3f& place) const;
-    IT_COLLECT_G*        FindTaken(const IT_COLLECT_G& last) const;  ///< any but that one; null: none
+    IT_COLLECT_G*        FindTaken(const IT_COLLECT_G* last) const;  ///< any but that one; null: none
     IT_COLLECT_G*        FindPrize() const;                          ///< null: it has none
     void                 BringNext(const IT_COLLECT_G& last);
     void                 BringForAll(IT_COLLECT_G* item, int text);
@@ -67,5 +71,6 @@ private:
 
     Loss LastLoss;
 
+    std::array<bool, 4> IsInLoft{};    ///< players who have come up, and not down again
     std::array<bool, 4> HasSeenWay{};  ///< players who were told in this round how to find it
 };

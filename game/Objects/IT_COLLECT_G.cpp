@@ -9,6 +9,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/ActionDefines.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECTMove_G.h"
@@ -53,6 +54,7 @@ void IT_COLLECT_G::Reset()
     if (Node && !IsHeld())
         Node->InsertInWorld(false);
     WasCollected = false;
+    Loser        = {};
 }
 
 bool IT_COLLECT_G::IsHeld() const
@@ -120,6 +122,11 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return false;
     if (!collector)
         return true;
+    if (collector->IsPlayer() && IsBarredTo(static_cast<const Player_G&>(*collector))) {
+        if (forced)
+            mover->Blink();
+        return false;
+    }
     const CreaturesMove_G* const    taker     = collector->GetCreatureMover();
     const bool                      isLife    = Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class);
     const std::optional<DefineLine> forRiders = GetAgentDefine(Node.Get(), "ONLYONBALL");  // and the text for others
@@ -137,6 +144,16 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
             ScriptMgr().Hud->ShowNotice(text, 0);
     }
     return false;
+}
+
+void IT_COLLECT_G::DropFrom(const Player_G& loser)
+{
+    Loser = loser.GetNode();
+}
+
+bool IT_COLLECT_G::IsBarredTo(const Player_G& player) const
+{
+    return Loser && Loser == player.GetNode() && player.GetPlayerMover()->EnemyGraceTime > 0;
 }
 
 void IT_COLLECT_G::Collect(Creatures_G* collector, bool restore)

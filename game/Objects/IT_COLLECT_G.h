@@ -5,6 +5,7 @@
 #include "Scene/Node_K.h"
 #include "Vocabulary/InstanceList.h"
 
+class Player_G;
 class ThingMarks;
 
 /// A pick-up: star, fruit, life. It rests at its home, flies to a player who comes near, or jumps out of what held it.
@@ -29,6 +30,10 @@ public:
     void Collect(Creatures_G* collector, bool restore);
     /// Null: back home at once.
     void AttractTo(Creatures_G* creature);
+
+    /// In a match it is for the others at first: he has it back only when he can be struck again.
+    void DropFrom(const Player_G& loser);
+    bool IsBarredTo(const Player_G& player) const;
 
     bool IsCollected() const { return WasCollected; }
     bool IsFar() const;  ///< from the camera: it stands still
@@ -79,6 +84,8 @@ private:
     bool  IsReady          = true;  ///< not in a jump
     float FarCollectRadius = -1;    ///< "FARCOLLECT"; below 0: it waits to be touched
     Vec3f Home;
+
+    HandleTo<Node_K> Loser;  ///< whoever dropped it last, until it is laid out again
 
     Name_K SaveKey = 0;
 };

@@ -207,6 +207,7 @@ enum Id : int {
     PlumDropped   = 7281,  ///< in a match it costs no heart
     PlumsDropped  = 7292,  ///< two of them
     StungInMatch  = 7310,  ///< the same, where he may not see what it was
+    PlumForGrabs  = 7398,  ///< to the others
     LastPlum      = 7288,  ///< to all, when all others are taken and nobody leads
     PrizePlum     = 7380,  ///< to each, when it comes
     PlumRain      = 7397,  ///< to each, when several fall at once
@@ -214,6 +215,7 @@ enum Id : int {
     DodgeHorns    = 7293,  ///< to who is charged at for the first time in a match
     FollowArrow   = 7316,  ///< to who hunts for the first time
     LookToPlum    = 7394,  ///< likewise, in each later round: the keys may have changed hands
+    JumpToPlum    = 7399,  ///< to who stands before what he must get up on
     FindRival     = 7396,  ///< to who has lost sight of one who has something to lose
     StrikeRival   = 7317,  ///< to who is beside one who has something to lose
     PlumHunt      = 7290,  ///< what is played together, and how it is won

@@ -345,7 +345,8 @@ Spot PutAirlock(Spot in, const Vec3f& place, float heading)
                                                       .Links     = { { opening, "", writer::AnimFrame::Link::Pause } },
                                                       .AutoStart = false,
                                                       .PlaysOnce = true }) };
-    return site.PutVolume(volume, {}).Named("AIRLOCK");
+    site.PutVolume(volume, {}).Named("AIRLOCK");
+    return door;
 }
 
 Spot PutLightVolume(Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& color)

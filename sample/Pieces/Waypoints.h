@@ -55,7 +55,7 @@ Spot PutSwingingGate(Spot in, const Vec3f& place, float heading, const std::stri
 /// A node is there only once something is unlocked: "ABILITY LONGJUMP".
 void ShowWhenUnlocked(Spot thing, const std::string& unlock);
 
-/// A door across z that slides up for enemies with "OPEN_SAS", and for nobody else.
+/// A door across z that slides up for enemies with "OPEN_SAS", and for nobody else. Answers what slides.
 Spot PutAirlock(Spot in, const Vec3f& place, float heading = 0);
 /// Characters in it are lit in that colour, whatever the ground is. They keep it until they enter another one: put a
 /// large one around it, of which the smaller counts.

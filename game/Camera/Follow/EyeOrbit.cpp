@@ -11,6 +11,7 @@
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Guidance/Smell_G.h"
 #include "Kernel/Globals_K.h"
@@ -503,8 +504,8 @@ float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) cons
     return begins * (isCalm ? calm * toEye.GetNormXZ() : fastest);
 }
 
-/// Of several players who run for the same things, each is turned to the next one when the last is taken, unless he steers elsewhere or
-/// turns the view himself, or a wall is at his back then.
+/// Of several players who run for the same things, whoever runs ahead is turned to the next one when the last is taken, unless he is after
+/// another player, or a wall is at his back then.
 void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float another = 0.5f;  // units
@@ -517,9 +518,9 @@ void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
     const std::optional<Vec3f> before = std::exchange(Find, find);
     const Vec3f                wish   = step.Frame.GetWish();
     const bool                 isLed  = ShowsFind && player && player->GetPlayerMover()->IsLedToFind();
-    const bool                 isHis  = HandWaits > 0 || (!isLed && !wish.IsEqual({}) && wish.DotProduct(FlatDirection(toEye)) > -ahead);
-    const bool                 isNew  = find && before && Vec3f::Distance(*before, *find) > another;
-    FindWaits                         = !find || step.Reset ? 0 : isNew ? patient : FindWaits - step.Dt;
+    const bool isHis = HandWaits > 0 || (!isLed && wish.DotProduct(FlatDirection(toEye)) > -ahead) || (player && IsAfterRival(*player));
+    const bool isNew = find && before && Vec3f::Distance(*before, *find) > another;
+    FindWaits        = !find || step.Reset ? 0 : isNew ? patient : FindWaits - step.Dt;
     if (FindWaits > 0 && !isHis && RecentreTime <= 0) {
         FindWaits    = 0;
         ShowsFind    = true;

@@ -154,11 +154,11 @@ void PageMatch::DrawLoss(const Mission_CollectTrigger& hunt) const
     }
 }
 
-/// The sky is full of them for a moment. Most burst: what lies there afterwards counts.
+/// The sky is full of small ones for a moment. They burst: the large ones that lie there afterwards count.
 void PageMatch::DrawRain(const Mission_CollectTrigger& hunt, const Viewport_K& viewport) const
 {
     constexpr float falling = 1, bursting = 0.15f, lasts = 2.6f;  // seconds
-    constexpr float apart = 0.3f, height = 1.5f, radius = 0.06f;
+    constexpr float apart = 0.3f, height = 1.5f, radius = 0.04f;
     constexpr int   around = 9;  // drops to each side of him
 
     const Player_G* const player = Owner->Owner.Get();

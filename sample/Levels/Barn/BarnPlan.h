@@ -76,43 +76,45 @@ inline constexpr float PlankHalf = 0.2f, HayRadius = 0.7f, HayHeight = 0.23f;
 inline constexpr Vec3f Sneezeworts[] = {
     SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.45f }, Hay + Vec3f{ 0, HayHeight, 0 }
 };
-/// None in a loft, nor on the stairs, where the spoons lead through the loft: the last ones would be a long way off.
-inline constexpr Vec3f Plums[]   = { { 3.9f, 0, 0.9f },
-                                     { 9, 0, 0.9f },
-                                     { 6, 0, 3.6f },
-                                     { 2.7f, 0, 4.6f },
-                                     { 9.4f, 0, 4.7f },
-                                     { 0.8f, 0, 5.7f },
-                                     { 10.6f, 0, 5.4f },
-                                     { 7, 3 * BaleSize.y, LaneBalesZ },
-                                     { 2.2f, 0, 5.3f },
-                                     { 11.3f, 0, 2.1f },
-                                     { 5.4f, 0, 5.3f },
-                                     { 4.6f, 0, 6.5f },
-                                     { 0.9f, 0, 7.1f },
-                                     { 11, 0, 6.9f },
-                                     { 7.9f, 0, 2.6f },
-                                     { 1.3f, 0, 2.3f },
-                                     { 5.4f, 0, 0.5f },
-                                     { 11.4f, 0, 0.6f },
-                                     { 3.85f, BaleSize.y, LaneBalesZ },
-                                     { 6.3f, 2 * BaleSize.y, LaneBalesZ },
-                                     { 0.9f, 0, 3.6f },
-                                     { 3.7f, 0, 3.3f },
-                                     { 5.3f, 0, 2.2f },
-                                     { 7.3f, 0, 1 },
-                                     { 10.1f, 0, 1.2f },
-                                     { 10.2f, 0, 2.8f },
-                                     { 4.1f, 0, 4.9f },
-                                     { 7.3f, 0, 4.7f },
-                                     { 8.2f, 0, 5.7f },
-                                     { 10.8f, 0, 3.9f },
-                                     { 2.95f, 0, 3.3f },  // as far from one start as from the other, like the next one
-                                     { 3.4f, 0, 3.95f } };
-inline constexpr Stash Stashes[] = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },
-                                     { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
-                                     { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },
-                                     { .Place = { 7.6f, 0, 0.25f }, .Star = { 0, 0, 0.3f }, .IsPot = true } };
-inline constexpr Vec3f Sacks[]   = { { 9.3f, 0, 5.2f }, { 8.7f, 0, 2.7f } };  ///< off the threshing floor: who strikes there takes none
+/// None on the stairs, where the spoons lead through the loft: the last ones would be a long way off.
+inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f },
+                                   { 9, 0, 0.9f },
+                                   { 6, 0, 3.6f },
+                                   { 2.7f, 0, 4.6f },
+                                   { 9.4f, 0, 4.7f },
+                                   { 0.8f, 0, 5.7f },
+                                   { 10.6f, 0, 5.4f },
+                                   { 7, 3 * BaleSize.y, LaneBalesZ },
+                                   { 2.2f, 0, 5.3f },
+                                   { 11.3f, 0, 2.1f },
+                                   { 5.4f, 0, 5.3f },
+                                   { 4.6f, 0, 6.5f },
+                                   { 0.9f, 0, 7.1f },
+                                   { 11, 0, 6.9f },
+                                   { 7.9f, 0, 2.6f },
+                                   { 1.3f, 0, 2.3f },
+                                   { 5.4f, 0, 0.5f },
+                                   { 11.4f, 0, 0.6f },
+                                   { 3.85f, BaleSize.y, LaneBalesZ },
+                                   { 6.3f, 2 * BaleSize.y, LaneBalesZ },
+                                   { 0.9f, 0, 3.6f },
+                                   { 3.7f, 0, 3.3f },
+                                   { 5.3f, 0, 2.2f },
+                                   { 7.3f, 0, 1 },
+                                   { 10.1f, 0, 1.2f },
+                                   { 10.2f, 0, 2.8f },
+                                   { 4.1f, 0, 4.9f },
+                                   { 7.3f, 0, 4.7f },
+                                   { 8.2f, 0, 5.7f },
+                                   { 10.8f, 0, 3.9f },
+                                   { 2.95f, 0, 3.3f },  // as far from one start as from the other, like the next one
+                                   { 3.4f, 0, 3.95f } };
+/// For two who hunt: beside where the spoons throw them, and beyond the beam.
+inline constexpr Vec3f LoftPlums[] = { { 4.2f, LoftHeight, 7.4f }, { 9.3f, LoftHeight, 6.6f } };
+inline constexpr Stash Stashes[]   = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },
+                                       { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
+                                       { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },
+                                       { .Place = { 7.6f, 0, 0.25f }, .Star = { 0, 0, 0.3f }, .IsPot = true } };
+inline constexpr Vec3f Sacks[]     = { { 9.3f, 0, 5.2f }, { 8.7f, 0, 2.7f } };  ///< off the threshing floor: who strikes there takes none
 
 }  // namespace barn

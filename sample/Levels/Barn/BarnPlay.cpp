@@ -116,7 +116,7 @@ void PutHazards(Level& level)
     PutHint(level, { 0.9f, 0, 6.2f }, 0, { "DROP", AboutVat });
     PutEvent(level, vat, { 4, 0.6f, 4 }, AboutVat).Define(ToldOnce);  // first the warning, from whichever side he comes
 
-    PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf });
+    HideWhile(PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf }), Story::BarnPlums.IsRunning());  // two who hunt run through the pen
 
     PutHoist(level, { 11.5f, 0.15f, Shelf.z + 0.15f }, { 0, Shelf.y - 0.15f, 0 });
     for (const float x : { 10.85f, 10.25f, 9.6f })

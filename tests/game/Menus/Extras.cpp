@@ -68,7 +68,7 @@ struct Fair : Course {
 auto IsALessonAtMost()
 {
     return testing::AnyOf(std::string(), HasSubstr("shows your next plum"), HasSubstr("turns you to the plum"),
-                          HasSubstr("shows the other player"), HasSubstr("a plum drops out"));
+                          HasSubstr("shows the other player"), HasSubstr("a plum drops out"), HasSubstr("plum is up there"));
 }
 
 const Setup OwningAll{ .Play = "PlayLevel MENU02", .Lines = "BuyAll", .AwaitsHero = false };
@@ -556,10 +556,17 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
             EXPECT_FALSE(find->IsCollected());
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), HasSubstr("purple arrow"));
-        pilot.Wait(1);
-        EXPECT_EQ(scores[1], 0) << "nobody gains by being hurt";
+        const auto find =
+            std::ranges::find_if(IT_COLLECT_G::GetAll(), [&](const IT_COLLECT_G* each) { return each->IsBarredTo(pilot.GetHero()); });
+        ASSERT_NE(find, IT_COLLECT_G::GetAll().end());
+        const Vec3f dropped = (*find)->GetHomePosition();
+        EXPECT_GT(Vec3f::Distance(*Smell_G::FindTarget(1), dropped), 0.5f) << "nobody is led to what he can't take";
         pilot.Until(
-            "have it again", [&] { return scores[1] == 1; }, 2, [&] { pilot.SteerTo(*Smell_G::FindTarget(1)); });
+            "have it again", [&] { return scores[1] == 1; }, 6,
+            [&] {
+                pilot.SteerTo(dropped);
+                EXPECT_TRUE(scores[1] == 0 || pilot.GetHero().GetPlayerMover()->EnemyGraceTime <= 0) << "it is for the other at first";
+            });
         pilot.Steer({});
         pilot.Wait(0.5f);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), IsALessonAtMost()) << "nothing is left to run for";
@@ -885,7 +892,7 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), isFarAhead ? "Two!" : "One!");
         const auto& hunt = dynamic_cast<const Mission_CollectTrigger&>(*MissionManager_G::Get().FindCountedMission());
         EXPECT_EQ(hunt.GetLastLoss().Count, isFarAhead ? 2 : 1) << "who has struck sees it, too";
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), IsALessonAtMost());
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), HasSubstr("it is yours"));
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }
     pilot.TakePicture("struck");
@@ -1100,6 +1107,35 @@ TEST(Multiplayer, InAHuntWhoRunsPastAFindHasIt)
     EXPECT_EQ(MultiGameToBePlayed::GetMatch()->Scores[0], 1);
 }
 
+TEST(Multiplayer, InAHuntWhoClimbsToALoftFindsOneThereAndNobodyIsLedUp)
+{
+    constexpr int   count  = 40;
+    constexpr float height = 1.2f, hover = 0.12f;
+    constexpr Vec3f loft{ 5, height + hover, 0 };
+
+    std::vector<Vec3f> places;
+    for (int i = 0; i < count; ++i)
+        places.push_back(Around(2 * K_Pi * static_cast<float>(i) / count, 2));
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { 3.5f, 0, -1.5f }, { 6.5f, height, 1.5f });
+    const Spot hunt = PutMatch(course, {}, places);
+    hunt.Mark("LOFT", loft - hunt->Position);
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented({ 4, height, -1 }, {});
+    pilot.Wait(1.5f);
+    pilot.SteerTo(loft);
+    pilot.Until(
+        "be led to it", [&] { return Vec3f::Distance(*Smell_G::FindTarget(0), loft) < 0.2f; }, 1);
+    EXPECT_LT(Smell_G::FindTarget(1)->y, height);
+    pilot.Until(
+        "have it", [] { return MultiGameToBePlayed::GetMatch()->Scores[0] == 1; }, 3, [&] { pilot.SteerTo(loft); });
+    EXPECT_LT(Smell_G::FindTarget(0)->y, height) << "down again";
+}
+
 TEST(Multiplayer, InAHuntWhoOnlyHoldsHisKeyAheadRunsFromOneFindToTheNext)
 {
     constexpr Vec3f first{ 0, 0, 1 }, away{ 0, 0, -9 };
@@ -1165,7 +1201,8 @@ TEST(Multiplayer, InAHuntAPuffballFliesOnlyAtWhoIsAhead)
 
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGoldenOneAmongThemAndOneMoreEndsADraw)
 {
-    constexpr int count = 20;
+    constexpr int    count  = 20;
+    constexpr size_t inRain = 7;
 
     std::vector<Vec3f> places;
     for (int i = 0; i < 2 * count; ++i)
@@ -1221,11 +1258,11 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     int                 goldenAt = -1, rainedAt = -1;
     for (int taken = 0; taken <= count; ++taken) {
         const size_t lying = listFinds().size();
-        if (rainedAt < 0 && lying == 5) {
+        if (rainedAt < 0 && lying == inRain) {
             expectTold("Rain!");
             rainedAt = taken;
         }
-        ASSERT_TRUE(lying == 1 || (rainedAt >= 0 && lying == 5u - static_cast<size_t>(taken - rainedAt)))
+        ASSERT_TRUE(lying == 1 || (rainedAt >= 0 && lying == inRain - static_cast<size_t>(taken - rainedAt)))
             << "all run for the same one, and when it is taken another one comes; but halfway several fall at once";
         if (goldenAt < 0 && ScriptMgr().Hud->GetInGameText() == "Golden!") {
             expectTold("Golden!");
