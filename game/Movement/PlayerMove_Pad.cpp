@@ -15,6 +15,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
 #include "Services/InputPlatForm_K.h"
+#include "Volumes/ZoneVolumeAgent_G.h"
 
 namespace {
 
@@ -229,7 +230,10 @@ Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
     if (turn == 0 || !isHeld)
         StickView.Held = stick;
 
-    return TurnTo(Quat::SetAxisAngle(turn - GetTurnOfStick(stick), K_UpAxis).RotateVec3(ahead), stick);
+    const auto getWay = [&] { return TurnTo(Quat::SetAxisAngle(turn - GetTurnOfStick(stick), K_UpAxis).RotateVec3(ahead), stick); };
+    if (isHeld && !isByHand && (isBack || StickView.LeadsOn) && std::abs(stick.z) > aslant * stick.GetNorm())
+        turn += BehindCameraAgent_G::MeasureBend(Creature, GetPosition(), getWay());
+    return getWay();
 }
 
 /// Radians to the left, from the view to the one that it is turning to: behind him, or along a trail that he has just smelled. Whoever

@@ -97,6 +97,21 @@ const BehindCameraAgent_G* BehindCameraAgent_G::FindWinding(HandleTo<Agent_K> pl
     return tightest;
 }
 
+float BehindCameraAgent_G::MeasureBend(HandleTo<Agent_K> player, const Vec3f& place, const Vec3f& heading, float ahead)
+{
+    constexpr float halfWidth = 0.25f, askance = 1;  // a share of the way's distance from its node, and radians
+    constexpr float back = 0.5f;                     // how steeply it leads back to its middle
+
+    const BehindCameraAgent_G* const volume = FindWinding(player);
+    if (!volume)
+        return 0;
+    const Vec3f out  = Flat(place - volume->Node->GetWorldPosition());
+    const float off  = out.GetNorm() / volume->DistanceOfWay - 1;
+    const float side = K_UpAxis.Cross(out).DotProduct(heading) < 0 ? -1.0f : 1.0f;
+    const float turn = YawBetween(heading, K_UpAxis.Cross(Unit(out)) * side - Unit(out) * (back * off));
+    return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / volume->DistanceOfWay : 0;
+}
+
 Vec3f BehindCameraAgent_G::GoRoundBody(HandleTo<Agent_K> player, const Vec3f& from, const Vec3f& toEye)
 {
     for (const BehindCameraAgent_G* const volume : All) {

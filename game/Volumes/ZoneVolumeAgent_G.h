@@ -59,14 +59,15 @@ public:
 
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
-    /// The one with such a way that he is in, or the tightest of these; null: none.
-    static const BehindCameraAgent_G* FindWinding(HandleTo<Agent_K> player);
-    float                             GetDistanceOfWay() const { return DistanceOfWay; }
+    /// Radians to the left, from where he goes to where such a way leads, so far on from there. 0: he isn't on one, or crosses it.
+    static float MeasureBend(HandleTo<Agent_K> player, const Vec3f& place, const Vec3f& heading, float ahead = 0);
     /// From there to an eye that follows him, which is outside the body: else it goes so far round him, and as far away as it was.
     static Vec3f GoRoundBody(HandleTo<Agent_K> player, const Vec3f& from, const Vec3f& toEye);
 
 private:
     void Tell(Agent_K& agent, bool inside) override;
+    /// The one with such a way that he is in, or the tightest of these; null: none.
+    static const BehindCameraAgent_G* FindWinding(HandleTo<Agent_K> player);
 
     float DistanceOfWay = 0;  ///< from the node; 0: there is none
     float BodyRadius    = 0;  ///< likewise

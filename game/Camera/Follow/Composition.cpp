@@ -139,9 +139,10 @@ Vec3f Composition::GiveWay(const FollowStep& step, const Vec3f& target, const Ve
     const float haste     = K_Clamp((run.GetNorm() / frame.Size - slow) / (running - slow), 0, 1);
     const float comes     = K_Clamp((Unit(run).DotProduct(back) - across) / (straight - across), 0, 1);
     const bool  isThrown  = frame.FallHeight > 0;
-    const float wanted    = !frame.IsOnFoot() || frame.Gliding ? 0 : isThrown ? 1 : haste * comes;
-    const float rising    = step.Dt / (isThrown ? thrownUp : coming);
-    GivesWay              = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, rising);
+    // Where the view leads him the way is narrow, and the eye soon behind him: farther off it would swing out over the edge.
+    const float wanted = !frame.IsOnFoot() || frame.Gliding ? 0 : isThrown ? 1 : frame.InBehindVolume ? 0 : haste * comes;
+    const float rising = step.Dt / (isThrown ? thrownUp : coming);
+    GivesWay           = step.Reset ? 0 : GivesWay + K_Clamp(wanted - GivesWay, -step.Dt / going, rising);
 
     const float share  = GivesWay * GivesWay * (3 - 2 * GivesWay);  // begins and ends softly
     const Vec3f whole  = (back * farther + K_UpAxis * higher) * (share * frame.Size);

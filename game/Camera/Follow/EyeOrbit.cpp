@@ -62,23 +62,6 @@ float MeasureCrowding(const Vec3f& toHim, const Vec3f& beside)
     return K_MaxFloat(K_MaxFloat(clear - aside, aside - most), 0) + nearer;
 }
 
-/// Radians from where he goes to where the way leads on that winds round something. 0: he isn't on such a way, or crosses it.
-float MeasureBend(const CameraTargetFrame& frame, const Vec3f& heading, float ahead)
-{
-    constexpr float halfWidth = 0.25f, askance = 1;  // a share of the way's distance from there, and radians
-    constexpr float back = 0.5f;                     // how steeply it leads back to its middle
-
-    const auto* const volume = BehindCameraAgent_G::FindWinding(frame.Agent);
-    if (!volume)
-        return 0;
-    const float distance = volume->GetDistanceOfWay();
-    const Vec3f out      = Flat(frame.Position - volume->GetNode()->GetWorldPosition());
-    const float off      = out.GetNorm() / distance - 1;
-    const float side     = K_UpAxis.Cross(out).DotProduct(heading) < 0 ? -1.0f : 1.0f;
-    const float turn     = YawBetween(heading, K_UpAxis.Cross(Unit(out)) * side - Unit(out) * (back * off));
-    return std::abs(off) < halfWidth && std::abs(turn) < askance ? turn + side * ahead / distance : 0;
-}
-
 /// 0 to 1: how near a wall is that one looks at past him.
 float MeasureWallAhead(const FollowStep& step, const Vec3f& toEye)
 {
@@ -146,7 +129,8 @@ Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
         return ahead;
     const bool  goesOn = there <= mostTurns && there <= elsewhere + (next ? farther : 0);
     const Vec3f way    = TurnedAboutUp(ahead, goesOn ? onward * static_cast<float>(there) : -onward * static_cast<float>(elsewhere));
-    return TurnedAboutUp(way, K_Clamp(MeasureBend(frame, way, toEye.GetNormXZ()), -mostBend, mostBend));
+    return TurnedAboutUp(
+        way, K_Clamp(BehindCameraAgent_G::MeasureBend(frame.Agent, frame.Position, way, toEye.GetNormXZ()), -mostBend, mostBend));
 }
 
 /// The nearest direction to that of a place in which nothing stops him before he is there, or far on. A post doesn't: he sees that, and
@@ -465,9 +449,12 @@ float EyeOrbit::FollowBend(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float most = 1.2f, damping = 1.2f;
 
-    const Vec3f& run  = step.Frame.Velocity;
-    const float  bend = run.GetNorm() < step.Frame.Size ? 0 : K_Clamp(MeasureBend(step.Frame, run, toEye.GetNormXZ()), -most, most);
-    return Bend       = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
+    const Vec3f& run = step.Frame.Velocity;
+    const float  bend =
+        run.GetNorm() < step.Frame.Size
+             ? 0
+             : K_Clamp(BehindCameraAgent_G::MeasureBend(step.Frame.Agent, step.Frame.Position, run, toEye.GetNormXZ()), -most, most);
+    return Bend = step.Reset ? 0 : DampFloat(Bend, bend, damping, step.Dt);
 }
 
 /// Who runs at the eye sees nothing of where he goes. Who only steps back, or takes something, has stopped before that counts; and nobody
@@ -566,13 +553,14 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
     FacesAnew -= step.Dt;
     if (step.Hero.ShowsScent || (step.Frame.OnPointJump && !step.Frame.LookDir.IsEqual({})))
         RecentreTime = 0;  // it is pulled there
-    // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him.
+    // Who hasn't asked for it and steers anew goes by what he sees. Who lets go keeps his view, unless that looks down on him, or the way
+    // is narrow: halfway round it would face a wall.
     const Vec3f wish          = step.Frame.GetWish();
     const Vec3f before        = std::exchange(Wish, wish);
     const bool  isSentUnasked = !IsAsked && !ShowsFind;
     if (isSentUnasked && before.DotProduct(wish) < sameWay && !wish.IsEqual({}))
         RecentreTime = 0;
-    if (isSentUnasked && step.Hero.SinceSteered > 0 && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
+    if (isSentUnasked && step.Hero.SinceSteered > 0 && !step.Frame.InBehindVolume && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
     if (isSentUnasked && step.Frame.Velocity.GetNorm() > running * step.Frame.Size)
         RecentreFwd = FlatDirection(step.Frame.Velocity);  // what was beside him when it began is past

@@ -1001,6 +1001,30 @@ TEST(Inn, WhoHasLookedRoundOnTheRampIsLedUpItAgainByTheKeyAhead)
     }
 }
 
+TEST(Inn, WhoRunsBackOnTheRampComesDownItWithTheViewBehindHim)
+{
+    constexpr float clear = 0.15f, outside = 0.2f, there = 0.3f;  // units; the last a share of the ramp
+
+    Pilot pilot(AtTheFrontDoor);
+    for (const float share : { 0.5f, 0.8f }) {
+        SCOPED_TRACE(share);
+        SkipTo(pilot, OnRamp(share));
+        pilot.GetMover().TeleportOriented(OnRamp(share), Quat::SetAxisAngle(RampStart + share * RampTurn + QuarterTurn, K_UpAxis));
+        pilot.Press(Key::RightStick);
+        pilot.Wait(1);
+        pilot.GetPad().SetStick(0, -1);
+        pilot.Until(
+            "come down", [&] { return pilot.GetPosition().y < (share - there) * TowerHeight; }, 3,
+            [&] {
+                const float away = (pilot.GetPosition() - Tower).GetNormXZ();
+                EXPECT_TRUE(away > TowerRadius + clear && away < RampRadius - clear) << away;
+                EXPECT_LT((pilot.GetEye() - Tower).GetNormXZ(), RampRadius + outside);
+            });
+        pilot.GetPad().Rest();
+        EXPECT_TRUE(IsOnScreen(pilot, OnRamp(share - there - 0.1f)));
+    }
+}
+
 TEST(Inn, ForwardAloneLeadsUpTheRampBetweenItsWalls)
 {
     constexpr float foot = 0.05f, clear = 0.15f;
