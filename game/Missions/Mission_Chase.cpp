@@ -209,8 +209,8 @@ void Mission_Chase::Setup(bool restart)
     SteeringDelay = DawdledFor = SparedFor = 0;
     Catch                                  = Lunge::WaysToGloat - 1;
     Stumbles                               = 0;
-    BetweenStages = RunsHimDown = HasSetOff = HasTripped = WasCaught = false;
-    LeadAtStage                                                      = FullLead;
+    BetweenStages = RunsHimDown = HasSetOff = HasTripped = IsHelpTold = WasCaught = false;
+    LeadAtStage                                                                   = FullLead;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -460,7 +460,7 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
 void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
 {
     constexpr float before = 0.42f, against = 0.2f, askance = 0.3f, touching = 0.1f;
-    constexpr float meansTo = 1.5f, heldUp = 0.6f, dazed = 0.3f, setsOff = 1.5f;  // seconds
+    constexpr float meansTo = 1.5f, heldUp = 0.6f, dazed = 0.3f, setsOff = 1.5f, told = 3;  // seconds
 
     SinceJump           = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
     const bool stumbles = IsHelpedOver || (HeldUpFor > 0 && hero.GetState() == State::DashBump);
@@ -475,6 +475,8 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     if (bumps && !hasStumbled)
         return;
     IsHelpedOver |= hasStumbled;
+    if (hasStumbled && !std::exchange(IsHelpTold, true))
+        ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(GetVolumeNode(), "TEXTHELPS", TextId::None)), told);
     if (hasStumbled || (SinceJump < meansTo && IsLowAhead(hero, hero.IsJumping() ? before : against)))
         hero.ChangeState(State::Jump);
     else if (HeldUpFor > 0 && IsLowAhead(hero, touching)) {
@@ -557,8 +559,9 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
             Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
     if (hero.HasStateFlags(StateFlag::Locked))
         return;
-    Catch     = (Catch + 1) % Lunge::WaysToGloat;
-    WasCaught = true;
+    Catch      = (Catch + 1) % Lunge::WaysToGloat;
+    WasCaught  = true;
+    IsHelpTold = false;
     CatchHero(-way, GetCostOfCatch());
     PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
 }

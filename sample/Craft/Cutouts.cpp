@@ -320,6 +320,18 @@ writer::Bitmap PaintStar()
     });
 }
 
+writer::Bitmap PaintSnore()
+{
+    constexpr float half = 0.3f, thick = 0.085f;  // of its width, and of its strokes
+
+    return Cut(64, Blended, [](float u, float v) {
+        const float x = 0.5f - v, y = u - 0.5f;  // particles lie on their sides
+        const float bars  = std::max(std::abs(std::abs(y) - half), std::abs(x) - half);
+        const float slant = std::max(std::abs(x + y) / 1.4f, std::abs(y) - half);
+        return WithOpacity({ 1, 1, 1 }, (thick - std::min(bars, slant)) * 25);
+    });
+}
+
 writer::Bitmap PaintFootprint()
 {
     return Cut(32, Blended, [](float u, float v) {

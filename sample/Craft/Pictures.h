@@ -58,6 +58,7 @@ writer::Bitmap PaintRing();
 writer::Bitmap PaintChip();  ///< of wood or clay
 writer::Bitmap PaintLeaf();
 writer::Bitmap PaintStar();
+writer::Bitmap PaintSnore();  ///< a Z
 
 writer::Bitmap PaintFootprint();  ///< toes at the top
 

@@ -14,6 +14,7 @@ std::string AddPicture(Bundle& bundle, Spray::Look look)
     case Spray::Look::Puff: return bundle.AddSprite("SPRAY_PUFF", PaintPuff());
     case Spray::Look::Chip: return bundle.AddSprite("SPRAY_CHIP", PaintChip());
     case Spray::Look::Star: return bundle.AddSprite("SPRAY_STAR", PaintStar());
+    case Spray::Look::Snore: return bundle.AddSprite("SPRAY_SNORE", PaintSnore());
     case Spray::Look::Ring: return bundle.AddSprite("SPRAY_RING", PaintRing(), MaterialFlag::TwoSided);
     default: return bundle.AddSprite("SPRAY_LEAF", PaintLeaf());
     }
@@ -31,7 +32,7 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
     emitter.MaxParticles = static_cast<uint16_t>(static_cast<float>(Count) * (Lifetime + 1));
     emitter.Rate         = static_cast<int16_t>(Count);
     emitter.Speed        = Speed;
-    emitter.Spin         = Looks == Look::Chip || Looks == Look::Leaf || Looks == Look::Star ? tumble : 1;
+    emitter.Spin         = Looks == Look::Chip || Looks == Look::Leaf || Looks == Look::Star ? tumble : Looks == Look::Snore ? 0 : 1;
     emitter.Lifetime     = Lifetime;
     emitter.Width = emitter.Height = Size;
     emitter.Gravity                = Gravity;

@@ -5,7 +5,8 @@
 
 /// Particles of one kind, told by how they look.
 struct Spray {
-    enum class Look { Spark, Puff, Chip, Leaf, Star, Ring, Streak };  ///< rings lie flat, and streaks too, along their way: backwards
+    /// Rings lie flat, and streaks too, along their way: backwards. A snore is a Z.
+    enum class Look { Spark, Puff, Chip, Leaf, Star, Ring, Streak, Snore };
 
     Look  Looks = Look::Spark;
     Vec3f Color{ 1, 1, 1 };

@@ -139,5 +139,6 @@ enum : int {
     CaughtInADance,
     GanderAhead,
     GanderTrips,
+    ScramblesOver,
 };
 }

@@ -554,7 +554,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     constexpr float beforeThePost = 0.6f;  // whoever starts again there sees the flag ahead, not over him, and no bench is so near
     constexpr float withinEnds    = 0.1f;  // of benches: between their flags there is room to jump
 
-    std::string defines = "DONTASKFORSAVE;INORDER;TEXTTRIPS " + std::to_string(MissionText::GanderTrips);
+    std::string defines = "DONTASKFORSAVE;INORDER;TEXTTRIPS " + std::to_string(MissionText::GanderTrips) + ";TEXTHELPS "
+                        + std::to_string(MissionText::ScramblesOver);
     for (const int told : { MissionText::CaughtInFlight, MissionText::CaughtUnderfoot, MissionText::CaughtInADance })
         defines += ";CATCH_COSTS 1 " + std::to_string(told) + " " + std::to_string(MissionText::CaughtForFree);
     const Spot mission =

@@ -138,11 +138,26 @@ void ModelPaws(Clay& clay, const BadgerLook& look)
     }
 }
 
+/// Bushy, with locks that stand off it, and a pale tip.
+void ModelTail(Clay& clay)
+{
+    constexpr Vec3f root{ 0, 0.39f, -0.16f }, middle{ 0, 0.335f, -0.24f }, end{ 0, 0.275f, -0.32f }, way = end - root;
+
+    clay.On("TAIL1", "TAIL3").Limb(root, 0.036f, middle, 0.05f).Limb(middle, 0.05f, end, 0.03f).Blend(0.006f);
+    for (const float along : { 0.35f, 0.6f, 0.85f })
+        for (int lock = 0; lock < 6; ++lock) {
+            const float turn = K_Pi / 3 * static_cast<float>(lock) + along * 4;
+            const Vec3f from = root + way * along, out{ std::cos(turn), 0.8f * std::sin(turn), 0.55f * std::sin(turn) };
+            clay.Limb(from + out * 0.03f, 0.02f, from + out * 0.062f + way * 0.28f, 0.003f);
+        }
+    clay.Tint(Ivory).Limb(end, 0.027f, end + way * 0.2f, 0.004f).Tint(Grey).Blend(0.02f);
+}
+
 /// And what else no cloth covers.
 void ModelBoots(Clay& clay)
 {
     clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.82f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
-    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.39f, -0.16f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
+    ModelTail(clay);
     for (const float side : BothSides) {
         const auto  at  = [side](const Vec3f& place) { return OnSide(side, place); };
         const Vec3f top = at(Vec3f::Lerp(KneePlace, HeelPlace, 0.3f));  // below the knee, or it shows through his trousers when he crouches

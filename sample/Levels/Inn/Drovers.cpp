@@ -4,6 +4,7 @@
 #include "Cast/Cries.h"
 #include "Craft/Attach.h"
 #include "Craft/Scenery.h"
+#include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Guidance.h"
@@ -138,39 +139,38 @@ PoseTrack StartSaving()
     return start.At(1.5f, drinking).At(2.5f, drinking).At(3.1f, HungryAt(0));
 }
 
-/// He lifts his head, listens with one eye open, and sleeps on.
+/// He lifts his head in his sleep, smacks his lips, and snores on.
 PoseTrack StartAsleep()
 {
     Pose up     = Seated();
-    up.Chest    = { 0.25f, 0, 0.1f };
-    up.Head     = { 0.1f, 0.5f, 0.2f };
-    up.RightArm = up.LeftArm = { 0.6f, 0.4f, 0.7f };
-    up.Ears                  = -0.3f;
+    up.Chest    = { 0.6f, 0, 0.1f };
+    up.Head     = { 0.1f, 0.5f, 0.3f };
+    up.RightArm = up.LeftArm = { 0.5f, 0.2f, 0.9f };
+    up.Ears                  = 0.6f;
+    up.Blink                 = 1;
 
     Pose drowsy   = up;
     drowsy.Head.y = -0.5f;
-    drowsy.Blink  = 0.7f;
 
     PoseTrack start;
     start.At(0, AsleepAt(0)).At(0.2f, up).At(0.9f, up).At(1.3f, drowsy).At(1.9f, drowsy).At(2.9f, AsleepAt(0));
     return start;
 }
 
-/// With a paw at his snout he hushes whoever that was, and nods off over it.
+/// In his sleep he puts a paw to his snout, hushes whoever that was, and nods over it.
 PoseTrack StartHushing()
 {
     Pose hushing     = Seated();
-    hushing.Chest    = { 0.05f, 0, 0 };
+    hushing.Chest    = { 0.4f, 0, 0 };
     hushing.Head     = { 0.05f, -0.4f, -0.15f };
     hushing.RightArm = { 1.3f, -0.4f, 1.7f };
     hushing.LeftArm  = { 0.6f, 0.4f, 0.7f };
-    hushing.Ears     = -0.4f;
-    hushing.Blink    = 0.4f;
+    hushing.Ears     = 0.6f;
+    hushing.Blink    = 1;
 
     Pose nodding  = hushing;
-    nodding.Chest = { 0.4f, 0, 0.1f };
+    nodding.Chest = { 0.7f, 0, 0.1f };
     nodding.Head  = { 0.5f, -0.2f, 0.2f };
-    nodding.Blink = 1;
 
     PoseTrack start;
     return start.At(0, AsleepAt(0)).At(0.25f, hushing).At(1.3f, hushing).At(2.1f, nodding).At(2.4f, nodding).At(2.7f, AsleepAt(0));
@@ -225,6 +225,16 @@ Shape MakeSpoon()
 
 void SeatDrovers(Level& inn)
 {
+    constexpr Spray snores{ .Looks    = Spray::Look::Snore,
+                            .Color    = { 0.9f, 0.95f, 1 },
+                            .Count    = 1,
+                            .Size     = 0.05f,
+                            .Growth   = 2.2f,
+                            .Speed    = 0.14f,
+                            .Spread   = 0.7f,
+                            .Lifetime = 2,
+                            .Opacity  = 0.85f };
+    OfferEffect(inn, "FX_SNORES", { snores.Steady(inn) });
     // On the bench they have their trunks, and before it their legs.
     const std::vector<writer::Lod::Sphere> body = { { "DURL", { 0, 0.14f, 0.1f, 0.16f } }, { "DURL", { 0, 0.46f, -0.1f, 0.18f } } };
     struct Start {
@@ -244,19 +254,23 @@ void SeatDrovers(Level& inn)
 
     for (size_t number = 0; const auto& [seat, look] : Company) {
         for (const auto& mood : moods) {
-            const std::string name   = mood.Name + std::to_string(number + 1);
-            const Start&      start  = mood.Starts[number];
-            Figure            drover = start.Make == StartSaving
-                                         ? MakeDroverWith(look, "TANKARD", Placed(MakeTankard(), ByItsHandle, 1, LaidAlongPaw), TankardHandle)
-                                         : MakeBadger(look);
-            Repertoire        repertoire(drover.Skeleton);
-            repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
+            const std::string  name   = mood.Name + std::to_string(number + 1);
+            const Start&       start  = mood.Starts[number];
+            Figure             drover = start.Make == StartSaving
+                                          ? MakeDroverWith(look, "TANKARD", Placed(MakeTankard(), ByItsHandle, 1, LaidAlongPaw), TankardHandle)
+                                          : MakeBadger(look);
+            Repertoire         repertoire(drover.Skeleton);
+            writer::Animation& stays = repertoire.Loop(0, 4.4f + seat * 0.7f, mood.At);
+            if (mood.At == AsleepAt)
+                AddCry(stays, Cry::Snore, 0.4f);
             AddCry(repertoire.Once(Anim::GangAgitated0, start.Make()), start.Says);
             drover.Animations = repertoire.Animations;
             AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
             const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
             for (const std::string& fed : Inn::AfterTheFeast)
                 mood.AfterTheFeast(seated, fed);
+            if (mood.At == AsleepAt)
+                seated.Put("FX_SNORES", Vec3f{ 0, Inn::TableHeight + 0.25f, 0.4f });
         }
         ++number;
     }

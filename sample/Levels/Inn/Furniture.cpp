@@ -66,13 +66,16 @@ Shape MakeTable(float length, float width, float height)
 {
     constexpr float board = 0.045f, leg = 0.03f, heroWithEars = 0.3f;
 
+    const bool  isBench = height < heroWithEars;
     const float x = length / 2 - 0.14f, z = width / 2 - 0.06f;
-    Shape       table = Oak().Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
+    // Scrubbed, a table's board stands out from the panels behind it, also seen from its edge.
+    Shape table = (isBench ? Oak() : Shape().Use("PLANKS", 0.6f).Tint({ 0.75f, 0.6f, 0.4f }, 0.4f))
+                      .Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
     table.Tint(DarkOak, 0.8f);
     for (const float end : Sides)
         for (const float side : Sides)
             table.Box({ end * x - leg, 0, side * z - leg }, { end * x + leg, height - board, side * z + leg });
-    if (height < heroWithEars)  // a bench is a chest: else he would stand below it, and his ears in it
+    if (isBench)  // a bench is a chest: else he would stand below it, and his ears in it
         table.Tint(DarkOak, 0.5f)
             .Box({ 0.02f - length / 2, 0, 0.02f - width / 2 }, { length / 2 - 0.02f, height - board, width / 2 - 0.02f });
     return table;

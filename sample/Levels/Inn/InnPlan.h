@@ -153,6 +153,9 @@ inline const std::vector<Vec3f> Flight[] = {
 /// Corners in the court: the one after its first benches, and where the second lap comes to it.
 inline constexpr int FlightTurn = 3, SecondLap = 14;
 
+/// Stars beside its way, for who steers.
+inline const Vec3f FlightStars[] = { { 8.2f, 0, 0.6f }, { 12.8f, 0, 5.5f }, { 10.2f, 0, 8.05f } };
+
 /// From one checkpoint to the next. Whoever sets off there has a run-up to the bench that follows.
 inline std::vector<std::vector<Vec3f>> GetFlightStages()
 {

@@ -564,11 +564,11 @@ constexpr Leg DownTheRampLegs[] = {
     { 1.3f, 0.3f, 2.35f, 0.25f }, { 1.5f, 0.3f, 1.7f, 0.25f },  { 1.65f, 0.3f, 1.4f, 0 },
     { 3.8f, -0.15f, 1.4f, 0 },    { 4.2f, -0.25f, 2.6f, 0.5f }, { 4.7f, -0.4f, 4, 4 },
 };
-/// Higher up he comes quicker, and weaving, from rail to wall.
+/// Higher up he rises from the dark below the rail, and comes quicker, and weaving, from rail to wall.
 constexpr Leg WeavingLegs[] = {
-    { 0, 0.12f, 4.4f, 0.9f },    { 0.45f, 0.16f, 3.4f, 0.5f }, { 0.8f, 0.22f, 2.7f, 0.3f },  { 1.3f, 0.3f, 2.35f, 0.25f },
-    { 1.5f, 0.3f, 1.7f, 0.25f }, { 1.65f, 0.3f, 1.6f, 0 },     { 2, 0.24f, 1.15f, 0.1f },    { 2.35f, 0.17f, 1.6f, 0 },
-    { 2.7f, 0.07f, 1.25f, 0 },   { 3.3f, -0.15f, 1.4f, 0 },    { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
+    { 0, 0.1f, 3.4f, -1.3f },    { 0.45f, 0.14f, 2.9f, -0.5f }, { 0.8f, 0.2f, 2.6f, 0.35f },  { 1.3f, 0.3f, 2.35f, 0.25f },
+    { 1.5f, 0.3f, 1.7f, 0.25f }, { 1.65f, 0.3f, 1.6f, 0 },      { 2, 0.24f, 1.15f, 0.1f },    { 2.35f, 0.17f, 1.6f, 0 },
+    { 2.7f, 0.07f, 1.25f, 0 },   { 3.3f, -0.15f, 1.4f, 0 },     { 3.8f, -0.25f, 2.6f, 0.5f }, { 4.4f, -0.4f, 4, 4 },
 };
 /// He hangs before who is about to light the lamp, dives at him, and beats his wings right before him until one of them has the better of
 /// it.
@@ -935,9 +935,9 @@ void PutStarsAndCheese(Level& inn)
         { 3.45f, 0.46f, 0.4f },
         { Hearth.x, 0, 3.5f },
         // Along the flight, clear of where he begins again; and around the court.
-        Flight[1][1],
-        Flight[1][FlightTurn + 1],
-        Flight[1][6],
+        FlightStars[0],
+        FlightStars[1],
+        FlightStars[2],
         CourtCasks + Vec3f{ -0.3f, 0.68f, 0.35f },
         { 6.6f, 0.24f, 3.2f },
         OnRamp(0.3f),

@@ -390,11 +390,11 @@ TEST(Inn, HasTwentyStarsWithinReach)
 
     Follow(pilot, { { 4.5f, 0, 3.4f }, { 3.45f, 0, 3.4f }, { 3.5f, 0, 1.2f }, { 6.9f, 0, 1.2f } });
     Hop(pilot, { 7, 0, 3.2f }, { { 6.6f, 0, 3.2f } });
-    Follow(pilot, { { 7, 0, 3 }, Flight[1][1] });
+    Follow(pilot, { { 7, 0, 3 }, FlightStars[0] });
     HopUpCasks(pilot, CourtCasks);
-    Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
+    Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], FlightStars[1], Flight[1][5] });
     Smash(pilot, inCourt);
-    Follow(pilot, { Flight[1][6], TowerFoot });
+    Follow(pilot, { FlightStars[2], TowerFoot });
     const std::vector<Vec3f> way = GetWayUp();
     TakeLastStar(pilot, { way.begin() + 1, way.end() });
 }
