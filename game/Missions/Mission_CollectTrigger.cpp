@@ -488,6 +488,7 @@ void Mission_CollectTrigger::Rain(const MultiGameToBePlayed& match, const IT_COL
         PopUp(*next, std::ranges::min(places, {}, getWay), flight + later * static_cast<float>(drop), height);
         RainedAt = GetElapsed();
     }
+    PrizeAfter = std::max(PrizeAfter, match.CountPoints() + InRain);  // it would take back what has just fallen
     TellAll(TextId::PlumRain);
 }
 

@@ -892,7 +892,7 @@ TEST(Multiplayer, InAHuntWhoIsFarAheadAndStruckByTheOtherDropsTwoFindsAndIsThenS
         EXPECT_EQ(ScriptMgr().Hud->GetInGameTextOf(1), isFarAhead ? "Two!" : "One!");
         const auto& hunt = dynamic_cast<const Mission_CollectTrigger&>(*MissionManager_G::Get().FindCountedMission());
         EXPECT_EQ(hunt.GetLastLoss().Count, isFarAhead ? 2 : 1) << "who has struck sees it, too";
-        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), HasSubstr("it is yours"));
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameTextOf(0), HasSubstr("for you"));
         pilot.Wait(isFarAhead ? 0 : 9);  // until he is spared no longer
     }
     pilot.TakePicture("struck");
@@ -1288,7 +1288,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     }
     EXPECT_GE(rainedAt, 9);
     EXPECT_GE(goldenAt, 5);
-    EXPECT_LE(goldenAt, 15);
+    EXPECT_LE(goldenAt, 17) << "not before most of a rain is taken";
     EXPECT_THAT(scores, ElementsAre(11, 11));
     ASSERT_EQ(listFinds().size(), 1u);
     expectTold("One last plum!");
