@@ -32,6 +32,7 @@ struct RaftTraits {
     bool     BouncesOffWalls  = false;
     bool     KeepsToCurrent   = false;  ///< a steering that is turned round only swaps its sides
     float    SteeringGain     = 0.25f;
+    float    Lean             = 0.45f;  ///< into a turn; more would sink an outer log
     // Metres a second: over the water, and the least against a current.
     float IdleSpeed     = 0.75f;
     float PaddlingSpeed = 1;
@@ -70,6 +71,7 @@ public:
                    .BouncesOffWalls = true,
                    .KeepsToCurrent  = true,
                    .SteeringGain    = 0.5f,
+                   .Lean            = 1,
                    .IdleSpeed       = 0.5f };
     }
 };

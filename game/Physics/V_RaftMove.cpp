@@ -570,7 +570,7 @@ void V_RaftMove::ApplyDraw()
 /// round each bend by it; and along a bank or a rock it would press him against that.
 void V_RaftMove::ApplyRudder()
 {
-    constexpr float turn = 1.9f, strength = 1.2f, lean = 1, steep = 0.5f;  // the first in radians a second
+    constexpr float turn = 1.9f, strength = 1.2f, steep = 0.5f;  // the first in radians a second
 
     if (!IsTurnedAtOnce() || IsSpunByBlast() || Ride.PushTime > 0 || IsInWhirlpool() || Status.SupportNormal.GetNormXZ() > steep)
         return;
@@ -580,7 +580,7 @@ void V_RaftMove::ApplyRudder()
     for (const float end : { -1.0f, 1.0f }) {
         const float arm = end * GetRadius(), force = end * GetMass();
         AddForceAtPoint(Motion.Position + heading * arm, side * (force * strength * (turn * aside - Motion.Spin.y)));
-        AddForceAtPoint(Motion.Position + side * arm, K_UpAxis * (-force * lean * aside));
+        AddForceAtPoint(Motion.Position + side * arm, K_UpAxis * (-force * GetRaft().Traits.Lean * aside));
     }
 }
 

@@ -76,7 +76,7 @@ writer::Animation HopAboard::Record() const
 /// He runs down the jetty and leaps onto the raft.
 void AddBoardingScene(Level& level)
 {
-    constexpr float edge = 0.42f, from = 1.35f, runs = 0.9f, looks = 1.1f;
+    constexpr float edge = 0.68f, from = 1.35f, runs = 0.8f, looks = 1.1f;
 
     const BeckLine line  = Beck.GetLine();
     const auto     above = [&](float down, float left, float height) { return line.At(JettyAt + down, left) + K_UpAxis * height; };

@@ -2183,6 +2183,11 @@ TEST(Sheepwash, WhoRunsOnThroughTheBecksGateIsAskedBeforeHeGoesAboard)
     EXPECT_FALSE(GetDialog());
     pilot.Until(
         "be asked again beside the raft", [] { return GetDialogName() == "YESNO"; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.GetPad().Rest();
+    Choose(pilot, "Yes");
+    WaitForScene(pilot, "ABOARD");
+    pilot.Wait(2);
+    EXPECT_NE(pilot.GetState(), State::Run) << "he has leapt, and doesn't run on at the jetty's end";
 }
 
 TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
