@@ -182,11 +182,14 @@ Vec3f ActionHint::GetPlace() const
 }
 
 /// Who has been on a beam or a rope is told how to catch it, and no longer that he might jump at it whenever he comes by. Nor is
-/// he who only has to run on to get there. Who has left a perch knows how, and what he sees from there isn't covered.
+/// he who only has to run on to get there. Who has left a perch knows how, and what he sees from there isn't covered; and so does who was
+/// thrown a few times.
 bool ActionHint::IsWorthTelling(int player) const
 {
     if (MissionManager_G::Get().IsMissionTypeRunning(MissionType::TimeCount) && Gives != Reachable::Bumper)
         return false;  // he looks out for the flags
+    if (Gives == Reachable::Bumper && ScriptMgr().ActionHints->HasBouncedOften(player))
+        return false;
     if (IsUnderfoot(*this, player))
         return !ScriptMgr().ActionHints->HasLeftPerch(player);
     const Reading&        reading = Readers[static_cast<size_t>(player)];
@@ -319,6 +322,16 @@ bool ActionHelper_G::HasLeftPerch(int player) const
         const ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
         return hint.Gives == Reachable::Perch && reading.WasUsed && !reading.Used;
     });
+}
+
+bool ActionHelper_G::HasBouncedOften(int player) const
+{
+    constexpr int often = 3;
+
+    return std::ranges::count_if(
+               Hints,
+               [&](const ActionHint& hint) { return hint.Gives == Reachable::Bumper && hint.Readers[static_cast<size_t>(player)].WasUsed; })
+        >= often;
 }
 
 void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const

@@ -61,6 +61,7 @@ public:
     /// The one whose button he presses now, though he may not have had the time to read it.
     const ActionHint* GetNearHint(int player) const;
     bool              HasLeftPerch(int player) const;
+    bool              HasBouncedOften(int player) const;
     /// For all hints of the node, and of the second one when there is one.
     void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used, int player);
 

@@ -22,6 +22,8 @@ constexpr Rect2D InGameTextBox{ 30, 388, 470, 82 };
 constexpr Vec2f  TextMargin{ 20, 8 };  // within its panel
 constexpr float  FromEdge = 10;
 
+constexpr float Breath = 4;  // seconds in which he plays before he is taught the next move
+
 constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
 
 /// Seconds, for who has a game to play besides.
@@ -319,6 +321,11 @@ bool Teller::IsBeingTold(int waitingText) const
     return text.Purpose != For::Hint || text.Age > 0;
 }
 
+bool Teller::IsLessonWelcome() const
+{
+    return Texts.empty() && Quiet >= Breath;
+}
+
 void Teller::BeginPart(Text& text)
 {
     text.TimeLeft = std::max(text.Duration, GetReadingTime(ReadPart(text)));
@@ -361,6 +368,7 @@ std::optional<Rect2D> Teller::FindTextPanel(int player) const
 void Teller::UpdateTexts(float dt)
 {
     DropOldNews(dt);
+    Quiet = Texts.empty() ? Quiet + dt : 0;
     if (ScriptMgr().Hud->IsHudHidden())
         return DropSeenNotices();
     if (Fade::IsRunning())

@@ -2,6 +2,7 @@
 
 #include "Interface/Drawing2D.h"
 
+#include <cmath>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -45,6 +46,7 @@ public:
     /// A text doesn't wait for itself.
     bool IsBeingTold(int waitingText = 0) const;
     bool IsStillTold(int textId) const;  ///< now, or after what hides it
+    bool IsLessonWelcome() const;        ///< he has had time to play since the last text
 
 protected:
     void UpdateTexts(float dt);
@@ -91,6 +93,7 @@ private:
     void               EndPart(Text& text);
     void               Remove(const Text& text);
 
-    std::vector<Text> Texts;    ///< the last is shown, and others that it doesn't hide
-    std::vector<Text> Waiting;  ///< for a quiet moment
+    std::vector<Text> Texts;              ///< the last is shown, and others that it doesn't hide
+    std::vector<Text> Waiting;            ///< for a quiet moment
+    float             Quiet = HUGE_VALF;  ///< seconds since the last text
 };

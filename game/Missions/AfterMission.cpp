@@ -36,8 +36,7 @@ using Mission = MissionTemplate_G;
 
 namespace {
 
-constexpr float SulkTime = 2;     // seconds
-constexpr float SeenTime = 1.3f;  // seconds in which he stands there after he has won a whole level, before its card covers him
+constexpr float SulkTime = 2;  // seconds
 
 MissionManager_G& Missions()
 {
@@ -236,7 +235,7 @@ void AfterMission::Begin(Mission& won)
     Cheer = { .Missions = { won.Record }, .Player = winner, .Patience = patience };
     if (Missions().GetPlayMode() == PlayMode::Championship || dynamic_cast<const MiniGame*>(&won))
         TellTimeOfTurn(won);
-    else if (GetTextWhenSaved(*won.Record) >= 0)  // no dialog will praise him
+    else if (GetTextWhenSaved(*won.Record) >= 0 || won.GetResultMenu() == MenuMode::LevelSuccess)  // no dialog will praise him at once
         hud.ShowResult(TextId::MissionWon);
 }
 
@@ -301,8 +300,10 @@ void AfterMission::UpdateCheer(float dt)
         return;
     const Mission* const first     = Missions().FindMission(Cheer.Missions.front());
     const bool           winsLevel = first && first->GetResultMenu() == MenuMode::LevelSuccess;
-    if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait && hero->GetStateTime() < SeenTime && winsLevel)
-        return;
+    if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait && winsLevel && !std::exchange(Cheer.IsEncore, true)) {
+        hero->StaticActionAnim = Anim::Won;
+        return hero->SetState(State::StaticAction);
+    }
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)
         hero->SetState(State::Wait);
     EndCheer();

@@ -86,6 +86,7 @@ private:
         int                         Player   = 0;
         float                       Patience = 0;  ///< seconds in which he may still come to his feet
         bool                        HasBegun = false;
+        bool                        IsEncore = false;  ///< who has won a whole level cheers twice, before its card covers him
         int                         Praise   = TextId::None;
     } Cheer;
     HandleTo<IT_Carrying> Trophy;

@@ -210,10 +210,11 @@ bool EvenementVolAgent_G::SaysWhatToDo() const
 
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
-    const MissionManager_G& missions = MissionManager_G::Get();
-    const bool              isRacing = missions.IsMissionTypeRunning(MissionType::TimeCount);
-    const bool              waits    = !StopsGame() && (isRacing || (!IsOfMoment && ScriptMgr().Hud->IsBeingTold()));
-    const bool              isBusy   = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
+    const MissionManager_G& missions  = MissionManager_G::Get();
+    const bool              isRacing  = missions.IsMissionTypeRunning(MissionType::TimeCount);
+    const bool              isTooSoon = KnownFrom > 0 ? !ScriptMgr().Hud->IsLessonWelcome() : ScriptMgr().Hud->IsBeingTold();
+    const bool              waits     = !StopsGame() && (isRacing || (!IsOfMoment && isTooSoon));
+    const bool              isBusy    = reader.GetLoad() && std::ranges::count(WithFullHands, static_cast<::State>(KnownFrom)) == 0;
     return !IsKnownTo(reader) && !waits && !isBusy && IsLookingAhead(reader) && IsDue();
 }
 

@@ -241,16 +241,21 @@ Shape MakeRacingFrog()
 
 constexpr size_t OnSpoon = 2;  ///< on the racing frog's way: it flies from there
 
-/// In the outer lane, where who runs behind it doesn't hide it.
-std::vector<Vec3f> GetFrogsWay()
+/// From there to the outer lane, where the frog and who runs behind it don't hide each other.
+Vec3f ToOuterLane(const Vec3f& place)
 {
     constexpr Vec3f inside{ -1.7f, 0, -0.8f };
     constexpr float outer = 0.24f;
 
+    return Vec3f{ place.x - inside.x, 0, place.z - inside.z }.Normalize() * outer;
+}
+
+std::vector<Vec3f> GetFrogsWay()
+{
     std::vector<Vec3f> way = GetRaceFlags();
     for (Vec3f& flag : way)
         if (&flag != &way[OnSpoon - 1])
-            flag += Vec3f{ flag.x - inside.x, 0, flag.z - inside.z }.Normalize() * outer;
+            flag += ToOuterLane(flag);
     way.insert(way.begin(), OnGround(RaceRing.x + 0.2f, RaceRing.y + 0.8f));
     return way;
 }
@@ -270,8 +275,10 @@ std::vector<Leap> LeapOn(size_t part, float slower)
         return { { way[part + 1], 1.3f, time, 3, 0, "FROG_FLIES", "FROG_LANDS" } };
     std::vector<Leap> leaps;
     const float       count = std::ceil(Vec3f::Distance(way[part], way[part + 1]) / stride);
+    // Only its last leap takes it from its lane onto the spoon.
+    const Vec3f end = way[part + 1], beside = part + 1 == OnSpoon ? end + ToOuterLane(end) : end;
     for (float leap = 1; leap <= count; ++leap) {
-        const Vec3f to = Vec3f::Lerp(way[part], way[part + 1], leap / count);
+        const Vec3f to = Vec3f::Lerp(way[part], leap < count ? beside : end, leap / count);
         leaps.push_back({ OnGround(to.x, to.z), height, time / count });
     }
     leaps.front().Sound = "FROG_CROAK";

@@ -152,10 +152,13 @@ void PlantCorner(Level& yard, const CornerBed& corner)
             return OnGround(place.x, place.z) + K_UpAxis * soil;
         });
         AddEdging(bed, from, to, -out);
-        KeepOffWall(yard, from - out * ViewsRoom, to - out * ViewsRoom, WallHeight);
+        PutFender(yard, { from, to }, WallHeight);
+        PutBodyFloor(yard, 1, 1, [&](float up, float along) { return Vec3f::Lerp(from, to, along) + K_UpAxis * (WallHeight * up); });
     }
     for (uint32_t seed = 2; const auto& [x, z, radius] : corner.Bushes) {
-        Attach(plants, InBloom(MakeBush(radius, seed), Blossoms[seed % std::size(Blossoms)], 40), OnGround(x, z));
+        Shape bush = MakeBush(radius, seed);
+        bush.Mesh.Spheres.clear();  // between them, whoever leaps over the fence would be caught
+        Attach(plants, InBloom(bush, Blossoms[seed % std::size(Blossoms)], 40), OnGround(x, z));
         ++seed;
     }
     BuildInPlace(yard, Unsolid(bed));
@@ -186,8 +189,8 @@ void PlantBorders(Level& yard)
           { { 4.7f, 4.72f, 0.24f }, { 4.15f, 4.78f, 0.2f } } },
         { { -wall, wall }, { { -bed, toe }, { -4.34f, 4.66f }, { -4.66f, 4.34f }, { -toe, bed } },
           { { -4.72f, 4.72f, 0.24f }, { -4.25f, 4.87f, 0.14f }, { -4.87f, 4.25f, 0.14f } } },
-        { { -wall, -wall }, { { -toe, -bed }, { -4.6f, -4.05f }, { -4.2f, -4.13f } },  // up to the block that he climbs
-          { { -4.7f, -4.7f, 0.26f }, { -4.52f, -4.35f, 0.18f }, { -4.85f, -4.2f, 0.14f } } },
+        { { -wall, -wall }, { { -toe, -bed }, { -4.6f, -4.05f }, { -4.2f, -4.13f } },  // up to the block that he climbs, and to its hedge
+          { { -4.85f, -4.12f, 0.13f } } },
     };
     // clang-format on
     Dice dice;

@@ -3,6 +3,7 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Animation/KeyMessages.h"
+#include "Cast/Critters/Critter.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
@@ -31,6 +32,7 @@
 #include "Pieces/GroundCover.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Leaps.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -326,6 +328,39 @@ void PutWelcome(Level& yard, const std::string& won)
     }
 }
 
+/// Then hens flutter down, and dance round him.
+void LetHensCheer(Level& yard, const std::string& won)
+{
+    constexpr int   hens = 4, hops = 16;
+    constexpr float away = 0.42f, height = 0.08f, hop = 0.34f, fall = 0.55f;
+    constexpr float first = K_Pi + 0.4f, apart = 1.3f, turn = 0.25f;  // radians: none hides him from the side of the gate
+    constexpr Vec3f sky{ 0, 2.4f, 0 };
+
+    yard.AddFigure("CHEERING_HEN", MakeHen());
+    writer::AddSound(yard.File, "HENS_CHEER",
+                     Synth()
+                         .Tone(0.07f, 620, 520, 0.35f, 0.6f)
+                         .At(0.1f)
+                         .Tone(0.07f, 640, 540, 0.35f, 0.6f)
+                         .At(0.2f)
+                         .Tone(0.3f, 600, 1100, 0.4f, 0.6f)
+                         .Once());
+    for (int hen = 0; hen < hens; ++hen) {
+        const auto at = [&](int step) {
+            const Vec3f aside = Around(first + apart * static_cast<float>(hen) + turn * static_cast<float>(step), away);
+            return OnGround(WickGoal.x + aside.x, WickGoal.y + aside.z);
+        };
+        std::vector<Leap> dance{ { at(0) + sky, 0, 0.02f }, { at(0), 0, fall, 0, 0.12f * static_cast<float>(hen), "HENS_CHEER" } };
+        for (int step = 1; step <= hops; ++step)
+            dance.push_back({ at(step), height, hop, 0, 0, step % 6 == hen ? "HENS_CHEER" : "" });
+        dance.push_back({ at(hops) + sky, 0, fall });
+        dance.push_back({ at(0) + Gone, 0, 0.02f });
+        const Spot dancer = yard.Put("CHEERING_HEN", at(0) + Gone);
+        dancer.Animate(Hop(at(0) + Gone, dance));
+        dancer.Define("HIDEBYRTC;CONDITION_OBJECT;STARTANIM_" + won);
+    }
+}
+
 /// Hens leave him their perches, and watch him from the swing. While he is to jump from the highest into the spoon, no other one catches
 /// him.
 void PutPosts(Level& yard, const std::string& toSpoon)
@@ -384,6 +419,7 @@ void PutStory(Level& yard)
         .Define("DONTSAVE;FORCED;SPEED 2.5;DAZED 5;PUNCH_IMPACT 0.5;THIEF_ATTACK 0.45;TT " + std::to_string(AboutStoat));
     AddTheft(yard, wick);
     PutWelcome(yard, "M_WON " + fetch->OwnName);
+    LetHensCheer(yard, "M_WON " + fetch->OwnName);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.75f, Spoon.y + 0.3f), K_Pi, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
@@ -489,6 +525,25 @@ Places GetWayUpTheHill()
     return { OnGround(-0.2f, -5.9f), OnGround(0.9f, -10), OnGround(1.9f, -13.8f) };
 }
 
+/// Between a block and the corner, as high as that: who runs on from it doesn't fall behind it. It fades before the eye.
+void PutHedge(Level& yard, const Vec3f& min, const Vec3f& max)
+{
+    constexpr float clump = 0.15f, apart = 0.2f, sinksIn = 0.03f;
+    constexpr Vec3f shade{ 0.25f, 0.4f, 0.15f };
+
+    const Vec3f size = max - min;
+    Shape       hedge;
+    hedge.Use("LEAVES", 0.25f).Tint(shade, 0.5f).Box({}, { size.x, size.y - clump, size.z });
+    Attach(hedge, MakeIvy(size.x, size.y, 4, true), { size.x / 2, 0, size.z });
+    uint32_t seed = 0;
+    for (float x = clump; x < size.x; x += apart)
+        for (float z = clump; z < size.z; z += apart)
+            Attach(hedge, MakeBush(clump, ++seed), { x, size.y - clump, z });
+    hedge.Mesh.Spheres.clear();
+    hedge.Mesh.Boxes = { { { {}, size - K_UpAxis * sinksIn }, SurfaceFlag::Solid } };
+    yard.Build(Unsolid(hedge), min);
+}
+
 /// A block before the wall, with coping, moss on its top and ivy at its sides: from afar, too, one sees that it is no part of that.
 void PutPlatform(Level& yard, const Vec3f& foot)
 {
@@ -543,6 +598,7 @@ void PutStarsAndToys(Level& yard)
         PutSunflower(yard, OnGround(LastSunflower.x, LastSunflower.y - before),
                      Story::YardPlums.IsRunning());  // each would hold who runs there
     PutPlatform(yard, OnGround(-3.9f, -4.1f));
+    PutHedge(yard, { -HalfYard, 0, -HalfYard }, { -4.25f, 0.5f, -4.25f });
     // Who jumps at the terrace a little too low catches its edge, too; but nobody on its steps.
     for (const auto& [left, right] : { std::pair{ HouseLeft - TerraceBeside, StepsWidth.x }, { StepsWidth.y, HouseRight + TerraceBeside } })
         PutRim(yard, { (left + right) / 2, TerraceHeight, (StepsEdge + HouseFront) / 2 }, right - left, HouseFront - StepsEdge);
@@ -563,7 +619,7 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(pondSign.x, pondSign.y), K_Pi / 2, { "DROP", AboutPond }, State::Wait);
     HideWhile(PutEvent(yard, OnGround(pondSign.x, pondSign.y), { 0.9f, 0.6f, 0.9f }, AboutPond, {}, State::ImpactWater).Define(ToldOnce),
               "O_HIDDEN HARVEST4");
-    PutLife(yard, OnGround(-4.5f, 0.8f));
+    HideWhile(PutLife(yard, OnGround(-4.5f, 0.8f)), Story::Race.IsRunning());  // it would come before the eye of who runs past
     AddGroundCover(yard);
 }
 

@@ -152,6 +152,27 @@ TEST(InGameCreatures, ShowsItsBarsOnlyWhileBothAreSet)
     EXPECT_FALSE(isOnAfter(MsgClearFirstGauge));
 }
 
+TEST(ActionHelper, WhoWasThrownAFewTimesKnowsHow)
+{
+    Course            course;
+    const std::string things[] = { "A", "B", "C", "D" };
+    for (const std::string& thing : things)
+        course.Mark(thing, K_ForwardAxis);
+    PutLawn(course);
+    Pilot pilot(course);
+    WaitForControl(pilot);
+
+    ActionHelper_G& hints = *ScriptMgr().ActionHints.Get();
+    for (const std::string& thing : things)
+        hints.AddHint({ .Owner = pilot.Find(thing), .Gives = Reachable::Bumper });
+    for (const std::string& thing : std::span(things).first(3)) {
+        EXPECT_TRUE(hints.FindHint(pilot.Find("D"))->IsWorthTelling(0));
+        for (const bool isOnIt : { true, false })
+            hints.SetHintUsed(pilot.Find(thing), {}, isOnIt, 0);
+    }
+    EXPECT_FALSE(hints.FindHint(pilot.Find("D"))->IsWorthTelling(0));
+}
+
 TEST(ActionHelper, AHintIsDueWhileTheHeroIsNearAndDoesNotUseIt)
 {
     Course course;

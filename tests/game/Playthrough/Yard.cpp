@@ -96,6 +96,7 @@ void FindWick(Pilot& pilot)
     pilot.Until(
         "bring it home, whoever is after it", [] { return IsWon("MISSION_CONTAINER1"); }, 60, [&] { bring(pilot); });
     EXPECT_TRUE(pilot.GetMover().GetLoad()) << "he holds it up";
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "Well done!");
     WatchWhatFollows(pilot, "BARNOPEN");
     EXPECT_FALSE(IsThere(pilot, "IT_WICK")) << "he has it";
 }
@@ -677,6 +678,30 @@ TEST(Yard, PutsWhoFallsIntoThePondOffALilyPadWhereNothingThrowsHimAgain)
         pilot.Forget();
         pilot.Wait(1.5f);
         EXPECT_TRUE(pilot.IsOnGround() && !pilot.WasIn(State::BumpersJump)) << pad.x << ", " << pad.y;
+    }
+}
+
+TEST(Yard, HoldsNobodyWhoLeapsBehindTheBlockOrIntoABed)
+{
+    constexpr float leap = 1.5f, free = 0.5f;
+    constexpr Vec3f left{ -1, 0, 0 };
+
+    Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const auto& [from, way] : { std::pair{ Vec3f{ -3.4f, 0, -4.45f }, left },
+                                     { { -3.9f, 0.52f, -4.4f }, left },
+                                     { { -3.95f, 0.9f, -3.27f }, { -0.7f, 0, -0.7f } },
+                                     { { -4, 0, 4.45f }, left } }) {
+        pilot.GetMover().TeleportAndHold(from.y > 0 ? from : OnGround(from.x, from.z));
+        pilot.Wait(0.2f);
+        Push(pilot, way, leap, [&, begins = pilot.GetTime()] {
+            pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime() - begins, 0.4f) < 0.2f && pilot.GetTime() < begins + 0.8f);
+        });
+        pilot.GetPad().Rest();
+        pilot.Wait(0.5f);
+        const Vec3f there = pilot.GetPosition();
+        Push(pilot, Unit(Flat(-there)), 1);
+        EXPECT_GT(pilot.GetDistanceTo(there), free) << "held at " << there.x << ", " << there.y << ", " << there.z;
     }
 }
 

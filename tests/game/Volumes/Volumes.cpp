@@ -65,6 +65,26 @@ TEST(EventVolume, FiresOnceShowsItsTextAndStartsItsAnimations)
     EXPECT_TRUE(IsThere(pilot, "HINT"));
 }
 
+TEST(EventVolume, TeachesOneMoveAfterTheOtherWithTimeToPlayBetween)
+{
+    Course course;
+    PutLawn(course);
+    for (const int words : { 900, 901 })
+        PutEvent(course, K_ForwardAxis, { 1, 1, 1 }, words, {}, State::Grab).Define(ToldOnce);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    Language_K::AddText(900, "Catch the edge");
+    Language_K::AddText(901, "Let go of it");
+    const auto isTold = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.WalkTo(K_ForwardAxis);
+    pilot.Until("read one", isTold, 2);
+    pilot.Until("be done with it", std::not_fn(isTold), 10);
+    pilot.Wait(3);
+    EXPECT_FALSE(isTold());
+    pilot.Until("read the other", isTold, 2);
+}
+
 TEST(EventVolume, MayWaitForItsTurnAMissionOrTheButton)
 {
     Course course;
