@@ -333,7 +333,7 @@ void LetHensCheer(Level& yard, const std::string& won)
 {
     constexpr int   hens = 4, hops = 16;
     constexpr float away = 0.42f, height = 0.08f, hop = 0.34f, fall = 0.55f;
-    constexpr float first = K_Pi + 0.4f, apart = 1.3f, turn = 0.25f;  // radians: none hides him from the side of the gate
+    constexpr float first = K_Pi + 0.4f, apart = 1.3f, turn = 0.12f;  // radians: none hides him from the side of the gate
     constexpr Vec3f sky{ 0, 2.4f, 0 };
 
     yard.AddFigure("CHEERING_HEN", MakeHen());
