@@ -559,9 +559,9 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
             Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
     if (hero.HasStateFlags(StateFlag::Locked))
         return;
-    Catch      = (Catch + 1) % Lunge::WaysToGloat;
-    WasCaught  = true;
-    IsHelpTold = false;
+    Catch = (Catch + 1) % Lunge::WaysToGloat;
+    IsHelpTold &= WasCaught;
+    WasCaught = true;
     CatchHero(-way, GetCostOfCatch());
     PlaceKillMarker(Posture{ hero.GetPosition(), Quat::FromTo(K_ForwardAxis, ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way))) });
 }

@@ -114,7 +114,7 @@ private:
     float                  LeadAtLeap  = 0;        ///< the player's, there
     bool                   HasTripped  = false;    ///< the pursuer, over what he has leapt: the volume's TEXTTRIPS tells of the first time
     float                  StumblesFor = 0;        ///< seconds, the pursuer
-    bool                   IsHelpTold  = false;    ///< TEXTHELPS tells that he is helped over, the first time and after a catch
+    bool                   IsHelpTold  = false;    ///< TEXTHELPS tells that he is helped over, the first time, and once after a catch
     bool                   WasCaught   = false;    ///< in this flight: from then on the pursuer is kinder
     bool                   HasSetOff   = false;    ///< since the stage began, or began again
     float                  DawdledFor  = 0;        ///< seconds

@@ -460,8 +460,9 @@ void FurnishTaproom(Level& inn)
     PutFireplace(inn, Hearth, AtHighZ);
     inn.Build(MakeLogs(0.6f), { 3.72f, 0, Taproom.Max.z });
     FillCorner(inn, { Taproom.Max.x, 0, Taproom.Max.z }, { -1, 0, -1 });
-    PutRailing(inn, { { Hearth.x + 0.6f, 0, Taproom.Max.z - 0.33f }, { Taproom.Max.x, 0, Taproom.Max.z - 0.33f } },
-               Ceiling);  // nobody falls in between the sack and the hearth
+    // Nobody gets in beside the hearth, where the view would have no room behind him.
+    PutSack(inn, { 5.78f, 0, 3.93f }, 1);
+    PutRailing(inn, { { Hearth.x + 0.75f, 0, 3.9f }, { Taproom.Max.x, 0, 3.68f } }, Ceiling);
     FillCorner(inn, { Taproom.Min.x, 0, Taproom.Max.z }, { 1, 0, -1 });
     inn.Build(MakeRug(1.5f, 1), { Hearth.x, 0, 3 });
     inn.Build(MakeRug(5.4f, 0.8f), { 2.7f, 0, Flight[0][0].z });
