@@ -32,7 +32,7 @@ Vec3f GetLampPlace(int lamp)
     return { gap * (static_cast<float>(Patterns - 1) / 2 - static_cast<float>(lamp)), 0.03f, 0 };
 }
 
-/// Over a lever, across x: a stud of its own colour for each way in which it stands.
+/// Over a lever, across x: a rim on two legs, with a stud of its own colour for each way in which it stands.
 Shape MakeDial()
 {
     constexpr float reach = 0.165f, lean = 0.7f, stud = 0.015f;
@@ -44,6 +44,8 @@ Shape MakeDial()
     Shape      dial  = Painted(Iron);
     for (int part = -parts; part < parts; ++part)
         dial.Beam(onRim(static_cast<float>(part) / parts), onRim(static_cast<float>(part + 1) / parts), 0.004f);
+    for (const float end : { -1.0f, 1.0f })
+        dial.Beam({ onRim(end).x, 0, 0 }, onRim(end), 0.005f);
     for (int way = 0; way < 3; ++way) {
         const Vec3f place = onRim(static_cast<float>(way - 1));
         dial.Tint(colors[way], 1).Ball(place, { stud, stud, stud }, 14);
