@@ -506,7 +506,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     JumpOnto(pilot, { LastSunflower.x, 0, LastSunflower.y });
     pilot.TakePicture("yard-sunflower");
     pilot.JumpTo({ 4.1f, 0, -0.1f });
-    Follow(pilot, { { 2.9f, 0, 0.7f } });
+    Follow(pilot, { { 3.1f, 0, 0 }, { 2.6f, 0, 0.4f }, { 2.7f, 0, 1 } });  // round the spoon
     Smash(pilot, stashes[1]);
     Smash(pilot, stashes[0]);
     Follow(pilot, { { 1.7f, 0, 1.5f } });
