@@ -224,9 +224,15 @@ void Dialog_G::Layout(const Canvas& canvas)
     const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());
     TitleBox          = { Box.X + Padding, Padding, inner, lines * Canvas::LineHeight * TitleScale };
 
-    float y = TitleBox.GetBottom() + (Title.empty() ? 0 : TitleGap);
-    y       = LayoutFrames(canvas, y) + (Frames.empty() ? 0 : Gap);
-    y       = LayoutButtons(y);
+    const float top    = TitleBox.GetBottom() + (Title.empty() ? 0 : TitleGap);
+    const float lowest = VirtualScreen.Height - 2 * ScreenMargin - Padding - RowHeight;  // of the buttons' top
+    float       y      = LayoutFrames(canvas, top) + (Frames.empty() ? 0 : Gap);
+    for (Frame_G& frame : Frames)
+        if (y > lowest && frame.IconSize > 0) {  // with so much to read its picture gives way
+            frame.IconSize = std::max(frame.IconSize - (y - lowest), frame.IconSize / 2);
+            y              = LayoutFrames(canvas, top) + Gap;
+        }
+    y = LayoutButtons(y);
 
     Box.Height = y + Padding;
     Box.Y      = std::min(Top.value_or((VirtualScreen.Height - Box.Height) / 2), VirtualScreen.Height - ScreenMargin - Box.Height);
