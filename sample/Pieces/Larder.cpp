@@ -174,7 +174,7 @@ constexpr struct {
     Vec3f Juice, Flesh;
     float Stone;  ///< as large as that; 0: it has segments
 } Fruits[FruitCount] = {
-    { Bilberry, Bilberries, { 0.45f, 0.35f, 0.75f }, 0.03f },
+    { Bilberry, Bilberries, { 0.4f, 0.55f, 1 }, 0.03f },
     { Pear, Pears, Cream, 0.07f },
     { Lemon, Lemons, { 1, 0.97f, 0.6f }, 0 },
     { [] {
