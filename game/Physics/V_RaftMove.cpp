@@ -557,7 +557,7 @@ void V_RaftMove::ApplySteering()
 /// The paddle draws it to the side before it has turned there, and holds it on its way when he steers ahead again. Who lets go drifts.
 void V_RaftMove::ApplyDraw()
 {
-    constexpr float speed = 0.65f, strength = 9;
+    constexpr float speed = 0.8f, strength = 9;
 
     if (IsSpunByBlast() || Ride.PushTime > 0 || IsHeldUp())
         return;

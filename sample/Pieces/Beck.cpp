@@ -467,10 +467,10 @@ Spot PutJetty(Spot in, const BeckLine& line, float along, float side)
     return in.Build(jetty, line.At(along, side * middle) + K_UpAxis * height, line.HeadingAt(along)).Named("JETTY");
 }
 
-Spot PutWhirlpool(Spot in, const Vec3f& place, float radius)
+Spot PutWhirlpool(Spot in, const Vec3f& place, float radius, float heading)
 {
-    constexpr float round = 1.8f;
-    constexpr int   keys  = 4;
+    constexpr float round = 1.8f, past = 0.1f;  // seconds, and metres behind its middle
+    constexpr int   keys = 4;
 
     writer::AnimFrame turning{ .Duration = round };
     for (int key = 0; key <= keys; ++key)
@@ -478,7 +478,9 @@ Spot PutWhirlpool(Spot in, const Vec3f& place, float radius)
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
     in.Build(MakeSwirl(in.GetLevel(), radius), place + K_UpAxis * 0.002f).Animate(turning);
     PutRipples(in, place, 0.75f * radius);  // its froth, too, stays off the banks
-    return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
+    const writer::CollisionVolume grasp{ .Boxes = { { { 0, 0, (past - radius) / 2 }, { radius, 0.4f, (past + radius) / 2 } } },
+                                         .Id    = "RaftTourbillonAgent_G" };
+    return in.PutVolume(grasp, place, heading).Named("WHIRLPOOL");
 }
 
 Spot PutRaftEnd(Spot in, const BeckLine& line, float along)

@@ -50,8 +50,9 @@ Spot PutMooring(Spot in, const Vec3f& place);
 /// Planks from the left (side 1) or right (-1) bank, with a mooring at their end. Around it a jump off the raft can be
 /// steered. Its node, "JETTY", is on the planks; the raft's place is line.At(along).
 Spot PutJetty(Spot in, const BeckLine& line, float along, float side);
-/// Draws rafts in from where its foam begins, and keeps them until their riders paddle hard.
-Spot PutWhirlpool(Spot in, const Vec3f& place, float radius = 0.55f);
+/// Draws rafts in from where its foam begins, and keeps them until their riders paddle hard. Who has got past its middle, the
+/// way the water goes, is free.
+Spot PutWhirlpool(Spot in, const Vec3f& place, float radius = 0.55f, float heading = 0);
 /// Of one that lies between a bank and a lane for rafts.
 inline constexpr float SmallWhirlpool = 0.42f;
 /// Unseen, across the beck: a raft that gets here is gone.

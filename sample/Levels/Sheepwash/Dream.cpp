@@ -446,7 +446,7 @@ void Furnish(Level& level, const BeckLine& line)
     for (const DreamRapid& rapid : DreamRapids)  // each faster than the last
         PutWhiteWater(level, line, rapid.From, rapid.To, GetDreamWay, rapid.Flow);
     for (const auto& [along, left] : DreamWhirlpools)
-        PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
+        PutWhirlpool(level, line.At(along, left), SmallWhirlpool, line.HeadingAt(along));
     for (const auto& [along, left] : DreamBladders)
         PutBladder(level, line.At(along, left));
     for (const DreamHole& hole : DreamHoles)

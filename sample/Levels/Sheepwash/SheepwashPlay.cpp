@@ -836,7 +836,7 @@ void PutRiver(Level& level)
     PutJetty(level, line, JettyAt, 1);
     PutRaft(level, line.At(JettyAt), line.HeadingAt(JettyAt));
     for (const auto& [along, left] : BeckWhirlpools)
-        PutWhirlpool(level, line.At(along, left), SmallWhirlpool);
+        PutWhirlpool(level, line.At(along, left), SmallWhirlpool, line.HeadingAt(along));
     PutRaftBonus(level, line.At(29.7f, 0.55f), RaftBonus::WrongWay);  // there is little left that he could lose by it
     PutBladder(level, line.At(28.3f, -0.7f));
     for (const auto& [along, left] : BeckRocks)

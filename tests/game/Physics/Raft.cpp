@@ -287,6 +287,19 @@ TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "") << "nothing holds him here";
 }
 
+TEST(Raft, AWhirlpoolDoesNotPullBackWhoIsPastIt)
+{
+    constexpr float whirl = 5, beside = 0.5f;
+
+    RaftRiver river;
+    PutWhirlpool(river, river.Line.At(whirl, beside));
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, river.Line.At(whirl + 0.4f, -beside), false, 0.1f);
+    PaddleTo(pilot, river.Line.At(whirl + 0.5f, beside), false, 0.2f);
+    EXPECT_FALSE(GetRaft(pilot).IsInWhirlpool());
+}
+
 TEST(Raft, ThePaddleAloneDrivesItOutOfAWhirlpool)
 {
     RaftRiver river;
