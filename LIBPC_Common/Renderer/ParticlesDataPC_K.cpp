@@ -90,11 +90,11 @@ private:
     /// Shaders do the same for surfaces: what is near lies behind little of a tall fog.
     float FogBefore(const Vec3f& place) const { return 1 - std::exp2(-2 * place.GetNorm() * FogPlane.ToVec3().GetNorm() / 256); }
 
-    /// 0 to 1: one right before the lens would fill the picture, and vanishes.
-    static float GetShareBeforeLens(const Vec3f& place, float width)
+    /// 0 to 1: right before the lens, nearer than anybody whom it follows, it would fill the picture.
+    static float GetShareBeforeLens(const Vec3f& place)
     {
-        constexpr float nothing = 1, whole = 3;  // of its widths
-        return K_Clamp((place.GetNorm() / K_MaxFloat(width, K_Epsilon) - nothing) / (whole - nothing), 0, 1);
+        constexpr float nothing = 0.15f, whole = 0.45f;
+        return K_Clamp((place.GetNorm() - nothing) / (whole - nothing), 0, 1);
     }
 
     void DrawHotAir(const ParticleElement_K& particle, const Vec3f& right, const Vec3f& up, float cosine, float sine)
@@ -114,7 +114,7 @@ private:
         constexpr Vec2f corners[] = { { -0.5f, 0.5f }, { 0.5f, 0.5f }, { -0.5f, -0.5f }, { 0.5f, -0.5f } };
         const Vec4f&    own       = particle.Colour;
         const float     fog       = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
-        const float     clear     = GetShareBeforeLens(place, particle.Width);
+        const float     clear     = GetShareBeforeLens(place);
         const Vec4f     color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w * clear };
         for (int i = 0; i < 4; ++i) {
             const float a = particle.Width * corners[i].x, b = particle.Height * corners[i].y;
