@@ -11,6 +11,7 @@
 #include "Vocabulary/MissionRules.h"
 
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -35,8 +36,13 @@ void Mission_CookingMorventi::Setup(bool restart)
     ReadOrders();
     Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), Rule::Patience, 0), 1 - ShortestOrder);
     if (!IsStarted() || restart) {
-        Served = 0;
+        if (std::exchange(Served, 0) >= GetOrdersToWin())
+            Clocks = {};
         for (int order = 0; order < GetOrderCount(); ++order) {
+            if (IsOrderOver(order)) {  // who was late for the next one doesn't make it again
+                ++Served;
+                continue;
+            }
             NewOrderTime(order);
             Clocks[order].Pause = 0;
         }

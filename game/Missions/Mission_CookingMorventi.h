@@ -9,7 +9,7 @@
 /// The rush in the kitchen: up to three orders wait at once, each a mini-game whose volume is a son of this one. A served
 /// order comes again after a pause, unless as many orders as the goal are there from the start. Five served win, or the
 /// volume's GOAL; one that waits too long loses, and PATIENCE lets each wait so many seconds more. Time stands still while
-/// one is cooked.
+/// one is cooked. What is served and doesn't come again stays so in another try.
 class Mission_CookingMorventi : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType     = MissionType::CookingMorventi;

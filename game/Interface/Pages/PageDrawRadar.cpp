@@ -112,13 +112,21 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
         canvas.DrawPicture(Owner->GetPicture(picture), canvas.KeepShape(Rect2D::Around(centre, size, size)), color);
     };
 
+    const std::optional<Vec3f> goal = IsAllDone() ? std::nullopt : ScriptMgr().Smells->FindNextBend();
+    const std::optional<Vec3f> end  = Smell_G::FindTarget();
+
     canvas.DrawPicture(Owner->GetPicture(HudPicture::Radar), disc);
-    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
-        if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
+    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+        const Node_K* const marker = FindMarker(*volume);
+        if (!marker || !view.Reaches(marker->GetWorldPosition()))
+            continue;
+        const bool isGoal = goal && end && (marker->GetWorldPosition() - *end).GetNormXZ() < There;
+        if (!isGoal)  // the large dot leads there, round walls and up ramps: this one would lead against them
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
-    if (const std::optional<Vec3f> goal = IsAllDone() ? std::nullopt : ScriptMgr().Smells->FindNextBend()) {
-        const float rise  = ScriptMgr().Smells->GetRise();
-        const auto  end   = Smell_G::FindTarget();  // a bend that he has reached still leads on
+    }
+    if (goal) {
+        const float rise = ScriptMgr().Smells->GetRise();
+        // A bend that he has reached still leads on.
         const Vec2f place = end && view.IsAt(*end) ? Vec2f{} : view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Leap)
             drawDot(place, GoalSize, Colors::Gold);

@@ -266,11 +266,13 @@ void SeatDrovers(Level& inn)
             AddCry(repertoire.Once(Anim::GangAgitated0, start.Make()), start.Says);
             drover.Animations = repertoire.Animations;
             AddFigureWithCries(inn, name, drover, { .Spheres = body, .Defines = "HEARS 0.45" });
-            const Spot seated = inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi);
-            for (const std::string& fed : Inn::AfterTheFeast)
-                mood.AfterTheFeast(seated, fed);
+            std::vector<Spot> parts{ inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi) };
             if (mood.At == AsleepAt)
-                seated.Put("FX_SNORES", Vec3f{ 0, Inn::TableHeight + 0.25f, 0.4f });
+                parts.push_back(
+                    parts[0].Put("FX_SNORES", Vec3f{ 0, Inn::TableHeight + 0.25f, 0.4f }).Named("SNORES" + std::to_string(number + 1)));
+            for (const Spot& part : parts)
+                for (const std::string& fed : Inn::AfterTheFeast)
+                    mood.AfterTheFeast(part, fed);
         }
         ++number;
     }

@@ -146,8 +146,10 @@ void AddFeast(Level& inn)
         scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat)));
     scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f), 0.6f).Say(SupperIsServed, 2.2f).FadeOut();
     scene.Place(supper, Nowhere).Show(scene.Cast("LEFTOVERS"));
-    for (int seat = 1; const Actor& diner : diners)
-        scene.Place(diner, Nowhere).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat++)));
+    for (int seat = 1; const Actor& diner : diners) {
+        const std::string number = std::to_string(seat++);
+        scene.Place(diner, Nowhere).Show(scene.Cast("SLEEPING_DROVER" + number)).Show(scene.Cast("SNORES" + number));
+    }
 
     ShowSleepers(scene.Wait(0.1f));
     scene.FadeIn().Say(AllAsleep, 4);

@@ -1121,6 +1121,11 @@ TEST(Mission_CookingMorventi, BringsNoOrderAgainWhenThoseThatWaitAreAll)
         EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
     pilot.TakePicture("rush-halfway");
 
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, 40);
+    WaitForControl(pilot);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
+    EXPECT_EQ(GetHud().Orders.Text, "1 / 2") << "what was served stays so";
+
     pilot.Command("PlayLevel COURSE P_PAKO");  // whoever gives up, or quits, and comes back later
     WaitForControl(pilot);
     BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
