@@ -179,11 +179,12 @@ void Mission_Switch::Setup(bool restart)
     }
     TakeInWhatWasBrought();
     LightLamps(nullptr);
-    IsInside = HasFeinted = HasButted = false;
-    Prey                              = -1;
-    BoutsWon                          = 0;
-    IsUnbeaten                        = true;
-    HasStruck                         = false;
+    IsInside = HasFeinted = MeansIt = HasButted = false;
+    LiesFor                                     = 0;
+    Prey                                        = -1;
+    BoutsWon                                    = 0;
+    IsUnbeaten                                  = true;
+    HasStruck                                   = false;
 }
 
 void Mission_Switch::TakeInWhatWasBrought() const
@@ -270,7 +271,7 @@ void Mission_Switch::Update(float dt, bool paused)
         WarnsIn  = -1;
         IsInBout = false;
     }
-    if (IsTrapped(Lured.Get(), *hero))
+    if (IsShutIn(*hero, dt))
         return OnSuccess();
     WatchCharge(*hero, dt);
     if (const DummyGen* const prey = GetGenerator(Prey); Wanted.What == Goal::KillEnemies && (!prey || prey->IsBeaten()))
@@ -278,7 +279,8 @@ void Mission_Switch::Update(float dt, bool paused)
     SincePlace = HoldsOverZone(*hero) ? 0 : SincePlace + dt;
     ShowButton(Wanted.What == Goal::DropObjects
                    ? SincePlace == 0
-                   : IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && MayUseLoad())));
+                   : CanShutIn(*hero)
+                         || (IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && MayUseLoad()))));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
 
@@ -323,14 +325,17 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 /// Nobody reads it where pressing does nothing.
 void Mission_Switch::ShowButton(bool works) const
 {
-    constexpr int putDown = 1058, light = 1063;  // texts
+    constexpr int putDown = 1058, light = 1063, shutGate = 1079;  // texts
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     ActionHint* const     hint  = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr;
     if (!hint)
         return;
     hint->Disabled = !works;
-    hint->Deed     = Wanted.What == Goal::DropObjects ? putDown : Wanted.What == Goal::UseNamedObject ? light : 0;
+    hint->Deed     = Wanted.What == Goal::DropObjects    ? putDown
+                   : Wanted.What == Goal::UseNamedObject ? light
+                   : Wanted.What == Goal::LureFirstEnemy ? shutGate
+                                                         : 0;
     if (Wanted.What == Goal::DropObjects)  // the one button that puts down everything, everywhere
         hint->Actions.front() = static_cast<int>(InputAction::Fight);
 }

@@ -17,6 +17,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Scene/Geometry/CollisionVol_K.h"
+#include "Services/InputState.h"
 #include "Vocabulary/MissionRules.h"
 #include "Vocabulary/Names.h"
 
@@ -68,14 +69,13 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     ReadsOn                       = K_MaxFloat(ReadsOn - dt, 0);
     if (enemy) {
         WatchBait(*enemy, hero);
-        if (!HasFeinted)
-            Feint(*enemy, hero);
+        Feint(*enemy, hero);
         RunOn(*enemy, hero);
         ShowCrash(*enemy, hero, dt);
         ComeAtOnce(*enemy, hero, dt);
         GiveTime(*enemy, hero, dt);
     }
-    if (std::exchange(IsSkidding, skids) && !skids)
+    if (std::exchange(IsSkidding, skids) && !skids && LiesFor <= 0)
         TellWhyNot(HasWaited ? Missed::LeftTooSoon : Missed::WasElsewhere);
     if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0) {
         HasButted = true;
@@ -83,14 +83,16 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     }
 }
 
-/// To get to the bait before the next charge. The first ones are the easiest: the more there still is in its way, the longer it rears up,
-/// and whoever is too late for the first time, or since something has burst, is thrown back unhurt.
+/// To get to the bait before the next charge. The first ones are the easiest: until something has burst it rears up for longer, and once
+/// nothing is left, for less. Before that, whoever is too late for the first time, or since something has burst, is thrown back unhurt.
 void Mission_Switch::GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
-    constexpr float moment = 0.1f, longer = 0.5f;  // seconds; the second one for each barrier
+    constexpr float moment = 0.1f, longer = 1, shorter = 0.2f;  // seconds
 
-    enemy.Orders->Run.RearsLonger = longer * static_cast<float>(FindBarriers().GetCount() - CountBroken());
-    enemy.Orders->Run.IsHarmless  = !HasButted && GetAgentDefine(GetVolumeNode(), Rule::MissedText);
+    const int  broken   = CountBroken();
+    const bool isBarred = broken < FindBarriers().GetCount(), isFirst = isBarred && broken == 0, isLast = !isBarred && broken > 0;
+    enemy.Orders->Run.RearsLonger = isFirst ? longer : isLast ? -shorter : 0;
+    enemy.Orders->Run.IsHarmless  = isBarred && !HasButted && GetAgentDefine(GetVolumeNode(), Rule::MissedText);
     if (enemy.GetState() == State::AttackCharge || Crash.Lasts > 0)
         TimeToGetThere = WayToBait;
     float& grace = hero.AsPlayerMove()->EnemyGraceTime;
@@ -134,7 +136,7 @@ void Mission_Switch::WatchBait(const CreaturesMove_G& enemy, const CreaturesMove
 
     if (!FindSonNamed(K_NameCrc("BAIT")) || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() > rearsUp)
         return;
-    IsAtBait = IsByBait(enemy, hero, there);
+    IsAtBait = MeansIt || IsByBait(enemy, hero, there);
     if (enemy.GetStateTime() < begins)
         HasWaited = IsAtBait;
 }
@@ -184,7 +186,7 @@ void Mission_Switch::ComeAtOnce(CreaturesMove_G& enemy, const CreaturesMove_G& h
 /// while. Once nothing is left of it, one sees him run in.
 void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt)
 {
-    constexpr float longest = 1.5f, lies = 1.2f, looksRound = 0.5f, opening = 0.1f, closing = 0.2f;  // seconds
+    constexpr float longest = 1.5f, untilIn = 2.5f, lies = 1.2f, looksRound = 0.5f, opening = 0.1f, closing = 0.2f;  // seconds
     constexpr float lens = 1.2f, shake = 0.25f, horns = 0.35f, away = 0.8f;
     constexpr Vec3f chest{ 0, 0.15f, 0 };
 
@@ -198,7 +200,7 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
         const Vec3f right   = ahead.Cross(K_UpAxis);
         const Vec3f barrier = enemy.GetPosition() + ahead * (Crash.HasBurst ? horns : away);
         const float side    = std::copysign(1.0f, (enemy.GetPosition() - hero.GetPosition()).DotProduct(right));
-        Crash.Lasts         = longest;
+        Crash.Lasts         = CountBroken() < FindBarriers().GetCount() ? longest : untilIn;
         Crash.Eye           = barrier - ahead * 1.1f + right * (side * 0.95f) + K_UpAxis * 0.5f;
         Fade::OpenBands(opening);
     }
@@ -214,8 +216,8 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     if ((Crash.Lasts -= dt) > 0)
         return;
     const Node_K* const bait   = FindSonNamed(K_NameCrc("BAIT"));  // there he is to wait again
-    const Node_K* const runUp  = enemy.GetState() == State::Dazed ? enemy.Orders->Run.AnchorNode.Get() : nullptr;
-    Vec3f               sights = bait ? bait->GetWorldPosition() : enemy.GetPosition();
+    const Node_K* const runUp  = enemy.GetState() == State::Dazed && LiesFor <= 0 ? enemy.Orders->Run.AnchorNode.Get() : nullptr;
+    Vec3f               sights = bait && LiesFor <= 0 ? bait->GetWorldPosition() : enemy.GetPosition();
     if (runUp) {  // nobody has to wait until he has got up and gone there
         enemy.TeleportOriented(runUp->GetWorldPosition(), Quat::FromTo(K_ForwardAxis, FlatDirection(sights - runUp->GetWorldPosition())));
         enemy.ForceState(State::Wait);
@@ -228,18 +230,64 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     Fade::CloseBands(closing);
 }
 
-/// He rears up as always, and laughs at whoever stood there to lure him, and who may read in peace that he only pretended.
+/// He rears up as always, and laughs at whoever stood there to lure him. And then, at once, he means it, wherever that one has run.
 void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
-    constexpr float rearedUp = 1.1f, seconds = 3, laughs = 1.5f;
+    constexpr float rearedUp = 1.1f, seconds = 3, laughs = 1;
 
-    const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), Rule::FeintText);
-    if (!text || CountBroken() < FindBarriers().GetCount())
+    if (MeansIt) {
+        if (enemy.GetState() == State::AttackSuccess && enemy.GetStateTime() > laughs)
+            enemy.ForceState(State::AttackCharge);
+        MeansIt = enemy.IsInStates(State::AttackSuccess, State::AttackCharge);
+        return;
+    }
+    const std::optional<DefineLine> text = HasFeinted ? std::nullopt : GetAgentDefine(GetVolumeNode(), Rule::FeintText);
+    if (!text || CountBroken() != FindBarriers().GetCount() - 1)
         return;
     if (!IsAtBait || enemy.GetState() != State::AttackCharge || enemy.GetStateTime() < rearedUp)
         return;
-    HasFeinted = true;
-    ReadsOn = hero.AsPlayerMove()->EnemyGraceTime = laughs;
+    HasFeinted = MeansIt = true;
+    ReadsOn              = laughs;
     enemy.ForceState(State::AttackSuccess);
     ScriptMgr().Hud->ShowNotice(text->Int(), seconds);
+}
+
+bool Mission_Switch::CanShutIn(const CreaturesMove_G& hero) const
+{
+    constexpr float reach = 0.8f;
+
+    const Node_K* const button = LiesFor > 0 && Crash.Lasts <= 0 ? FindSonNamed(K_NameCrc("ACTIONHELPER")) : nullptr;
+    return button && Flat(button->GetWorldPosition() - hero.GetPosition()).GetNorm() < reach;
+}
+
+/// He has to be quick: it lies there with its hooves up, and then it is out again.
+bool Mission_Switch::IsShutIn(const CreaturesMove_G& hero, float dt)
+{
+    constexpr float lies = 4.5f, seen = 0.8f;  // seconds; the second one before he sees himself again
+
+    const bool                      isIn  = IsTrapped(Lured.Get(), hero);
+    const std::optional<DefineLine> texts = GetAgentDefine(GetVolumeNode(), Rule::ShutInTexts);
+    CreaturesMove_G* const          enemy = texts ? GetMoverOf(Lured.Get()) : nullptr;
+    if (!enemy) {
+        LiesFor = 0;
+        return isIn;
+    }
+    if (isIn) {
+        LiesFor                       = lies;
+        enemy->Orders->Run.LiesLonger = lies - enemy->GetEnemy()->DazedTime;
+        enemy->ForceState(State::Dazed);
+        Crash.Lasts = K_MinFloat(Crash.Lasts, seen);
+        ScriptMgr().Hud->ShowTask(texts->Int());
+    }
+    if (LiesFor <= 0)
+        return false;
+    if (CanShutIn(hero) && hero.GetCreature()->GetInputAction(InputAction::Context).Down)
+        return true;
+    LiesFor = enemy->GetState() == State::Dazed ? LiesFor - dt : 0;
+    if (LiesFor <= 0) {
+        enemy->Orders->Run.LiesLonger = 0;
+        enemy->Orders->AskForRunUp();
+        ScriptMgr().Hud->ShowTask(texts->Int(1));
+    }
+    return false;
 }

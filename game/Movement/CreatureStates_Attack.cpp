@@ -392,7 +392,7 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
             PlayEffect(Fx::LandDust);
         if (const PlayerMove_G* const hero = StateTime < aimed ? GetHero() : nullptr)
             TurnToward(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime));
-        if (Attack.StaysUp > 0) {
+        if (Attack.StaysUp != 0) {
             const float moment = (comesDown - isUp) * usual, since = StateTime - isUp * usual;
             SetAnimSpeed(since > 0 && since < moment + Attack.StaysUp ? moment / (moment + Attack.StaysUp) : 1);
         }

@@ -16,6 +16,7 @@
 #include "Interface/LostLoad.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Switch.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Carrying.h"
@@ -183,13 +184,15 @@ void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& in
 
 void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
 {
+    constexpr float down = 0.3f, rises = 0.7f;  // of the usual time: in between it may take longer
+
     const Enemies_G* const enemy = GetEnemy();
     if (StateLeaving || LeaveIf(!enemy, State::Wait))
         return;
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::Dazed);
-        AnimEnd = enemy->DazedTime;
+        AnimEnd = enemy->DazedTime + Orders->Run.LiesLonger;
         if (GetPrevState() != State::ImpactEjectEnemies)
             Eject.AsksForMore = ShouldBeStruckAgain(*enemy);
         StopBurning();
@@ -199,6 +202,10 @@ void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
         return;
     if (Eject.AsksForMore)
         TellToStrikeAgain(GetHero());
+    if (const float longer = Orders->Run.LiesLonger; longer > 0) {
+        const float moment = (rises - down) * enemy->DazedTime, since = StateTime - down * enemy->DazedTime;
+        SetAnimSpeed(since > 0 && since < moment + longer ? moment / (moment + longer) : 1);
+    }
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }

@@ -151,7 +151,7 @@ void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
     if (MoveFlags.Has(MoveFlag::ActionTouches) && SnatchFromHero(*this)) {
         Hiding.HasTakenBomb = Hiding.HasTakenBomb || IsBomb(*GetLoad());
         const Vec3f place   = GetLoad()->GetNode()->GetWorldPosition();
-        PlayEffect(Fx::Impact, &place);
+        PlayEffect(IsBomb(*GetLoad()) ? Fx::Cheer : Fx::Impact, &place);  // that is what he wanted
         GetLoad()->PlaySound(Sound::Vanish, SoundInWorld);
     }
     // These words stop the game: by then it has it in its paws, and hasn't gone down with it yet.

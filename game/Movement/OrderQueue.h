@@ -88,7 +88,8 @@ public:
         } Held;
         bool                 NeedsRunUp = false;     ///< before it charges again
         std::optional<Vec3f> ChargesOnTo;            ///< in a curve, however long that takes
-        float                RearsLonger   = 0;      ///< seconds, before it charges
+        float                RearsLonger   = 0;      ///< seconds, before it charges; below 0: for less
+        float                LiesLonger    = 0;      ///< seconds, with its hooves up, when it is dazed
         bool                 HasMissed     = false;  ///< whom it charges at: it no longer hurts him
         bool                 IsHarmless    = false;  ///< its charge throws him back, and costs no energy
         bool                 HasComplained = false;

@@ -73,6 +73,7 @@ inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule MissedText("TTMISSED");
 inline constexpr MissionRule OnwardTexts("TTONWARD");
 inline constexpr MissionRule FeintText("TTFEINT");
+inline constexpr MissionRule ShutInTexts("TTSHUTIN");
 inline constexpr MissionRule LostFromRaft("DISTANCEKILLEDFROMRAFT");
 
 // ---- When it is over ----

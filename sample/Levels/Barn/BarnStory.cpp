@@ -75,13 +75,12 @@ Spot HangHurdle(Level& level, const Vec3f& gate)
     return HideWhile(level.Build(Unsolid(MakeHurdle(2 * PenHalf)), gate + Raised, QuarterTurn).Named("PEN_GATE_UP"), Story::Ram.IsOver());
 }
 
-/// "PENNED": the ram runs in as far as his trough, and lies there with his hooves up. The hero pulls at the cord, and the hurdle falls
-/// behind him. He looks out through it at the hero, who cheers.
+/// "PENNED": the hero pulls at the cord, and the hurdle falls right before the ram, who is on his way out. He looks through it at the hero,
+/// who cheers.
 void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
 {
-    constexpr float running = 1.7f, looking = 0.5f, pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, getsUp = 2, comingBack = 1.1f,
-                    cheering = 1.5f, frame = 1 / 60.0f;  // seconds
-    constexpr float runs = 2.2f;  // so many times as fast as he walks: he is there before `running` is over, or all that follows is late
+    constexpr float pulling = 0.2f, falling = 0.5f, bouncing = 0.2f, staring = 0.9f, cheering = 1.5f, frame = 1 / 60.0f;  // seconds
+    constexpr float runs = 2.2f;  // so many times as fast as he walks: he is there before `staring` is over, or all that follows is late
 
     const Vec3f       eye = gate + Vec3f{ 1.1f, 0.6f, -0.5f }, bars = gate + Vec3f{ -0.5f, 0, 0 };
     const Vec3f       trough = gate - Vec3f{ 0.85f, 0, 0 };
@@ -91,17 +90,11 @@ void AddPenning(Level& level, const Vec3f& gate, Spot hurdle, Spot hanging)
     Scene       scene(level, "PENNED");
     const Actor ram = scene.Cast("E_TUP"), bar = scene.Cast(hurdle), hero = scene.CastHero();
     scene.Place(hero, gate + Vec3f{ 0.16f, 0, -0.3f }, -QuarterTurn);  // he may have run in with the ram
-    scene.Hide(scene.Cast(hanging))
-        .Show(bar)
-        .Place(bar, gate + Raised, QuarterTurn)
-        .Place(ram, gate + Vec3f{ 0.1f, 0, 0.2f }, -QuarterTurn);
-    scene.Shot(wide).Walk(ram, trough, runs).Wait(running);
-    scene.Play(ram, "E_TUP_ANIM" + std::to_string(Anim::Dazed));
-    scene.Sound(Synth().Tone(0.14f, 210, 90, 0.7f).Hiss(0.1f, 800, 300, 0.3f).Once()).Wait(looking);
-    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Wait(pulling);
+    scene.Hide(scene.Cast(hanging)).Show(bar).Place(bar, gate + Raised, QuarterTurn).Place(ram, trough, QuarterTurn);
+    scene.Shot(wide).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Punch)).Walk(ram, bars, runs).Wait(pulling);
     scene.Move(bar, gate, falling, Raised.y / 4).Wait(falling);  // faster and faster
     scene.Sound(Synth().Tone(0.12f, 170, 80, 0.7f).Hiss(0.1f, 900, 300, 0.4f).Once()).Move(bar, gate, bouncing, 0.04f);
-    scene.Wait(getsUp - looking - pulling - falling).Walk(ram, bars, runs).Wait(comingBack);
+    scene.Wait(staring);
     scene.Shot(nearer).Face(ram, eye).Face(hero, eye).Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Wait(cheering);
     scene.Place(hero, after, QuarterTurn).Wait(frame);  // until he is there
     scene.Shot({ after + Vec3f{ -0.75f, 0.35f, 0 }, after + K_UpAxis * 0.2f }).Finish();
@@ -231,7 +224,7 @@ Shape MakeChalkRing()
 }
 
 /// Where the ram charges from: once a row of bales is gone, from beside the threshing floor, and at last from the other side.
-constexpr Vec3f RunUps[] = { { 3.6f, 0, Pen.z + 0.9f }, { 3.8f, 0, Pen.z - 0.8f } };
+constexpr Vec3f RunUps[] = { { 3.6f, 0, Pen.z + 0.9f }, { 3.5f, 0, Pen.z - 0.8f } };
 
 /// They fill the ram's gateway, two rows of them, and nobody but he can burst them: each time he misses the hero, there is one row less,
 /// and in the end a way in. Answers the rows.
@@ -313,11 +306,13 @@ void PutChores(Level& level, const Joinery& joinery)
                            { Rule::StartScene, AddRamIsOut(level) },
                            { Rule::MissedText, NotInRing, TooSoon, TooLate, StruckOutside },
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
-                           { Rule::FeintText, OnlyFeigned } },
+                           { Rule::FeintText, OnlyFeigned },
+                           { Rule::ShutInTexts, ShutHimIn, OutAgain } },
                     Vec3f{ PenHalf, tied, PenHalf });
     PutLinks(tup.Mission, "BARRIER", bales);
     const Vec3f bait = gate + Vec3f{ 0.6f, 0, 0 };
     tup.Mission.Mark("BAIT", tup.At(bait));
+    tup.Mission.Mark("ACTIONHELPER", tup.At(gate + K_UpAxis * 0.3f));
     for (const Vec3f& runUp : RunUps)
         tup.Mission.Mark("RUNUP", tup.At(runUp));
     HideWhile(ShowWhile(level.Build(Unsolid(MakeChalkRing()), bait), Story::Vermin.IsWon()), Story::Ram.IsWon());

@@ -181,6 +181,25 @@ Vec3f RoundHurdles(const Vec3f& from, const Vec3f& goal)
     return goal.x < BeforePen.x && offGate > PenHalf / 2 ? BeforePen : goal;
 }
 
+/// And not in its gateway.
+bool LiesInPen(const CreaturesMove_G& ram)
+{
+    return ram.GetState() == State::Dazed && ram.GetPosition().x < Pen.x + PenHalf / 2;
+}
+
+void ShutPen(Pilot& pilot)
+{
+    constexpr float beat = 0.2f;
+
+    pilot.Until(
+        "shut the ram in", [] { return IsWon("MISSION_SWITCH2"); }, 5,
+        [&] {
+            pilot.SteerTo(BeforePen);
+            pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat / 2);
+        });
+    pilot.GetPad().Rest();
+}
+
 void PenTup(Pilot& pilot)
 {
     WatchWhatFollows(pilot, "RAMISOUT");
@@ -293,15 +312,16 @@ void WinOil(Pilot& pilot)
 
 }  // namespace
 
-/// As he is told: he waits in the ring, and steps aside.
+/// As he is told: he waits in the ring, steps aside, and shuts the gate as soon as the ram is in.
 void LureTup(Pilot& pilot)
 {
-    constexpr float there = 0.15f;
-    constexpr Vec3f ring  = BeforePen + Vec3f{ 0.1f, 0, 0 };
+    constexpr float there = 0.15f, beat = 0.2f;
+    constexpr Vec3f ring = BeforePen + Vec3f{ 0.1f, 0, 0 };
 
     const CreaturesMove_G* const tup = FindCreature(pilot, "TUP");
     if (!tup)
         return;
+    pilot.GetPad().Hold(Key::Context, LiesInPen(*tup) && std::fmod(pilot.GetTime(), beat) < beat / 2);
     const Vec3f place = RoundHurdles(pilot.GetPosition(), ring), aside = tup->GetForwardXZ().Cross(K_UpAxis);
     if (tup->GetState() == State::AttackCharge && tup->AnimId == Anim::Charge)
         pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup->GetPosition())));
@@ -454,7 +474,9 @@ TEST(Barn, BeginsAgainNearTheRamWhoIsLuredAsSoonAsHeIsThroughTheGate)
     ram.TeleportOriented(Pen + Vec3f{ 0.1f, 0, 0 }, Quat::FromTo(K_ForwardAxis, { -1, 0, 0 }));
     ram.ForceState(State::AttackChargeSlide);
     pilot.Until(
-        "see him penned", [] { return IsWon("MISSION_SWITCH2"); }, 1);
+        "see him tumble", [&] { return LiesInPen(ram); }, 1);
+    pilot.GetMover().TeleportOriented(BeforePen, {});
+    ShutPen(pilot);
 
     constexpr float settles = 0.3f;  // until the film has put everybody in his place
     WaitForScene(pilot, "PENNED");
@@ -538,14 +560,16 @@ TEST(Barn, PensTheRamWithWhoStandsInTheYellowRingAndStepsAsideWhenHeRearsUp)
             pilot.Until(
                 "see him rush past, or laugh",
                 [&] {
-                    const bool isOver = ram.GetState() == State::Wait || ram.GetState() == State::AttackSuccess;
-                    return IsWon("MISSION_SWITCH2") || (pilot.GetTime() > end && isOver);
+                    const bool isOver = ram.GetState() == State::Wait || ram.GetState() == State::AttackSuccess || LiesInPen(ram);
+                    return pilot.GetTime() > end && isOver;
                 },
                 5,
                 [&] {
                     pilot.Steer(pilot.GetTime() < end ? aside : Vec3f{});
                     isTold |= ScriptMgr().Hud->GetInGameText().starts_with("The way is open!");
                 });
+            if (LiesInPen(ram))
+                ShutPen(pilot);
         }
         EXPECT_TRUE(IsWon("MISSION_SWITCH2"));
         EXPECT_TRUE(isTold);
@@ -582,14 +606,16 @@ TEST(Barn, WhoWaitsInTheRingAndStepsAsideInTimeIsRewardedEachTimeWhereverTheRamC
             for (const float end = pilot.GetTime() + step; pilot.GetTime() < end; pilot.RunFrame())
                 pilot.Steer(aside);
             pilot.GetPad().Rest();
-            pilot.Until("see what he does", [&] { return IsWon("MISSION_SWITCH2") || ram.GetState() != State::AttackCharge; });
+            pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
             if (ram.GetState() == State::AttackSuccess && feints++ == 0) {
-                pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+                AwaitState(pilot, "TUP", State::AttackCharge);
                 --row;
                 continue;
             }
+            if (row + 1 == rows)
+                ShutPen(pilot);
             pilot.Until(
-                "see him penned", [&] { return countRows() > row; }, 2);
+                "see what he has done", [&] { return countRows() > row; }, 2);
             ASSERT_EQ(countRows(), row + 1);
             if (row + 1 < rows)
                 pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
@@ -600,7 +626,7 @@ TEST(Barn, WhoWaitsInTheRingAndStepsAsideInTimeIsRewardedEachTimeWhereverTheRamC
 
 TEST(Barn, TheRamAwaitsWhoIsSlowToComeIntoTheRingAndToRunAside)
 {
-    constexpr float slow = 1, rears = 0.65f, step = 0.5f;  // seconds
+    constexpr float slow = 1, quicker = 0.5f, rears = 0.65f, step = 0.5f;  // seconds
     constexpr Vec3f ring = BeforePen + Vec3f{ 0.1f, 0, 0 };
 
     Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
@@ -610,17 +636,24 @@ TEST(Barn, TheRamAwaitsWhoIsSlowToComeIntoTheRingAndToRunAside)
     for (int charge = 0; charge < 4 && !isWon(); ++charge) {  // with the one that he only feigns
         SCOPED_TRACE(charge);
         const CreaturesMove_G& ram = AwaitCreature(pilot, "TUP");
-        WaitForControl(pilot);
-        pilot.Wait(slow);
-        EXPECT_NE(ram.GetState(), State::AttackCharge);
-        pilot.WalkTo(ring);
+        if (ram.GetState() != State::AttackSuccess) {  // else he comes at once
+            WaitForControl(pilot);
+            pilot.Wait(slow);
+            EXPECT_NE(ram.GetState(), State::AttackCharge);
+            pilot.WalkTo(ring);
+        }
         AwaitState(pilot, "TUP", State::AttackCharge);
-        pilot.Wait(rears + slow);
+        pilot.Wait(rears + (FindMission("MISSION_SWITCH2")->GetTally()->Done == 2 ? quicker : slow));  // at last it is asked of him
         const Vec3f aside = K_UpAxis.Cross(ram.GetForwardXZ());
         for (const float end = pilot.GetTime() + step; pilot.GetTime() < end; pilot.RunFrame())
             pilot.Steer(aside);
         pilot.GetPad().Rest();
-        pilot.Until("see him ready again", [&] { return isWon() || ram.GetState() == State::Wait; });
+        pilot.Until("see him ready again",
+                    [&] { return ram.GetState() == State::Wait || ram.GetState() == State::AttackSuccess || LiesInPen(ram); });
+        if (LiesInPen(ram)) {
+            pilot.Wait(slow);
+            ShutPen(pilot);
+        }
     }
     EXPECT_TRUE(isWon());
     EXPECT_EQ(pilot.GetLifeLost(), 0);
@@ -668,13 +701,14 @@ TEST(Barn, WhoStopsShortOfTheRingKeepsItAheadUntilTheRamPawsTheGround)
     EXPECT_GT(frames, 30);
 }
 
-TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
+TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRingAndThenComesAtHimAtOnceWhereverHeHasRun)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON;PlayerInvincible", .AwaitsHero = false });
     SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
     AwaitMission(pilot, "MISSION_SWITCH2");
-    IT_Break::GetAll().ForEach([](IT_Break& thing) {
-        if (thing.GetConditions().Has(ActionKind::Charge))
+    IT_Break::GetAll().ForEach([&](IT_Break& thing) {
+        constexpr float toFirstRow = 0.8f;
+        if (thing.GetConditions().Has(ActionKind::Charge) && Vec3f::Distance(thing.GetNode()->GetWorldPosition(), BeforePen) < toFirstRow)
             thing.Break(true);
     });
     for (const float fromRing : { 0.5f, 0.0f }) {
@@ -685,8 +719,12 @@ TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRing)
         pilot.Until("see what he does", [&] { return ram.GetState() != State::AttackCharge; });
         pilot.Wait(0.1f);
         EXPECT_EQ(ScriptMgr().Hud->GetInGameText().starts_with("Ha!"), fromRing == 0);
-        pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
+        if (fromRing > 0)
+            pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
     }
+    pilot.GetMover().TeleportOriented(BeforePen + Vec3f{ 0.9f, 0, 1 }, {});
+    pilot.Until(
+        "see him paw the ground", [&] { return FindCreature(pilot, "TUP")->GetState() == State::AttackCharge; }, 1.5f);
 }
 
 TEST(Barn, ShowsThatTheRamIsOutOnceAlsoToWhoHasBeenInTheYardMeanwhile)
