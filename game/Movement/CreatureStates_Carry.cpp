@@ -288,12 +288,9 @@ void CreatureStates_G::StandWithLoad(float dt)
 
 void CreatureStates_G::StateCarryPickUp(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        if (GetLoad() && GetState() == GetCarryRestState())
-            GetLoad()->ExplainToCarrier();
-        return;
-    }
-    if (StateEntered && !EnterWithLoad())
+    constexpr float nearlyUp = 0.8f;
+
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(GetHandling(GetLoad()->GetUses()).PickUp);
@@ -301,6 +298,9 @@ void CreatureStates_G::StateCarryPickUp(float dt, const CreatureInput& input)
     }
     if (LeaveIfHitWithLoad() || LeaveIf(AnimEnd < StateTime, GetCarryRestState()))
         return;
+    // These words may stop the game: later he would be off with it.
+    if (const float isUp = nearlyUp * AnimEnd; StateTime >= isUp && StateTime - dt < isUp)
+        GetLoad()->ExplainToCarrier();
     StandWithLoad(dt);
 }
 

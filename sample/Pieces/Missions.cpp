@@ -348,7 +348,7 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
     if (Level& level = in.GetLevel(); level.IsFirst("PETALS"))
         writer::AddMaterial(level.File, "PETALS", { .SecondColor = { 0.68f, 0.68f, 0.62f } });  // white in the shade, too
     return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,
-                      Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800));
+                      Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800), "FARCOLLECT 0.35");
 }
 
 Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)

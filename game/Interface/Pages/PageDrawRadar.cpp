@@ -27,8 +27,8 @@ constexpr float There = 0.3f;
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
 constexpr float Leap              = 0.28f;  // for what is so much higher he has to jump; it may hover a little above its ground
-constexpr float LeastGoalDistance = 0.42f;  // of the radius: what is near still shows on which side of him it lies ...
-constexpr float LeastFoeDistance  = 0.55f;  // ... and who is after him from which he comes
+constexpr float LeastGoalDistance = 0.36f;  // of the radius: what is near still shows on which side of him it lies ...
+constexpr float LeastFoeDistance  = 0.5f;   // ... and who is after him from which he comes
 
 /// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
@@ -66,12 +66,14 @@ struct RadarView {
         const Vec2f direction{ View.TransformVector(way).x, -way.DotProduct(Ahead) };
         return direction * std::sqrt(K_MinFloat(distance / range, 1));
     }
-    /// Never under the player's own dot.
-    Vec2f PlaceBeside(const Vec3f& place, float least) const
+    /// Never under the player's own dot, but always the nearer to it, the nearer it is.
+    Vec2f PlaceBeside(const Vec3f& place, float least) const { return PlaceOnWay(place, place, least); }
+    /// The same for what lies at the end of a way that begins there.
+    Vec2f PlaceOnWay(const Vec3f& next, const Vec3f& end, float least) const
     {
-        const Vec2f dot  = Place(place);
-        const float away = std::hypot(dot.x, dot.y);
-        return away > 0 ? dot * (K_MaxFloat(away, least) / away) : dot;
+        const Vec2f first = Place(next), last = Place(end);
+        const float away = std::hypot(first.x, first.y);
+        return away > 0 ? first * (std::lerp(least, 1.0f, std::hypot(last.x, last.y)) / away) : first;
     }
     bool Reaches(const Vec3f& place) const { return (place - Origin).GetNormXZ() <= Range; }
     bool IsAt(const Vec3f& place) const { return (place - Origin).GetNormXZ() < There; }
@@ -127,7 +129,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     if (goal) {
         const float rise = ScriptMgr().Smells->GetRise();
         // A bend that he has reached still leads on.
-        const Vec2f place = end && view.IsAt(*end) ? Vec2f{} : view.PlaceBeside(*goal, LeastGoalDistance);
+        const Vec2f place = end && view.IsAt(*end) ? Vec2f{} : view.PlaceOnWay(*goal, *(end ? end : goal), LeastGoalDistance);
         if (std::abs(rise) < Leap)
             drawDot(place, GoalSize, Colors::Gold);
         else if (rise < 0 || !IsGliding(*Owner->Owner.Get()))  // he can't turn back on a slide
