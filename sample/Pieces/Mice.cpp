@@ -45,7 +45,7 @@ Shape MakeMouse()
     return Unsolid(mouse.Tint(cheese, 1).Ball({ 0, 0.033f, 0.078f }, { 0.014f, 0.012f, 0.011f }, 6));
 }
 
-Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way)
+Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way, int stops)
 {
     constexpr float pace = 1.6f, looks = 0.6f, deep = 0.15f;  // units a second, seconds, and how far behind its hole it lives
 
@@ -62,13 +62,15 @@ Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f>
 
     writer::AnimFrame run{ .AutoStart = false, .PlaysOnce = true };
     float             time = 0;
+    int               stop = 1;
     for (size_t corner = 0; corner < way.size(); ++corner) {
         const Vec3f along   = way[std::min(corner + 1, way.size() - 1)] - way[corner > 0 ? corner - 1 : 0];
         const Quat  heading = TurnedTo(HeadingOf(along));
         time += corner > 0 ? Vec3f::Distance(way[corner], way[corner - 1]) / pace : 0;
         run.Position.push_back({ time, way[corner] });
         run.Rotation.push_back({ time, heading });
-        if (corner == way.size() / 2) {
+        if (stop <= stops && corner == way.size() * stop / (stops + 1)) {
+            ++stop;
             run.Messages.push_back(SoundKey(time, "MOUSE_SQUEAKS"));
             const Quat towardsHim = TurnedTo(HeadingOf(place - way[corner]));
             run.Rotation.push_back({ time + 0.1f, towardsHim });
@@ -78,6 +80,8 @@ Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f>
             run.Rotation.push_back({ time, heading });
         }
     }
-    run.Duration = time;
-    return PutEvent(in, place, size, 0, { in.Build(MakeMouse(), way.front()).Named("MOUSE").Animate(run) }).Define("ALWAYS_ACTIVE");
+    run.Duration     = time;
+    const Spot mouse = in.Build(MakeMouse(), way.front()).Named("MOUSE");
+    PutEvent(in, place, size, 0, { mouse.Animate(run) }).Define("ALWAYS_ACTIVE");
+    return mouse;
 }

@@ -43,6 +43,8 @@ inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f,
 inline constexpr float ChuteWidth = 0.8f;
 inline constexpr Vec3f CellarCasks{ -2.17f, CellarFloor, -3.63f };                                ///< where the stairs of casks end
 inline constexpr Vec3f CellarChests[] = { { -2.19f, 0.16f, -2.35f }, { -2.19f, 0.16f, -1.5f } };  ///< their tops, from there to the landing
+inline constexpr Vec3f GreatCheese{ -3.72f, CellarFloor, Cellar.Max.z };                          ///< with its back to the wall
+inline constexpr float GreatCheeseDepth = 0.28f;
 
 // The passage. The kitchen's missions begin along its wall.
 inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 1.25f };

@@ -20,6 +20,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/KitchenMissions.h"
+#include "Pieces/Mice.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Trails.h"
@@ -60,7 +61,8 @@ enum Text {
     GanderIsBehind,
     Unbeaten,
     Struck,
-    StillAbout
+    StillAbout,
+    PlumThief
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -950,6 +952,28 @@ void PutStarsAndCheese(Level& inn)
     PutFullLife(inn, { -3.75f, 0, 0.3f });
 }
 
+/// Out of the great cheese, and round whoever stands in the cellar. Who is quick, or cuts it off, has its plum.
+void PutPlumThief(Level& inn)
+{
+    constexpr float snatched = 0.25f;
+    constexpr Vec3f hall{ -4.1f, CellarFloor, -2.1f }, size{ 0.8f, 1, 2.9f };
+
+    std::vector<Vec3f> way;
+    for (const auto& [x, z] : { Vec2f{ GreatCheese.x, GreatCheese.z - GreatCheeseDepth },
+                                { -4, -0.85f },
+                                { -4.45f, -1.25f },
+                                { -5.05f, -1.7f },
+                                { -5.05f, -2.6f },
+                                { -4.75f, -3.05f },
+                                { -4.4f, -3.1f },
+                                { -3.75f, -2.95f },
+                                { -3.7f, -3.3f },
+                                { -3.75f, Cellar.Min.z } })
+        way.push_back({ x, CellarFloor, z });
+    PutGoldenPlum(PutMouse(inn, hall, size, way, 4), {}).Define("FARCOLLECT " + std::to_string(snatched));
+    PutEvent(inn, hall, size, PlumThief).Define(ToldOnce);
+}
+
 }  // namespace
 
 void PutInnPlay(Level& inn)
@@ -967,4 +991,5 @@ void PutInnPlay(Level& inn)
     for (const Spot& standing : { PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0), PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1) })
         for (const std::string& fed : AfterTheFeast)
             HideWhile(standing, fed);  // gone to bed
+    PutPlumThief(inn);
 }

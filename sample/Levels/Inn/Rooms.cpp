@@ -150,16 +150,30 @@ void DressCellarWalls(Level& inn)
         BuildInPlace(inn, Unsolid(wall));
 }
 
-/// Its tap drips, and spills over when it is struck.
-void PutTappedCask(Level& inn, const Vec3f& foot)
+/// As tall as a door, it leans on the wall: the mice live in it. Beside it lie two that one can look over.
+void PutCheeses(Level& inn)
 {
-    constexpr Vec3f tap{ 0, 0, -0.75f }, reach{ 0.4f, 0.3f, 0.3f };
+    constexpr float radius = 0.37f, deep = GreatCheeseDepth, whole = 2 * K_Pi, sixth = K_Pi / 3;
+    constexpr Vec3f stack = GreatCheese + Vec3f{ -0.78f, 0, -0.28f }, reach{ 0.6f, 0.4f, 0.3f };
 
-    BuildWithShadow(inn, MakeTappedCask(), foot, AtHighZ);
-    PutStruck(
-        inn, "TAPPED_CASK", foot + tap, reach,
-        { Synth().Tone(0.18f, 110, 75, 0.6f).At(0.12f).Hiss(0.3f, 1500, 600, 0.25f).At(0.3f).Tone(0.1f, 420, 700, 0.25f),
-          { .Looks = Spray::Look::Chip, .Color = { 0.95f, 0.6f, 0.15f }, .Count = 24, .Size = 0.016f, .Speed = 0.9f, .Gravity = 3 } });
+    const Quat onItsRind = Quat::SetAxisAngle(K_Pi / 2, K_SideAxis) * Quat::SetAxisAngle(2.4f, K_UpAxis);
+    Shape      great     = Placed(MakeCheese(whole - sixth, radius, deep), { 0, radius, -deep }, 1, onItsRind);
+    for (const float half : { 0.33f, 0.24f, 0.14f })
+        great.Mesh.Boxes.push_back(
+            { { { -half, 0, -deep }, { half, radius + std::sqrt(radius * radius - half * half), 0 } }, SurfaceFlag::Solid });
+    BuildWithShadow(inn, great, GreatCheese);
+    PutStruck(inn, "GREAT_CHEESE", GreatCheese - K_ForwardAxis * deep, reach,
+              { Synth().Tone(0.16f, 130, 80, 0.7f).At(0.15f).Tone(0.07f, 2300, 3300, 0.2f).At(0.25f).Tone(0.09f, 3300, 2400, 0.2f),
+                { .Looks = Spray::Look::Chip, .Color = { 1, 0.8f, 0.25f }, .Count = 16, .Size = 0.02f, .Speed = 0.8f, .Gravity = 3 } });
+
+    constexpr struct {
+        float Radius, Height, Left;
+    } wheels[] = { { 0.25f, 0.13f, whole }, { 0.21f, 0.12f, whole - sixth } };
+    for (float top = 0; const auto& [wide, high, left] : wheels) {
+        Shape wheel          = MakeCheese(left, wide, high);
+        wheel.Mesh.Cylinders = { { {}, K_UpAxis * high, wide, SurfaceFlag::Solid } };
+        BuildRoundWithShadow(inn, wheel, stack + K_UpAxis * std::exchange(top, top + high), QuarterTurn);
+    }
 }
 
 /// Boards beside its foot: also who comes from the water, and cuts the corner, gets onto it without a jump.
@@ -212,8 +226,7 @@ void FurnishCellar(Level& inn)
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     // On the landing, too: whoever only runs on slides past it and through the door, and the chests lead onto it.
     PutBlock(inn, { CellarDoor.Max.x, 0, ChuteHead.z }, { Cellar.Max.x, CellarChests[0].y, Cellar.Max.z }, "PLANKS");
-    for (const float x : { -4.22f, -3.61f })
-        PutTappedCask(inn, { x, CellarFloor, Cellar.Max.z });
+    PutCheeses(inn);
     PutCaskStairs(inn, CellarCasks);
     PutLeapsToLanding(inn);
     // A bin fills the gap between the ramp and the wall: he would fall in there, and hardly get out.
@@ -226,16 +239,8 @@ void FurnishCellar(Level& inn)
                                box(behindIt, { Cellar.Max.x, Cellar.Max.y, ChuteHead.z }) },
                     .Id    = "PlatformCameraAgent_G" },
                   {});
-    PutSack(inn, { -4.7f, CellarFloor, -0.37f });
+    PutSack(inn, { -4.98f, CellarFloor, -0.37f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
-    // Across the way of who has just arrived.
-    PutMouse(inn, { -4.2f, CellarFloor, -2.35f }, { 0.8f, 1, 2.6f },
-             { { -3.75f, CellarFloor, Cellar.Min.z },
-               { -3.8f, CellarFloor, -3.2f },
-               { -3.75f, CellarFloor, -2.3f },
-               { -3.8f, CellarFloor, -1.68f },
-               { -3.5f, CellarFloor, -1.6f },
-               { ChuteFoot.x - ChuteWidth / 2, CellarFloor, -1.3f } });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
 

@@ -21,6 +21,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/FootPrints_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Anims.h"
@@ -2068,6 +2069,28 @@ TEST(Inn, TheCellarsBeckIsWadedThrough)
 
     pilot.RunThrough(Landing);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Inn, TheMouseInTheCellarLosesItsPlumToWhoRunsAfterItAndNotToWhoLooksOn)
+{
+    constexpr float lap  = 4;  // seconds
+    const Vec3f     hall = Landing + Vec3f{ 0.7f, 0, 0 };
+
+    Pilot pilot(InTheCellar);
+    WaitForControl(pilot, 40);
+    const auto& plum = GetAgent<IT_COLLECT_G>(pilot, "IT_GOLDENPLUM");
+    pilot.WalkTo(hall);
+    pilot.Wait(2 * lap);
+    EXPECT_FALSE(plum.IsCollected());
+
+    pilot.Until(
+        "catch it", [&] { return plum.IsCollected(); }, 30,
+        [&] {
+            const float z     = plum.GetNode()->GetWorldPosition().z;
+            const bool  isOut = z > Cellar.Min.z && z < GreatCheese.z - GreatCheeseDepth;
+            isOut ? pilot.SteerTo("IT_GOLDENPLUM") : pilot.SteerTo(std::fmod(pilot.GetTime(), lap) < lap / 2 ? Landing : hall);
+            pilot.Hold(Key::Dash);
+        });
 }
 
 TEST(Inn, NobodyRunsThroughTheGanderOrASeatedDrover)
