@@ -52,7 +52,8 @@ const Player_G* FindReader(int index)
         return nullptr;
     const IT_Carrying* const load    = player->GetPlayerMover()->GetLoad();
     const bool               strikes = !load || load->GetUses().Has(CarryKind::Stick);
-    return strikes && Enemies_G::IsAnyAttacking(player->GetNode()->GetWorldPosition(), fight) ? nullptr : player;
+    const bool               fights  = strikes && Enemies_G::IsAnyAttacking(player->GetNode()->GetWorldPosition(), fight);
+    return fights || ScriptMgr().Hud->IsStillTold(TextId::StrikeAgain) ? nullptr : player;
 }
 
 /// What carries the hint, and what lies close around it, hides nothing; nor does anything that he could touch.

@@ -299,7 +299,7 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
     Agent_K* const load   = GetWantedLoad();
     Agent_K* const fallen = std::exchange(Held, load).Get();
     // While he lifts it: often he has come back for it, and looks the wrong way.
-    if (load && load == fallen && Wanted.What == Goal::UseNamedObject && !HasSeenWay && player.GetState() == State::CarryPickUp)
+    if (load && load == fallen && !HasSeenWay && player.GetState() == State::CarryPickUp)
         ShowHeroHisWay();
     LooksForIt &= !load;
     const bool isStartled = player.GetState() == State::DashBump && player.GetStateTime() < startled;

@@ -16,6 +16,7 @@
 #include "Objects/IT_Carrying.h"
 #include "Objects/PointJump_G.h"
 #include "Objects/Ropes_G.h"
+#include "Objects/SceneSearch.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
 #include "Vocabulary/Texts.h"
@@ -46,6 +47,14 @@ bool ComesNear(std::span<const Vec3f> flight, const Vec3f& target, const Grip& g
     return std::ranges::any_of(flight, [&](const Vec3f& position) {
         return Vec3f::Distance(position, target) < Safely * grip.Reach && target.y - position.y <= grip.MostAbove * height;
     });
+}
+
+/// Somebody sits on that perch.
+bool IsTaken(const Node_K& perch, const Vec3f& place, float height)
+{
+    constexpr float clear = 0.01f;
+
+    return IsSceneryBetween(perch.GetWorld(), place + K_UpAxis * height, place + K_UpAxis * clear);
 }
 
 }  // namespace
@@ -208,6 +217,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return {};  // he is there
     if (const Rope_G* const held = GetRopeObject(); thing == Reachable::Bumper && held && held->IsBeam())
         return {};  // he balances past it
+    if (thing == Reachable::Perch && IsTaken(node, place, GetHeight()))
+        return {};
 
     // A pole is caught with the hands.
     const Vec3f  target = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;

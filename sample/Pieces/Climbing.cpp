@@ -211,7 +211,7 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
     return crag;
 }
 
-Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile)
+Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile, bool mayBeTaken)
 {
     constexpr float cap = 0.012f;
 
@@ -222,6 +222,8 @@ Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& r
     const Spot top  = spot.Mark("POINT_JUMP", { 0, height, 0 });
     if (!restsWhile.empty())
         HideWhile(top, restsWhile);
+    if (mayBeTaken)
+        top.Define("TESTCOLLISIONS");
     return spot;
 }
 

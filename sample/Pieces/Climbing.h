@@ -25,8 +25,8 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0
 
 // Perches, up to 0.8 apart. These answer the node at their foot.
 
-/// While the condition holds, nobody is caught by it.
-Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile = "");
+/// While the condition holds, nobody is caught by it; nor while something solid sits on one that may be taken.
+Spot PutPerchPost(Spot in, const Vec3f& foot, float height, const std::string& restsWhile = "", bool mayBeTaken = false);
 /// It bows under him.
 Spot                   PutSunflower(Spot in, const Vec3f& foot, const std::string& goneWhile = "");
 inline constexpr float SunflowerHeight = 0.35f;

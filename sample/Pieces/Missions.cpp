@@ -520,8 +520,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
 
 Spot PutErrands(Spot in, const Vec3f& place, const Terms& terms)
 {
-    // It counts what he has done, and not what the lamp has.
-    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { "ICON_FLAG" } }, terms);
+    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS" }, terms);
 }
 
 Spot PutCheck(Spot in, const Vec3f& place, const Vec3f& size, int number, const std::string& defines)

@@ -18,6 +18,7 @@
 #include "Levels/Yard/Frogs.h"
 #include "Levels/Yard/Hill.h"
 #include "Levels/Yard/PondScene.h"
+#include "Levels/Yard/StubbornHen.h"
 #include "Levels/Yard/Weathercock.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -63,7 +64,8 @@ enum Text {
     AboutLog,
     AboutDash,
     AboutHeight,
-    BarnGateIsOpen = 2028,
+    AboutPostHen,
+    BarnGateIsOpen,
     MoorGateIsOpen,
     AboutBeetle,
     AboutHen,
@@ -79,6 +81,8 @@ enum Text {
 const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
 
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks, WickIsStolen = 1537 };
+
+constexpr char TheftScene[] = "WICKSEEN";
 
 Vec3f Above(float x, float z, float height)
 {
@@ -273,8 +277,6 @@ void PutBreakfast(Level& yard)
               Story::Breakfast.IsRunning());
 }
 
-constexpr char TheftScene[] = "WICKSEEN";
-
 /// The thief is quicker than he who has just caught sight of it: from behind the tree, and off along the shore.
 void AddTheft(Level& yard, const Vec3f& wick)
 {
@@ -328,12 +330,12 @@ void PutWelcome(Level& yard, const std::string& won)
     }
 }
 
-/// Then hens flutter down, and dance round him.
+/// Then hens flutter down onto the terrace, and dance in a row: they are clear of him, from whichever side he has come.
 void LetHensCheer(Level& yard, const std::string& won)
 {
-    constexpr int   hens = 4, hops = 16;
-    constexpr float away = 0.42f, height = 0.08f, hop = 0.34f, fall = 0.55f;
-    constexpr float first = K_Pi + 0.4f, apart = 1.3f, turn = 0.12f;  // radians: none hides him from the side of the gate
+    constexpr int   hens = 5, hops = 16;
+    constexpr float height = 0.08f, hop = 0.34f, fall = 0.55f;
+    constexpr float apart = 0.3f, forward = 0.015f, aside = 0.008f;
     constexpr Vec3f sky{ 0, 2.4f, 0 };
 
     yard.AddFigure("CHEERING_HEN", MakeHen());
@@ -346,9 +348,11 @@ void LetHensCheer(Level& yard, const std::string& won)
                          .Tone(0.3f, 600, 1100, 0.4f, 0.6f)
                          .Once());
     for (int hen = 0; hen < hens; ++hen) {
+        // Towards him, and a little to and fro: they look where they hop.
         const auto at = [&](int step) {
-            const Vec3f aside = Around(first + apart * static_cast<float>(hen) + turn * static_cast<float>(step), away);
-            return OnGround(WickGoal.x + aside.x, WickGoal.y + aside.z);
+            const float row = apart * (static_cast<float>(hen) - 0.5f * (hens - 1));
+            return Vec3f{ WickGoal.x + row + ((step + hen) % 2 ? aside : -aside), TerraceHeight,
+                          StepsEdge + forward * static_cast<float>(hops + 3 - step) };
         };
         std::vector<Leap> dance{ { at(0) + sky, 0, 0.02f }, { at(0), 0, fall, 0, 0.12f * static_cast<float>(hen), "HENS_CHEER" } };
         for (int step = 1; step <= hops; ++step)
@@ -372,9 +376,11 @@ void PutPosts(Level& yard, const std::string& toSpoon)
     for (int post = 0; post <= LastPost; ++post) {
         const float step  = static_cast<float>(post);
         const Vec3f perch = PostTop(post), foot = OnGround(perch.x, perch.z);
-        PutPerchPost(yard, foot, perch.y - foot.y, post < LastPost ? toSpoon : "").Named("Post" + std::to_string(post + 1));
-        hens.push_back(
-            { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
+        PutPerchPost(yard, foot, perch.y - foot.y, post < LastPost ? toSpoon : "", post == LastPost)
+            .Named("Post" + std::to_string(post + 1));
+        if (post < LastPost)
+            hens.push_back(
+                { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
     PutHint(yard, OnGround(FirstPost.x + 0.3f, FirstPost.y + 0.3f), K_Pi - 0.9f, { "LEAP", AboutHeight }, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);
@@ -397,7 +403,11 @@ void PutStory(Level& yard)
         { .Task    = Story::NewWick,
           .Defines = Rules{ Rule::AutoStartIfNotWon, Rule::OnlyInStoryMode, Rule::LevelSuccess, { Rule::SceneAfterClose, barnIsOpen } },
           .Title   = NewWick });
-    PutErrand(errands, {}, Errand::Perch, PostTop(LastPost) - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
+    const Spot lookOut =
+        PutErrand(errands, {}, Errand::Perch, PostTop(LastPost) - Below, { .Number = 1, .Text = LookOut, .IsPart = true }).Mission;
+    const std::string looksOut = "M_RUNNING " + lookOut->OwnName;
+    PutStubbornHen(yard, PostTop(LastPost), PostTop(0), looksOut, TheftScene);
+    ShowWhile(PutEvent(yard, PostTop(LastPost - 1) - K_UpAxis * 0.1f, { 0.7f, 0.6f, 0.5f }, AboutPostHen).Define(ToldAtOnce), looksOut);
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number  = 2,
                                    .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, TheftScene } },
@@ -581,7 +591,8 @@ void PutStarsAndToys(Level& yard)
     // Below the terrace, where three of them lie in a row with a chick behind. That there is the chick comes first: it overrules all
     // before.
     const Spot told = TellUntilGone(PutEvent(yard, OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars).Define(ToldAtOnce), "CHICK4");
-    for (const std::string& otherwise : { Story::Breakfast.IsRunning(), Story::NewWick.IsWon(), isHuntWon })
+    const std::string bringsWick = "M_RUNNING MISSION_SWITCH2";
+    for (const std::string& otherwise : { Story::Breakfast.IsRunning(), bringsWick, Story::NewWick.IsWon(), isHuntWon })
         HideWhile(told, otherwise);
     // On the way to the barn.
     HideWhile(PutReminder(yard, OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil).Define("TEXT_AT_ONCE"),

@@ -734,7 +734,7 @@ TEST(Mission_TimeCount, LetsHintsWaitUntilTheRaceIsOver)
 TEST(Mission_Container, OpensOnePartAfterTheOtherAndEndsInItsGoal)
 {
     Lawn       lawn;
-    const Spot both = PutErrands(lawn, Ring);
+    const Spot both = PutMission(lawn, Ring, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { "ICON_FLAG" } }, {});
     PutErrand(both, { 3, 0, 0 }, Errand::Reach, Third - Ring, { .Number = 1, .IsPart = true });
     PutErrand(both, { 4, 0, 0 }, Errand::Reach, First - Ring, { .Number = 2, .IsPart = true });
     PutGoal(both, Second - Ring);

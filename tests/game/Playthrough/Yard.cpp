@@ -75,14 +75,29 @@ void GatherApples(Pilot& pilot)
     WinMission(pilot, "MISSION_TUTORIAL1", { { HouseDoor.x, 0, StepsEdge + 0.1f }, { AppleBasket.x, 0, AppleBasket.y } });
 }
 
+bool IsHenUp(const Pilot& pilot)
+{
+    constexpr float top = 0.72f, overhead = 0.3f;
+    return pilot.Locate("STUBBORN_HEN").y > top + overhead;
+}
+
+/// The hen on the last one lets past who waits until she has fluttered up.
+void ClimbPosts(Pilot& pilot)
+{
+    for (const char* post : { "Post1", "Post2", "Post3" })
+        JumpOnto(pilot, post);
+    pilot.Until("see the hen sit", [&] { return !IsHenUp(pilot); });
+    pilot.Until("see her flutter up", [&] { return IsHenUp(pilot); });
+    JumpOnto(pilot, "Post4");
+}
+
 void FindWick(Pilot& pilot)
 {
     SniffOut(pilot, "Post4", "Climb the four posts");
     Follow(pilot, { { 1.2f, 0, 0.75f } });
     WaitForControl(pilot);
     pilot.TakePicture("yard-3-posts");
-    for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
-        JumpOnto(pilot, post);
+    ClimbPosts(pilot);
     WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
@@ -139,8 +154,7 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(1.2f, 0.75f), { "MISSION_TUTORIAL1" });
     AwaitMission(pilot, "MISSION_CONTAINER1");
-    for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
-        JumpOnto(pilot, post);
+    ClimbPosts(pilot);
     WaitForScene(pilot, "WICKSEEN", 15);
     pilot.GetPad().SetStick(0, 1);  // as he came
     pilot.Until(
@@ -157,14 +171,38 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
         "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 2);
 }
 
+TEST(Yard, HasAHenThatChasesWhoJumpsAtHerDownFromThePostsAndCostsNoHeart)
+{
+    Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    SkipTo(pilot, OnGround(1.2f, 0.75f), { "MISSION_TUTORIAL1" });
+    AwaitMission(pilot, "MISSION_CONTAINER1");
+    for (const char* post : { "Post1", "Post2", "Post3" })
+        JumpOnto(pilot, post);
+    const auto isOffered = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
+    pilot.Until("see her flutter up", [&] { return IsHenUp(pilot); });
+    pilot.Until("see her sit", [&] { return !IsHenUp(pilot); });
+    pilot.Wait(0.4f);
+    EXPECT_FALSE(isOffered()) << "she sits there";
+    pilot.SteerTo("Post4");
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Until(
+        "be down on the lawn", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < 0.1f; }, 3, [&] { pilot.SteerTo("Post4"); });
+    pilot.GetPad().Rest();
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    EXPECT_FALSE(IsWon("MISSION_SWITCH1"));
+    WaitForControl(pilot);
+    ClimbPosts(pilot);
+    AwaitMission(pilot, "MISSION_SWITCH2");
+}
+
 TEST(Yard, HasPostsThatCatchNobodyWhoIsToJumpIntoTheSpoon)
 {
     Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 40);
     SkipTo(pilot, OnGround(1.2f, 0.75f), { "MISSION_TUTORIAL1" });
     AwaitMission(pilot, "MISSION_CONTAINER1");
-    for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
-        JumpOnto(pilot, post);
+    ClimbPosts(pilot);
     AwaitMission(pilot, "MISSION_SWITCH2");
     pilot.Wait(0.5f);
     EXPECT_TRUE(pilot.GetMover().IsOnJumpPoint()) << "the highest one keeps him";
