@@ -31,7 +31,6 @@ constexpr Name_K PrizeName     = K_NameCrc("PRIZE");
 constexpr int    PrizeWorth    = 3;
 constexpr int    BetweenPrizes = 2;  ///< points: nobody wins by two in a row
 constexpr int    InRain        = 7;  ///< so many of the others fall from the sky at once, halfway
-constexpr int    FarAhead      = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
 /// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
 std::vector<Vec3f> gPlacesBefore;
@@ -122,17 +121,29 @@ Starts MeasureStarts(const std::vector<Vec3f>& places)
     return starts;
 }
 
-/// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
+/// Up to 1, when all players have the same way to the place that each runs to first, and not a long one: each to one of his own, as long as
+/// there are enough.
 float MeasureStart(const Starts& starts, const std::vector<Vec3f>& places)
 {
     constexpr float longWay = 2.5f;
+    constexpr float inVain  = 4;  // so many times does it count that another one has the shorter way
 
-    float nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
+    float              nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
+    std::vector<Vec3f> goals;
     for (size_t player = 0; player < starts.front().second.size(); ++player) {
-        float way = std::numeric_limits<float>::max();
-        for (const auto& [place, fromEach] : starts)
-            if (std::ranges::any_of(places, [&](const Vec3f& drawn) { return drawn.IsEqual(place); }))
-                way = std::min(way, fromEach[player]);
+        float way = 0, least = std::numeric_limits<float>::max();
+        Vec3f goal;
+        for (const auto& [place, fromEach] : starts) {
+            const float own = fromEach[player], hunt = own + inVain * (own - std::ranges::min(fromEach));
+            if (hunt >= least || std::ranges::none_of(places, [&](const Vec3f& drawn) { return drawn.IsEqual(place); }))
+                continue;
+            least = hunt;
+            way   = own;
+            goal  = place;
+        }
+        if (places.size() > goals.size() && std::ranges::any_of(goals, [&](const Vec3f& other) { return other.IsEqual(goal); }))
+            return 0;
+        goals.push_back(goal);
         nearest  = std::min(nearest, way);
         farthest = std::max(farthest, way);
     }
@@ -232,6 +243,7 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
 {
     constexpr float atFirst = 1, reading = 4;  // seconds
     constexpr float beside = 1.2f, step = 0.15f;
+    constexpr int   stops = 3;  // until he knows
 
     for (const Player_G* const hunter : Friends_G::GetPlayers()) {
         const int player = hunter->GetPlayerIndex(), rival = match.FindRival(player);
@@ -252,9 +264,9 @@ void Mission_CollectTrigger::TeachHunters(MultiGameToBePlayed& match)
                              : isStopped               ? TextId::JumpToPlum
                              : isAway                  ? TextId::FindRival
                                                        : TextId::FollowArrow;
-        if (!match.IsNewTo(player, lesson))
-            lesson = !seesWay ? TextId::LookToPlum : TextId::None;
-        seesWay |= lesson == TextId::FollowArrow || lesson == TextId::LookToPlum;
+        if (!match.IsNewTo(player, lesson, lesson == TextId::JumpToPlum ? stops : 1))
+            lesson = !seesWay && !match.IsShownFinds(player) ? TextId::LookToPlum : TextId::None;
+        seesWay |= lesson == TextId::LookToPlum;
         if (lesson != TextId::None)
             ScriptMgr().Hud->ShowNotice(lesson, reading, player);
     }
@@ -273,6 +285,11 @@ int Mission_CollectTrigger::CountAtOnce() const
 std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
 {
     return ListSonsNamed(K_NameCrc("PLACE"));
+}
+
+std::vector<Vec3f> Mission_CollectTrigger::ListPerches() const
+{
+    return ListSonsNamed(K_NameCrc("PERCH"));
 }
 
 std::vector<Vec3f> Mission_CollectTrigger::ListLofts() const
@@ -398,7 +415,7 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
     if (!RainedAt && match.CountPoints() >= GetTally()->Total * 2 / 5 && ToCome >= InRain + (awaits ? PrizeWorth : 0))
         Rain(match, item);
     for (int lying = CountLeft() - ToCome - CountInLofts(); lying < CountAtOnce() && ToCome > (awaits ? PrizeWorth : 0); ++lying)
-        BringNext(item);
+        BringNext(match, item);
     if (match.WinsNext(player, CountLeft()))
         ScriptMgr().PlayHudSound(HudSound::Ring);
 }
@@ -407,7 +424,8 @@ void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const
 bool Mission_CollectTrigger::ComesWithPrize(const MultiGameToBePlayed& match) const
 {
     const int winner = match.PrizeWinner;
-    return winner < 0 || (match.GetLead(winner) >= FarAhead && CountLeft() >= PrizeWorth && match.CountPoints() >= PrizeAfter);
+    return winner < 0
+        || (match.GetLead(winner) >= MultiGameToBePlayed::FarAhead && CountLeft() >= PrizeWorth && match.CountPoints() >= PrizeAfter);
 }
 
 /// Those that lie about come again later.
@@ -456,7 +474,8 @@ void Mission_CollectTrigger::TellAll(int text) const
 
 void Mission_CollectTrigger::BringForAll(IT_COLLECT_G* item, int text)
 {
-    const std::vector<Vec3f> places = ListLowPlaces();
+    const std::vector<Vec3f> perches = item && IsPrize(item) ? ListPerches() : std::vector<Vec3f>();
+    const std::vector<Vec3f> places  = perches.empty() ? ListLowPlaces() : perches;
     if (!item || places.empty())
         return;
     PopUp(*item, FindFairPlace(places));
@@ -492,14 +511,20 @@ void Mission_CollectTrigger::Rain(const MultiGameToBePlayed& match, const IT_COL
     TellAll(TextId::PlumRain);
 }
 
-/// Where nothing lies.
-void Mission_CollectTrigger::BringNext(const IT_COLLECT_G& last)
+/// Where nothing lies: the first ones on open ground.
+void Mission_CollectTrigger::BringNext(const MultiGameToBePlayed& match, const IT_COLLECT_G& last)
 {
-    constexpr size_t draws = 10;
+    constexpr size_t draws   = 10;
+    constexpr int    atFirst = 3;  // points of all players
 
-    std::vector<Vec3f> places = ListPlaces();
-    std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
-    IT_COLLECT_G* const next = FindTaken(&last);
+    const auto listFree = [&](std::vector<Vec3f> places) {
+        std::erase_if(places, [&](const Vec3f& place) { return !IsFree(place); });
+        return places;
+    };
+    IT_COLLECT_G* const next   = FindTaken(&last);
+    std::vector<Vec3f>  places = match.CountPoints() > atFirst && ToCome % 2 == 0 ? listFree(ListPerches()) : std::vector<Vec3f>();
+    if (places.empty())
+        places = listFree(ListPlaces());
     --ToCome;
     if (!next || places.empty())
         return;
@@ -541,7 +566,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
         return;  // but what players take from each other is theirs to the end
     const int   player = static_cast<Player_G&>(creature).GetPlayerIndex();
     const Vec3f from   = creature.GetNode()->GetWorldPosition();
-    const int   toDrop = match->GetLead(player) < FarAhead ? 1 : 2;
+    const int   toDrop = match->GetLead(player) < MultiGameToBePlayed::FarAhead ? 1 : 2;
     int         lost   = 0;
     for (IT_COLLECT_G* const item : FindCollectables(false)) {
         if (lost == toDrop || !IsTaken(item) || IsPrize(item) || !match->TakePoint(player))

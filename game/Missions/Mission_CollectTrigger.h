@@ -11,7 +11,8 @@ class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
 /// at some of those, at others each time. Of several players, who is hurt drops one; they find only a few at
-/// once, and in the end one. But whoever comes up to where its sons named "LOFT" are finds one at each of them.
+/// once, and in the end one. Every other one then lies at a son named "PERCH", where nobody gets who only runs, and so does the prize.
+/// And whoever comes up to where its sons named "LOFT" are finds one at each of them.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
@@ -42,6 +43,7 @@ private:
     int                CountLeft() const;
     std::vector<Vec3f> ListSonsNamed(Name_K name) const;
     std::vector<Vec3f> ListPlaces() const;
+    std::vector<Vec3f> ListPerches() const;
     std::vector<Vec3f> ListLofts() const;
     int                CountInLofts() const;
     void               RewardClimbers(const MultiGameToBePlayed& match);
@@ -58,7 +60,7 @@ private:
     bool                 IsFree(const Vec3f& place) const;
     IT_COLLECT_G*        FindTaken(const IT_COLLECT_G* last) const;  ///< any but that one; null: none
     IT_COLLECT_G*        FindPrize() const;                          ///< null: it has none
-    void                 BringNext(const IT_COLLECT_G& last);
+    void                 BringNext(const MultiGameToBePlayed& match, const IT_COLLECT_G& last);
     void                 BringForAll(IT_COLLECT_G* item, int text);
     void                 Rain(const MultiGameToBePlayed& match, const IT_COLLECT_G& last);
     void                 TellAll(int text) const;
@@ -72,5 +74,5 @@ private:
     Loss LastLoss;
 
     std::array<bool, 4> IsInLoft{};    ///< players who have come up, and not down again
-    std::array<bool, 4> HasSeenWay{};  ///< players who were told in this round how to find it
+    std::array<bool, 4> HasSeenWay{};  ///< players who were told in this round that they look out for the next one themselves
 };

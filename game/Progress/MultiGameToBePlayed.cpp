@@ -184,6 +184,13 @@ int MultiGameToBePlayed::GetLead(int player) const
     return rival >= 0 ? GetRoundEntry(player) - GetRoundEntry(rival) : std::numeric_limits<int>::min();
 }
 
+bool MultiGameToBePlayed::IsShownFinds(int player) const
+{
+    constexpr int atFirst = 4;  // points of all players
+
+    return CountPoints() < atFirst || GetLead(player) <= -FarAhead;
+}
+
 bool MultiGameToBePlayed::IsNewTo(int player, int textId, int times)
 {
     std::vector<std::pair<int, int>>& told  = ScriptMgr().GameMgr->ToldInMatches;

@@ -35,6 +35,8 @@ public:
     /// The best of the others; -1: he plays alone.
     int FindRival(int player) const;
     int GetLead(int player) const;  ///< over that one; below 0: he is behind. Of who plays alone, the least that can be
+    /// The view of each turns to the next find by itself at first, and later only that of who is far behind: the others look out for it.
+    bool IsShownFinds(int player) const;
     /// -1: several have the highest score.
     int FindWinner() const;
     /// Nobody else can win any more with so many points to come.
@@ -42,6 +44,8 @@ public:
     /// The next point would decide it for him.
     bool WinsNext(int player, int pointsLeft) const;
     bool IsMatchPoint(int pointsLeft) const;  ///< for anybody
+
+    static constexpr int FarAhead = 3;  ///< points: who leads by so many may lose two, and his rival sees the prize again
 
     /// Seconds into a hunt after which finds are dropped only by who is hit by another player: so it comes to its end.
     static constexpr float LongestFight = 180;

@@ -409,8 +409,7 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 {
-    constexpr size_t most   = 20;
-    constexpr float  ground = 0.1f, leap = 0.35f;
+    constexpr size_t most = 20;
 
     terms.IsPart    = true;
     const Spot hunt = PutGathering(in, place + Below,
@@ -419,10 +418,8 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
     PutScented(hunt, "PLUM", Find::Plum, std::span(plums).first(std::min(plums.size(), most)));
     if (plums.size() <= most)
         return hunt;
-    for (bool isHigh = false; const Vec3f& plum : plums) {
-        isHigh = !isHigh && plum.y < ground;  // for every other one it isn't enough to run there
-        hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * (FloatHeight + (isHigh ? leap : 0)));
-    }
+    for (const Vec3f& plum : plums)
+        hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);
     const Spot prize = PutPrizePlum(hunt, plums[most] - hunt->Position).Named("PRIZE");
     PutScentOf(prize, K_UpAxis * -FloatHeight, prize->OwnName);
     return hunt;
@@ -433,6 +430,12 @@ Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& ter
     const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.GetNumber() + 1 });
     PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
     return hunt;
+}
+
+void PutPerches(Spot hunt, const Places& plums)
+{
+    for (const Vec3f& plum : plums)
+        hunt.Mark("PERCH", plum - hunt->Position + K_UpAxis * FloatHeight);
 }
 
 void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs)

@@ -29,6 +29,8 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
 /// With what does. Answers the hunt, too.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});
+/// Where some plums lie, too, and the golden one: up on something, or so high that one has to jump.
+void PutPerches(Spot hunt, const Places& plums);
 /// With what players can do to each other while it runs, for who is hurt drops a plum: a ram, who runs after whoever leads, and what
 /// bursts.
 void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs);

@@ -19,6 +19,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Services/InputPlatForm_K.h"
@@ -491,30 +492,32 @@ float EyeOrbit::GetRecentrePace(const FollowStep& step, const Vec3f& toEye) cons
     return begins * (isCalm ? calm * toEye.GetNormXZ() : fastest);
 }
 
-/// Of several players who run for the same things, whoever runs ahead is turned to the next one when the last is taken, unless he is after
-/// another player, or a wall is at his back then.
+/// Of several players who run for the same things, all are turned to the next one at first, when they run ahead after the last is taken:
+/// at once, or as soon as nobody whom they are after is before them, and no wall at their back.
 void EyeOrbit::FollowArrow(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float another = 0.5f;  // units
-    constexpr float patient = 1;     // seconds
+    constexpr float patient = 3;     // seconds
     constexpr float ahead   = 0.4f;  // cosine
     constexpr float some    = 0.5f;  // of the eye's distance
 
-    const Player_G* const      player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
-    const std::optional<Vec3f> find   = player ? Smell_G::FindTarget(player->GetPlayerIndex()) : std::nullopt;
-    const std::optional<Vec3f> before = std::exchange(Find, find);
-    const Vec3f                wish   = step.Frame.GetWish();
-    const bool                 isLed  = ShowsFind && player && player->GetPlayerMover()->IsLedToFind();
+    const Player_G* const            player = FollowStep::IsMatch() ? step.Frame.GetPlayer() : nullptr;
+    const MultiGameToBePlayed* const match  = player ? MultiGameToBePlayed::GetMatch() : nullptr;
+    const std::optional<Vec3f>       find   = match ? Smell_G::FindTarget(player->GetPlayerIndex()) : std::nullopt;
+    const std::optional<Vec3f>       before = std::exchange(Find, find);
+    const Vec3f                      wish   = step.Frame.GetWish();
+    const bool                       isLed  = ShowsFind && player && player->GetPlayerMover()->IsLedToFind();
     const bool isHis = HandWaits > 0 || (!isLed && wish.DotProduct(FlatDirection(toEye)) > -ahead) || (player && IsAfterRival(*player));
     const bool isNew = find && before && Vec3f::Distance(*before, *find) > another;
-    FindWaits        = !find || step.Reset ? 0 : isNew ? patient : FindWaits - step.Dt;
-    if (FindWaits > 0 && !isHis && RecentreTime <= 0) {
-        FindWaits    = 0;
-        ShowsFind    = true;
-        IsAsked      = false;
-        RecentreTime = RecentreDuration;
-        RecentreSide = FindFreeSide(step, toEye, -FindViewAsked(step, toEye));
-    }
+    FindWaits        = !find || step.Reset || !match->IsShownFinds(player->GetPlayerIndex()) ? 0 : isNew ? patient : FindWaits - step.Dt;
+    if (FindWaits > 0 && !isHis && RecentreTime <= 0)
+        if (const Vec3f view = FindViewAsked(step, toEye); HasRoomBehind(step, view, some)) {
+            FindWaits    = 0;
+            ShowsFind    = true;
+            IsAsked      = false;
+            RecentreTime = RecentreDuration;
+            RecentreSide = FindFreeSide(step, toEye, -view);
+        }
     ShowsFind = ShowsFind && RecentreTime > 0;
     if (!ShowsFind)
         return;

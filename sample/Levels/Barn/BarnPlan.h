@@ -84,7 +84,6 @@ inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f },
                                    { 9.4f, 0, 4.7f },
                                    { 0.8f, 0, 5.7f },
                                    { 10.6f, 0, 5.4f },
-                                   { 7, 3 * BaleSize.y, LaneBalesZ },
                                    { 2.2f, 0, 5.3f },
                                    { 11.3f, 0, 2.1f },
                                    { 5.4f, 0, 5.3f },
@@ -95,8 +94,6 @@ inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f },
                                    { 1.3f, 0, 2.3f },
                                    { 5.4f, 0, 0.5f },
                                    { 11.4f, 0, 0.6f },
-                                   { 3.85f, BaleSize.y, LaneBalesZ },
-                                   { 6.3f, 2 * BaleSize.y, LaneBalesZ },
                                    { 0.9f, 0, 3.6f },
                                    { 3.7f, 0, 3.3f },
                                    { 5.3f, 0, 2.2f },
@@ -107,8 +104,17 @@ inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f },
                                    { 7.3f, 0, 4.7f },
                                    { 8.2f, 0, 5.7f },
                                    { 10.8f, 0, 3.9f },
-                                   { 2.95f, 0, 3.3f },  // as far from one start as from the other, like the next one
+                                   { 2.95f, 0, 3.3f },  // as far from one start as from the other,
+                                                        // like the next one
                                    { 3.4f, 0, 3.95f } };
+/// Likewise, where one has to jump: on the lower bales, and over the threshing floor.
+inline constexpr Vec3f PlumPerches[] = { { 3.85f, BaleSize.y, LaneBalesZ },
+                                         { 4.55f, 2 * BaleSize.y, LaneBalesZ },
+                                         { 6.3f, 2 * BaleSize.y, LaneBalesZ },
+                                         { 8.9f, BaleSize.y, LaneBalesZ },
+                                         StairStep(1),
+                                         { 5.2f, 0.6f, 4.4f },
+                                         { 7.2f, 0.6f, 3.4f } };
 /// For two who hunt: beside where the spoons throw them, and beyond the beam.
 inline constexpr Vec3f LoftPlums[] = { { 4.2f, LoftHeight, 7.4f }, { 9.3f, LoftHeight, 6.6f } };
 inline constexpr Stash Stashes[]   = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },

@@ -172,6 +172,7 @@ void PutPlums(Level& level)
     const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) },
                                   { .Task = Story::BarnPlums, .Defines = Rules{ Rule::AutoStartForReplay } });
     hunt.Define("AT_ONCE 2");  // round the stacks the ways are long
+    PutPerches(hunt, { std::begin(PlumPerches), std::end(PlumPerches) });
     for (const Vec3f& plum : LoftPlums)
         hunt.Mark("LOFT", plum - hunt->Position + K_UpAxis * FloatHeight);
     PutMischief(level, hunt, ThreshingFloor, { { 4.8f, 0, 3.2f }, { 8.3f, 0, 3.4f }, { 6, 0, 5.6f } });

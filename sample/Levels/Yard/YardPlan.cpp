@@ -74,14 +74,7 @@ std::vector<Stash> GetStashes()
 
 std::vector<Vec3f> GetPlumPlaces()
 {
-    constexpr float terrace = HouseFront - 0.3f, overTrampoline = 0.55f;
-
-    std::vector<Vec3f> places{ OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
-                               (LogFrom * 3 + LogTo) / 4,
-                               { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
-                               { 0.1f, TerraceHeight, terrace },  // at the head of its steps
-                               OnGround(TreeToadstool.x, TreeToadstool.y) + K_UpAxis * overTrampoline,
-                               OnGround(BeyondPond.x, BeyondPond.y) };
+    std::vector<Vec3f> places{ (LogFrom * 3 + LogTo) / 4, OnGround(BeyondPond.x, BeyondPond.y) };
     for (const auto& [x, z] :
          { Vec2f{ -0.4f, 0.9f }, { 1.9f, 1.1f },   { 2.5f, 1.1f },   { 4.4f, -0.4f }, { 4.5f, -2.6f },  { 2.1f, -1.6f },  { 0.9f, -2.5f },
            { 3.9f, -4.1f },      { 1.3f, -3.6f },  { -0.1f, -4.2f }, { -1, -1.2f },   { -2.3f, -0.7f }, { -2.5f, -2.9f }, { -4.5f, -1.4f },
@@ -90,4 +83,16 @@ std::vector<Vec3f> GetPlumPlaces()
            { 1.8f, -0.2f },      { 4.2f, 1 },      { 0.6f, 1.7f },   { 3, 1.8f },     { -4.4f, 4.3f },  { 4.2f, 4 } })
         places.push_back(OnGround(x, z));
     return places;
+}
+
+std::vector<Vec3f> GetPlumPerches()
+{
+    constexpr float terrace = HouseFront - 0.3f, overToadstool = 0.6f;
+
+    std::vector<Vec3f> perches{ { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
+                                { -0.9f, TerraceHeight, terrace },
+                                { 2, TerraceHeight, terrace } };
+    for (const auto& [x, z] : { Trampoline, SecondTrampoline, TreeToadstool })
+        perches.push_back(OnGround(x, z) + K_UpAxis * overToadstool);
+    return perches;
 }

@@ -90,3 +90,5 @@ std::vector<Vec3f> GetChickPlaces();
 std::vector<Stash> GetStashes();
 /// Where several players may find what they gather: all over the yard.
 std::vector<Vec3f> GetPlumPlaces();
+/// And where it takes more than running: over the toadstools, on the wood pile, and up on the terrace.
+std::vector<Vec3f> GetPlumPerches();

@@ -522,11 +522,12 @@ void PutAsides(Level& yard)
     // Before the wall that he is thrown towards: the way turns there.
     const Vec3f atWall = OnGround(-4.55f, 2.65f);
     PutArrowBoard(race, atWall, K_Pi);
-    Places plums = GetPlumPlaces();
-    for (int post = 0; post < 3; ++post)
-        plums.push_back(PostTop(post));
-    PutMischief(yard, PutMatch(yard, {}, plums).Define("AT_ONCE 2"), OnGround(2.5f, -2.8f),
-                { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
+    const Spot hunt    = PutMatch(yard, {}, GetPlumPlaces()).Define("AT_ONCE 2");
+    Places     perches = GetPlumPerches();
+    for (int post = 0; post <= LastPost; ++post)
+        perches.push_back({ PostTop(post).x, PostTop(LastPost).y, PostTop(post).z });  // nobody reaches them from the ground
+    PutPerches(hunt, perches);
+    PutMischief(yard, hunt, OnGround(2.5f, -2.8f), { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
 
 /// Out through the gate, with a star at each corner.

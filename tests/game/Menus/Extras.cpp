@@ -1211,7 +1211,9 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeOneAfterTheOtherWithAGolden
     PutLawn(course);
     PutMatch(course, {}, places);
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    auto setup = AtTheTitle;
+    setup.Seed = 2;  // in the second round the golden one comes after the rain
+    Pilot pilot(course, setup);
     BeginHunt(pilot);
 
     const auto listFinds = [&] {
