@@ -24,10 +24,12 @@ namespace {
 struct PictureLimits {
     float Edge;       ///< of the way to the picture's edge: no part of him is beyond
     float FromAbove;  ///< likewise, in a view down on him
+    float Calm;       ///< likewise, if that shows more than the ground
     float Shown;      ///< sizes above the ground: from there on he is seen, when the view looks down for that
     float Steepest;   ///< radians: the view goes at least as far down
 };
-constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.7f, -0.5f }, CookPicture{ 0.77f, 0.77f, 0, -1 };
+constexpr PictureLimits UsualPicture{ 0.85f, 0.8f, 0.6f, 0, -0.65f }, LowPicture{ 0.85f, 0.8f, 0.8f, 0.7f, -0.5f },
+    CookPicture{ 0.77f, 0.77f, 0.77f, 0, -1 };
 
 constexpr float Little = 0.3f, Much = 0.6f;  // of one half of the picture, filled by a wall
 
@@ -241,6 +243,7 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
     constexpr float tallest = 1.2f, knees = 0.2f;  // sizes
     constexpr float underDown = 3;                 // likewise, with the thistledown that carries him
     constexpr float steepest  = -1.35f;            // radians: one sees where he runs
+    constexpr float downward  = -0.85f;            // likewise: from there on one sees little else
     constexpr float heel      = 0.3f;              // a low picture, one from above, or whoever slides needs room below his heels
     constexpr float atEdge    = 0.95f;             // like share: no slow tilt leaves his toes below it
 
@@ -269,7 +272,8 @@ void Composition::KeepInPicture(const FollowStep& step, CameraShot& shot)
     const float least   = K_Clamp(K_MinFloat(pitchTo(shown), head) + half, steepest, limits.Steepest);
     const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
     const float wanted  = K_MaxFloat(top - half > bottom + half ? cramped : K_Clamp(pitch, top - half, bottom + half), least);
-    Tilt                = StepTilt(step, wanted - pitch);
+    const float calm    = std::lerp(limits.Edge, limits.Calm, bent) * std::atan(step.Viewport.VRatio);
+    Tilt                = StepTilt(step, K_MinFloat(wanted, K_MaxFloat(bottom + calm, downward)) - pitch);
     if (step.Arm.IsOn) {
         const float toes = pitchTo(frame.Position - ahead * (heel * frame.Size));
         Tilt             = K_MinFloat(Tilt, K_MaxFloat(toes + atEdge * std::atan(step.Viewport.VRatio), least) - pitch);

@@ -104,9 +104,22 @@ void EyeArm::UpdateArm(const FollowStep& step, EyeFeelers& feelers)
     Length     = step.Orbit.ToEye.GetNorm();
     Aside      = 0;
     View       = 0;
+    Turned     = step.Orbit.ToEye;
     Slides     = 1;
     Shows      = 0;
     HiddenTime = 0;
+}
+
+Vec3f EyeArm::KeepView(const FollowStep& step, const Vec3f& toEye)
+{
+    constexpr float pace = 3;  // radians a second
+
+    if (step.Orbit.ShowsWay || step.Frame.Velocity.GetNorm() < step.Frame.Size)
+        return toEye;
+    const float part = K_Clamp(View, -pace * step.Dt, pace * step.Dt);
+    View -= part;
+    Aside -= part;
+    return TurnedAboutUp(toEye, part);
 }
 
 ShotGoal EyeArm::StretchArm(const FollowStep& step)
@@ -166,7 +179,7 @@ Vec3f EyeArm::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& 
     const auto [left, right] = FindRoom(step, root, way, isLow);
     const float goal         = ChooseSide(left, right);
     if (!isLow || step.Orbit.LooksAhead)
-        return StepWithinPicture(step, way, goal);
+        return StepWithinPicture(step, way, goal, { left, right });
     if (std::abs(goal - Aside) > SideLeap && goal * Aside <= 0) {
         cuts   = true;
         Length = way.GetNorm();
@@ -180,24 +193,36 @@ Vec3f EyeArm::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& 
 
 /// The direction is the player's: nothing else may turn it. The eye goes aside only as far as he stays in the picture, and comes nearer
 /// instead; where a wall is right behind him, it passes over his head.
-Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal)
+Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides)
 {
-    constexpr float fastest = 10, straightening = 0.4f;  // radians a second; and of the speed at which he turns it
-    constexpr float inwards = 0.7f, mostOff = 0.3f;      // of the way to the edge, and radians: for whom it shows a way
-    constexpr float nearMiddle = 0.3f;                   // of the way to the edge: for everybody else
+    constexpr float fastest = 10;                    // radians a second
+    constexpr float inwards = 0.7f, mostOff = 0.3f;  // of the way to the edge, and radians: for whom it shows a way
+    constexpr float nearMiddle = 0.3f;               // of the way to the edge: for everybody else
 
-    const float turn = step.Orbit.IsSentBehindHim()
-                         ? fastest * step.Dt
-                         : straightening * std::abs(step.Orbit.YawSpeed) * step.Frame.OrbitSpeed / step.Frame.DistanceFactor * step.Dt;
     const float edge = step.Orbit.ShowsWay ? step.GetPictureEdge() - inwards * std::abs(View) : nearMiddle * step.GetPictureEdge();
     if (step.Orbit.ShowsWay) {
         const float off = std::copysign(K_Clamp(std::abs(goal) - inwards * step.GetPictureEdge(), 0, mostOff * Shows), goal);
         View += K_Clamp(off - View, -step.Dt, step.Dt);
+    } else if (step.Orbit.IsSentBehindHim()) {
+        View -= K_Clamp(View, -fastest * step.Dt, fastest * step.Dt);
     } else {
-        View -= K_Clamp(View, -turn, turn);
+        TurnOffWall(step, sides);
     }
     Aside += K_Clamp(K_Clamp(goal, View - edge, View + edge) - Aside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, Aside);
+}
+
+/// Straight away from a wall at his back the eye would have to look down on him. Whoever turns the view there sees it turn slowly, while he
+/// is beside its middle, and then quickly past that.
+void EyeArm::TurnOffWall(const FollowStep& step, const Sides& sides)
+{
+    constexpr float slowed = 0.7f, quickened = 0.9f;  // of the speed at which he turns it
+
+    const float turn   = YawBetween(std::exchange(Turned, step.Orbit.ToEye), step.Orbit.ToEye);
+    const float nearer = K_MinFloat(sides.Left, sides.Right), middle = (sides.Left + sides.Right) / 2;
+    const float off    = K_MinFloat(slowed * nearer, quickened * (middle - nearer));
+    const float wanted = (sides.Left < sides.Right ? off : -off) - View;
+    View += turn < 0 ? K_Clamp(wanted, quickened * turn, -slowed * turn) : K_Clamp(wanted, -slowed * turn, quickened * turn);
 }
 
 /// The nearer one, but it doesn't change for little. In a corner, where it would only see the other wall, none: it stays above him.

@@ -11,6 +11,8 @@ public:
     /// Takes the eye from the feelers, or gives it back.
     void     UpdateArm(const FollowStep& step, EyeFeelers& feelers);
     ShotGoal StretchArm(const FollowStep& step);
+    /// Whoever runs on goes by what he sees: from then on that is where he has turned the eye.
+    Vec3f KeepView(const FollowStep& step, const Vec3f& toEye);
     /// The view looks past him, since the eye is so near.
     Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
     /// 0 to 1: how much shorter it is than it wants to be.
@@ -28,12 +30,14 @@ private:
 
     void  ShowWay(const FollowStep& step);
     Vec3f StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow, bool& cuts);
-    Vec3f StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal);
+    Vec3f StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides);
+    void  TurnOffWall(const FollowStep& step, const Sides& sides);
     float ChooseSide(float left, float right) const;
     Sides FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
 
-    float Length     = 0;
-    float View       = 0;  ///< like Aside, to where it looks
+    float Length = 0;
+    float View   = 0;      ///< like Aside, to where it looks
+    Vec3f Turned{};        ///< where the eye was wanted in the last step
     float Slides     = 0;  ///< 0 to 1: it may come near instead of going far aside
     float HiddenTime = 0;  ///< seconds
 };

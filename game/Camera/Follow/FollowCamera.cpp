@@ -112,7 +112,7 @@ ShotGoal FollowCamera::SolveEye(const FollowStep& step)
     Arm.UpdateArm(step, Feelers);
     Vec3f toEye = Orbit.Turn(step);
     if (Arm.IsOn) {
-        Orbit.Keep(frame, Hero.ClampPitch(toEye));
+        Orbit.Keep(frame, Hero.ClampPitch(Arm.KeepView(step, toEye)));
         const ShotGoal goal = Arm.StretchArm(step);
         Feelers.PutEye(goal.Eye);
         return goal;
@@ -190,8 +190,9 @@ void FollowCamera::DampEyeAndTarget(const FollowStep& step, const ShotGoal& goal
     if (length > (Arm.IsOn ? K_Epsilon : step.Frame.GetRadius() / 2)
         && TestSegment(step.Zone, { eye, length + CameraLens::LeastNear, Unit(lag) }, hit)) {
         const float share = K_Clamp((hit.Distance - CameraLens::LeastNear) / length, 0, 1);
+        const Vec3f view  = Shot.Target - Shot.Eye;
         Shot.Eye          = Vec3f::Lerp(eye, Shot.Eye, share);
-        Shot.Target       = Arm.IsOn ? Shot.Eye - EyeTargetOffset : Vec3f::Lerp(target, Shot.Target, share);
+        Shot.Target       = Arm.IsOn ? Shot.Eye + view : Vec3f::Lerp(target, Shot.Target, share);
         EyeTargetOffset   = Shot.Eye - Shot.Target;
     }
 }

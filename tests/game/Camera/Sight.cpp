@@ -457,7 +457,7 @@ TEST(FollowCamera, ShowsHimFromFeetToEarsWhereverTheMouseGoesInTheYardsCornersAn
 
 TEST(FollowCamera, LooksPastTheEarsOfWhoIsPressedAgainstAWallAlsoWhenTheViewWasLowered)
 {
-    constexpr float steepest = 0.9f;  // radians
+    constexpr float steepest = 1;  // radians: while it passes over him
 
     for (const float rate : { 30.0f, 144.0f }) {
         Course course;

@@ -64,7 +64,7 @@ private:
     {
         constexpr float lanes      = 1.3f;  // lead out of the side walls
         constexpr float longestWay = 0.5f;  // in a frame: beyond it he was put elsewhere
-        constexpr float bush       = 2.5f;  // as large as a border of them: it fades where the eye passes
+        constexpr float bush       = 3;     // as large as a border of them: it fades where the eye passes
 
         World_K&    world = *Hands.GetMover().GetNode()->GetWorld();
         const Vec3f feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
