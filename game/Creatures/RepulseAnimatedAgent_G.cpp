@@ -36,6 +36,7 @@ void RepulseAnimatedAgent_G::Reset()
 void RepulseAnimatedAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     LightVolAnimatedAgent_K::OnRegisterInGame(game);
+    IsSought = GetAgentDefine(Node.Get(), "STAYS_IN_SIGHT").has_value();
     All.Add(*this);
 }
 

@@ -15,6 +15,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Navigation/Graph_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Grounds.h"
 
 // ---- Finding the way ---------------------------------------------------------------------------------------------------
 
@@ -142,11 +143,13 @@ bool HasRoom(World_K& world, const Vec3f& from, const Vec3f& to, float girth)
 }
 
 /// Dry ground below a place, no farther down than that.
-std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
+std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth, GroundBehaviour* behaviour = nullptr)
 {
     CollisionHit_K hit;
     const bool     isFound =
         world.QueryRay({ place, depth, -K_UpAxis, 0 }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Scenery }, {});
+    if (behaviour)
+        *behaviour = BehaviourOf(hit.Flags);
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
@@ -172,7 +175,8 @@ constexpr Vec3f Jump{ 0, 0.5f, 0 };  ///< from there he sees over what he can ju
 constexpr float AtHand = 0.4f;       ///< so high above his feet is what he comes to
 constexpr float InAir  = 2;          ///< so high may he be when he is asked for the ground below him
 
-/// Straight on, on his feet: past nothing solid, up no ledge, down none that is too high, and through no water.
+/// Straight on, on his feet: past nothing solid, up no ledge, down none that is too high, through no water, and into nothing that holds
+/// him fast.
 bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gait = Walk)
 {
     constexpr float stride     = 0.2f;
@@ -186,9 +190,11 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     const float length = way.GetNormXZ() - beforeGoal;
     way.SafeNormalizeXZ();
     for (float along = 0; along < length; along += stride) {
-        const Vec3f before = *foot;
-        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + gait.Fall);
-        if (!foot || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }, gait.Girth))  // down only beyond an edge
+        const Vec3f     before = *foot;
+        GroundBehaviour below{};
+        foot = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + gait.Fall, &below);
+        if (!foot || below == GroundBehaviour::Sticky
+            || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }, gait.Girth))  // down only beyond an edge
             return false;
         edge = before.y - foot->y > Ledge ? edge : foot->y;
         if (edge - foot->y > gait.Fall)

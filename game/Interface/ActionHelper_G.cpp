@@ -9,6 +9,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/IT_Carrying.h"
@@ -38,7 +39,7 @@ bool IsUnderfoot(const ActionHint& hint, int player)
 /// It is told only where he can do it.
 bool IsTask(const ActionHint& hint)
 {
-    return hint.Gives == Reachable::None && hint.Deed != 0;
+    return hint.Gives == Reachable::None ? hint.Deed != 0 : MissionVolumeAgent_G::FindByNode(hint.Owner.Get()) != nullptr;
 }
 
 /// Null when he is shown no hints now. In a fight he has other things to do, if his hands are free for it.

@@ -93,14 +93,15 @@ Charge::Course Charge::Step(Node_K& body, const CreaturesMove_G& prey, bool leap
 Charge::Course Charge::Run(Node_K& body, const CreaturesMove_G& prey, bool leaps, float dt)
 {
     const Vec3f toPrey = prey.GetPosition() - At;
-    if (!leaps)
+    const float past   = -toPrey.DotProduct(Ahead);  // only who leaps gets there: it runs at everybody else
+    if (!leaps && past < 0)
         Ahead = FlatDirection(toPrey);
     const float speed = leaps && toPrey.GetNormXZ() < InTime ? UnderWhoLeaps : Pace;
     At += Ahead * (speed * dt);
     Put(body, At, Ahead, Lowers * K_MinFloat(Time / LooksRound, 1));
-    if (!leaps)
+    if (!leaps && past < 0)
         return toPrey.GetNormXZ() < Touch ? Course::Strikes : Course::GoesOn;
-    if (toPrey.DotProduct(Ahead) > -BillToShoulder)
+    if (leaps && past < BillToShoulder)
         return Course::GoesOn;
     Enter(Phase::LiesFlat);
     Cry(body);

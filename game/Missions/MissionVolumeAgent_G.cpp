@@ -272,8 +272,12 @@ void MissionVolumeAgent_G::ReadSonPlace(Node_K& son)
     const Name_K name = son.GetNameId();
     if (name == K_NameCrc("START") || (name == K_NameCrc("STARTFORREPLAY") && IsReplayMode()))
         Known.StartPoint = &son;
-    else if (name == K_NameCrc("ACTIONHELPER") && ScriptMgr().ActionHints)
-        ScriptMgr().ActionHints->AddHint({ .Owner = &son });
+    else if (name == K_NameCrc("ACTIONHELPER") && ScriptMgr().ActionHints) {
+        const std::optional<DefineLine> deed = GetAgentDefine(Node.Get(), "NAMESBUTTON");
+        ScriptMgr().ActionHints->AddHint(
+            deed ? ActionHint{ .Owner = Node, .Position = son.LocalPos, .Gives = Reachable::Event, .Deed = deed->Int() }
+                 : ActionHint{ .Owner = &son });
+    }
 }
 
 void MissionVolumeAgent_G::LeaveWorld()

@@ -209,8 +209,8 @@ void Mission_Chase::Setup(bool restart)
     SteeringDelay = DawdledFor = SparedFor = 0;
     Catch                                  = Lunge::WaysToGloat - 1;
     Stumbles                               = 0;
-    BetweenStages = RunsHimDown = HasSetOff = HasTripped = IsHelpTold = WasCaught = false;
-    LeadAtStage                                                                   = FullLead;
+    BetweenStages = RunsHimDown = HasSetOff = HasTripped = IsHelpTold = WasCaught = HasLostLap = false;
+    LeadAtStage                                                                                = FullLead;
     ShowWhatIsNext();
     ShowLead(FullLead, AtOnce);
 }
@@ -407,7 +407,8 @@ bool Mission_Chase::Charges(CreaturesMove_G& hero, float dt)
     const Vec3f toHero = hero.GetPosition() - KillMarker->GetWorldPosition();
     if (RtcAgent_K* const scene = FindScene(StageScene))
         scene->SetSpeed(toHero.GetNorm() > FullLead ? MostHaste : Stumbling);
-    ShowLead(Vec3f::Distance(body->GetWorldPosition(), hero.GetPosition()), dt);
+    constexpr float headOn = 2;  // it is there so much sooner than from behind
+    ShowLead(Vec3f::Distance(body->GetWorldPosition(), hero.GetPosition()) / headOn, dt);
     const Charge::Course course = Charging.Step(*body, hero, !hero.IsLanded() && !IsHelpedOver, dt);
     if (course == Charge::Course::IsLeapt) {
         hero.ChangeState(State::DoubleJump);  // off its back
@@ -463,15 +464,17 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     constexpr float meansTo = 1.5f, heldUp = 0.6f, dazed = 0.3f, setsOff = 1.5f, told = 3;  // seconds
 
     SinceJump           = hero.IsJumping() && !IsHelpedOver ? 0 : SinceJump + dt;
-    const bool stumbles = IsHelpedOver || (HeldUpFor > 0 && hero.GetState() == State::DashBump);
+    const bool wades    = hero.GetState() == State::StickyRun && !KnowsTheWay(LastEnteredVolume.Get());
+    const bool stumbles = IsHelpedOver || wades || (HeldUpFor > 0 && hero.GetState() == State::DashBump);
     SparedFor           = stumbles && Stumbles <= MostStumbles ? setsOff : SparedFor - dt;
     if (!hero.IsLanded() || hero.HasStateFlags(StateFlag::Locked))
         return;
     const bool runsOn = hero.RawStick.DotProduct(hero.GetForwardXZ()) > 0;
     HeldUpFor         = runsOn && IsLowAhead(hero, askance) ? HeldUpFor + dt : 0;
     IsHelpedOver &= HeldUpFor > 0 || hero.IsJumping();
-    const bool bumps       = hero.GetState() == State::DashBump;
-    const bool hasStumbled = !IsUnaided() && (bumps ? HeldUpFor > 0 && hero.GetStateTime() > dazed : HeldUpFor > heldUp);
+    const bool bumps = hero.GetState() == State::DashBump;
+    const bool hasStumbled =
+        (WasCaught || !KnowsTheWay(LastEnteredVolume.Get())) && (bumps ? HeldUpFor > 0 && hero.GetStateTime() > dazed : HeldUpFor > heldUp);
     if (bumps && !hasStumbled)
         return;
     IsHelpedOver |= hasStumbled;
@@ -485,10 +488,9 @@ void Mission_Chase::HopOverHurdle(CreaturesMove_G& hero, float dt)
     }
 }
 
-bool Mission_Chase::IsUnaided() const
+bool Mission_Chase::KnowsTheWay(const Agent_K* stage)
 {
-    const Agent_K* const stage = LastEnteredVolume.Get();
-    return stage && !WasCaught && GetAgentDefine(stage->GetNode().Get(), "UNAIDED");
+    return stage && GetAgentDefine(stage->GetNode().Get(), "UNAIDED");
 }
 
 /// He has set off, and then stands there or turns back: it is on him at once. Before that he may look round for a while.
@@ -575,8 +577,8 @@ void Mission_Chase::GloatOverCaught(float dt)
         Lunging.Gloat(*body, *ScriptMgr().GetPlayer(), Catch, dt);
 }
 
-/// Nobody dies of one that only costs something, and beginners lose nothing.
-int Mission_Chase::GetCostOfCatch() const
+/// Nobody dies of one that only costs something, and beginners lose nothing. Whoever has nothing left to lose begins his lap anew.
+int Mission_Chase::GetCostOfCatch()
 {
     std::optional<DefineLine> costs = GetAgentDefine(GetVolumeNode(), "CATCH_COSTS", Catch);
     if (!costs)
@@ -584,10 +586,28 @@ int Mission_Chase::GetCostOfCatch() const
     if (!costs)
         return DeadlyDamage;
     const bool isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const int  cost   = isEasy ? 0 : std::min(costs->Int(), ScriptMgr().Life.Life - 1);
-    if (const int told = costs->Int(cost > 0 ? 1 : 2); told > 0)
+    HasLostLap        = !isEasy && ScriptMgr().Life.Life <= costs->Int();
+    const int cost    = isEasy || HasLostLap ? 0 : costs->Int();
+    if (const int told = costs->Int(HasLostLap ? 3 : cost > 0 ? 1 : 2); told > 0)
         ScriptMgr().Hud->ShowNotice(told, 0);
+    if (HasLostLap)
+        GoBackToLapStart();
     return cost;
+}
+
+/// A lap has the same rules all the way.
+void Mission_Chase::GoBackToLapStart()
+{
+    const auto isLater = [this](int end) { return KnowsTheWay(FindSonVolumeOfClass(end, EndVolumeClass)); };
+
+    int begin = GetNextEnd() - 1;
+    if (begin < 0)
+        return;  // it is the first stage
+    while (begin > 0 && isLater(begin - 1) == isLater(begin))
+        --begin;
+    LastEnteredVolume = FindSonVolumeOfClass(begin, EndVolumeClass);
+    ShowWhatIsNext();
+    ActivateCheckpointOf(*FindSonVolumeOfClass(begin, EndVolumeClass), ScriptMgr().GetPlayer());
 }
 
 // ---- Stages ----------------------------------------------------------------------------------------------------------
@@ -690,6 +710,8 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
         const Vec3f ahead = hero->GetForwardXZ();
         PlaceKillMarker(Posture{ hero->GetPosition() - ahead * FullLead, Quat::FromTo(K_ForwardAxis, ahead) });
     }
+    if (std::exchange(HasLostLap, false))
+        ScriptMgr().Life.AddLife(PlayerLife::MostLife);
     RunsHimDown = HasSetOff = false;
     LeadAtStage             = FullLead;
     DawdledFor              = 0;

@@ -13,11 +13,13 @@
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. The first
 /// son of KILL is the pursuer's body, which also lunges at him without harm, and the second one its shade. End
 /// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
-/// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, and one for when nothing is lost;
+/// is deadly, unless the volume's CATCH_COSTS names the points of energy, a text that tells of them, one for when nothing is lost, and
+/// one for who has no more to lose: he begins his lap anew, with all of his energy;
 /// of several such lines each catch takes the next.
 /// With INORDER the course may pass the same place on several laps: an end counts only when it is next, and what stands on its node is
-/// there from then on. In a stage whose volume says UNAIDED nobody is helped over what he doesn't jump, until he has been caught. Where a
-/// stage's volume has a son CHARGE, the pursuer lands there before him and must be leapt over; the son's TEXT says so.
+/// there from then on. In a stage whose volume says UNAIDED nobody is helped over what he doesn't jump, until he has been caught, and
+/// the pursuer doesn't wait for who wades in treacle. Where a stage's volume has a son CHARGE, the pursuer lands there before him
+/// and must be leapt over; the son's TEXT says so.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -69,7 +71,7 @@ private:
     void                    KeepShadeOnGround() const;
     void                    WatchLeap(CreaturesMove_G& hero, float dt);
     void                    HopOverHurdle(CreaturesMove_G& hero, float dt);
-    bool                    IsUnaided() const;
+    static bool             KnowsTheWay(const Agent_K* stage);  ///< UNAIDED
     bool                    Dawdles(const CreaturesMove_G& hero, const Vec3f& away, float dt);
     void                    SetOffAnew(float dt);
     void                    HaltPursuer();
@@ -78,7 +80,8 @@ private:
     void                    EndCharge();
     bool                    Charges(CreaturesMove_G& hero, float dt);
     void                    GloatOverCaught(float dt);
-    int                     GetCostOfCatch() const;
+    int                     GetCostOfCatch();
+    void                    GoBackToLapStart();
     void                    PlaceKillMarker(const std::optional<Posture>& posture);
 
     MissionPath CameraPath;
@@ -116,6 +119,7 @@ private:
     float                  StumblesFor = 0;        ///< seconds, the pursuer
     bool                   IsHelpTold  = false;    ///< TEXTHELPS tells that he is helped over, the first time, and once after a catch
     bool                   WasCaught   = false;    ///< in this flight: from then on the pursuer is kinder
+    bool                   HasLostLap  = false;    ///< caught without a heart to lose: he gets all of them back there
     bool                   HasSetOff   = false;    ///< since the stage began, or began again
     float                  DawdledFor  = 0;        ///< seconds
     Lunge                  Lunging;

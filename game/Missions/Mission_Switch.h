@@ -159,6 +159,7 @@ private:
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
     bool                 IsTooSoon  = false;  ///< that swing
     bool                 IsAtNobody = false;  ///< the same: no foe was there when it began
+    int                  Misjudged  = 0;      ///< such ones, since he has last met a foe
     float                Winded     = 0;      ///< seconds, by such a one: the next swing is none
     float                Calm       = 0;      ///< seconds after a foe, before any wind
     int                  BoutsWon   = 0;

@@ -104,8 +104,8 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     constexpr float seconds = 4, chest = 0.1f, touch = 0.35f, near = 5;
     const float     late  = HasStruck ? 0.15f : 0.3f;  // seconds: so long he may still strike who has reached him; the sign has just gone
     constexpr float early = 0.4f;                      // likewise, before the sign, which comes later to who stands still to swing
-    constexpr float recovers = 0.6f;                   // after a swing that was too soon
-    constexpr float calm     = 1.8f;
+    constexpr float calm  = 1.8f;
+    const auto      recovers = [this] { return Misjudged > 1 ? 0.6f : 0; };  // too soon: once he may fall for a feint
 
     Agent_K* const load   = GetWantedLoad();
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
@@ -122,7 +122,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(FindSonNamed(K_NameCrc("BOUTS")), "TEXT", TextId::None)),
                                         seconds / 2);
     }
-    Winded = swings && IsTooSoon ? recovers : Winded - dt;
+    Winded = swings && IsTooSoon ? recovers() : Winded - dt;
     for (Node_K* const gust : FindGusts()) {
         const auto& volume   = static_cast<const CollisionVol_K&>(*gust->Object);
         const bool  isFoe    = !volume.Anims.IsEmpty();
@@ -135,8 +135,8 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
                 continue;
             TouchedFor = away < touch || TouchedFor > 0 ? TouchedFor + dt : 0;
             if (!isDue && !IsAtNobody && (hasSwung || (swings && player.GetStateTime() > early))) {
-                IsTooSoon = true;
-                Winded    = recovers;
+                Misjudged += !std::exchange(IsTooSoon, true);
+                Winded = recovers();
             }
             isStruck = isDue && !IsTooSoon && (hasSwung || (swings && away < SwingReach));
             if (isDue && swings)
@@ -149,6 +149,7 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         const bool isHarmless = isStruck || isEasy;
         if (isFoe) {
             TouchedFor = 0;
+            Misjudged  = 0;
             ScriptMgr().Hud->EndInGameText(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), 0);
             volume.Anims[isHarmless ? FoeIsStruck : FoeStrikes]->Start();
             Peace = 0;

@@ -57,6 +57,7 @@ void VolumeDelayedStart_G::OnRegisterInGame(HandleTo<Game_K> game)
     VolumeAgent_K::OnRegisterInGame(game);
     InactiveWhileJumping = GetAgentDefine(Node.Get(), "INACTIVEWHILEJUMPING").has_value();
     InactiveWhileRunning = GetAgentDefine(Node.Get(), "INACTIVEWHILERUNNING").has_value();
+    NamesButton          = GetAgentDefine(Node.Get(), "NAMESBUTTON").has_value();
 }
 
 int VolumeDelayedStart_G::ActivateVolume(HandleTo<Agent_K> agent)
@@ -93,7 +94,7 @@ bool VolumeDelayedStart_G::IsReadyFor(const Player_G& player) const
 
 bool VolumeDelayedStart_G::ActsByItselfFor(const CreaturesMove_G& mover) const
 {
-    return InactiveWhileRunning && (Inside[static_cast<size_t>(mover.GetPlayerIndex())] || mover.GetState() != State::Wait);
+    return InactiveWhileRunning && !NamesButton && (Inside[static_cast<size_t>(mover.GetPlayerIndex())] || mover.GetState() != State::Wait);
 }
 
 bool VolumeDelayedStart_G::StartForLandingPlayers()

@@ -10,7 +10,7 @@ class VolumeDelayedStartMove_G;
 
 /// A volume that acts once for each entry. With the define "INACTIVEWHILEJUMPING" it waits until a player who jumped in,
 /// or was thrown in, is about to stand in it; with "INACTIVEWHILERUNNING", until he stops in it. One who leaves before
-/// that gets nothing.
+/// that gets nothing. With "NAMESBUTTON" a label says meanwhile what the button does, so that he needn't wait.
 class VolumeDelayedStart_G : public AgentClassOf<VolumeDelayedStart_G, VolumeAgent_K> {
 public:
     void Init() override;
@@ -45,6 +45,7 @@ protected:
     std::array<bool, MaxPlayers> Inside{};  ///< by player index
     bool                         InactiveWhileJumping = false;
     bool                         InactiveWhileRunning = false;
+    bool                         NamesButton          = false;
 
 private:
     bool IsReadyFor(const Player_G& player) const;

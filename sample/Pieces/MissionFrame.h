@@ -140,5 +140,6 @@ enum : int {
     GanderAhead,
     GanderTrips,
     ScramblesOver,
+    OutOfHearts,
 };
 }

@@ -14,6 +14,7 @@
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Slides.h"
 #include "Pieces/Waypoints.h"
 #include "Vocabulary/Sounds.h"
 #include "Writer/Rtc.h"
@@ -557,7 +558,8 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     std::string defines = "DONTASKFORSAVE;INORDER;TEXTTRIPS " + std::to_string(MissionText::GanderTrips) + ";TEXTHELPS "
                         + std::to_string(MissionText::ScramblesOver);
     for (const int told : { MissionText::CaughtInFlight, MissionText::CaughtUnderfoot, MissionText::CaughtInADance })
-        defines += ";CATCH_COSTS 1 " + std::to_string(told) + " " + std::to_string(MissionText::CaughtForFree);
+        defines += ";CATCH_COSTS 1 " + std::to_string(told) + " " + std::to_string(MissionText::CaughtForFree) + " "
+                 + std::to_string(MissionText::OutOfHearts);
     const Spot mission =
         PutMission(in, place, { MissionType::Chase, defines, MissionText::Chase, { "ICON_ARCH", "ICON_GANDER", "ICON_PAKO" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
@@ -622,6 +624,11 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             const Vec3f aside = Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place);
             end.Volume.Build(MakeCrates(hurdle.Left, hurdle.Right), aside, heading - end.Heading);
             PutFenderAround(end.Volume, aside, heading - end.Heading + K_Pi / 2, (hurdle.Left + hurdle.Right) / 2, 0.2f, 0.2f);
+        } break;
+        case Hurdle::Kind::Treacle: {
+            const End& end = ends[static_cast<size_t>(hurdle.FromStage)];
+            PutTreacle(end.Volume, Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place), hurdle.Left,
+                       heading - end.Heading, hurdle.Right / hurdle.Left);
         } break;
         case Hurdle::Kind::Boards: PutBoards(in, MakeBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
         case Hurdle::Kind::Arrows: PutBoards(in, MakeArrowBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;

@@ -21,6 +21,7 @@ struct Hurdle {
         Gander,   ///< lands there himself, in that stage, and charges: he has to be jumped, too
         Boards,   ///< along the way, from so far back to so far ahead: who turns too soon runs on beside them
         Arrows,   ///< the same outside a bend: they show who runs towards them where it leads on
+        Treacle,  ///< has run out along the way: who doesn't go round it wades. Its halves: the width to the left, the length to the right
     };
 
     Vec3f Place;

@@ -177,7 +177,7 @@ void AddPool(Shape& floor, const Vec3f& middle, float radius, float turn)
 }
 
 /// With drops around it, in which nobody slips.
-Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material)
+Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, float heading = 0, float stretch = 1)
 {
     constexpr int drops = 9;
 
@@ -189,8 +189,11 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
         const float turn = (static_cast<float>(drop) + 0.6f * roll(0)) / drops, away = radius * std::lerp(1.3f, 1.6f, roll(1));
         AddPool(splashes, { -away * Wave(turn), 0, away * Swell(turn) }, std::lerp(0.018f, 0.055f, roll(2) * roll(2)), roll(3));
     }
-    in.Build(Unsolid(splashes), place);
-    return in.Build(puddle, place);
+    for (writer::Mesh* const pools : { &puddle.Mesh, &splashes.Mesh })
+        for (writer::MeshVertex& vertex : pools->Vertices)
+            vertex.Position.z *= stretch;
+    in.Build(Unsolid(splashes), place, heading);
+    return in.Build(puddle, place, heading);
 }
 
 void AddLiquid(Level& level, const std::string& name, const writer::Bitmap& picture, GroundBehaviour behaviour)
@@ -321,16 +324,16 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 namespace {
 
 /// They have risen in it, and stay for years.
-Shape MakeTreacleBubbles(float radius)
+Shape MakeTreacleBubbles(float radius, float stretch)
 {
-    constexpr int   bubbles = 16;
+    constexpr float bubbles = 16;
     constexpr Vec3f amber{ 0.62f, 0.25f, 0.03f }, gleam{ 1, 0.9f, 0.66f }, towardsLight{ 0.3f, 0.85f, -0.4f };
 
     Shape foam;
-    for (int bubble = 0; bubble < bubbles; ++bubble) {
+    for (int bubble = 0; static_cast<float>(bubble) < bubbles * stretch; ++bubble) {
         const auto  roll = [&](int which) { return Random(bubble, which, 70); };
         const float size = std::lerp(0.008f, 0.032f, roll(0) * roll(0)), away = 0.85f * radius * std::sqrt(roll(1));
-        const Vec3f middle{ away * Wave(roll(2)), 0.002f, away * Swell(roll(2)) };
+        const Vec3f middle{ away * Wave(roll(2)), 0.002f, away * Swell(roll(2)) * stretch };
         foam.Use("PAINT").Tint(amber, 1).Ball(middle, { size, 0.8f * size, size }, 12);
         foam.Tint(gleam, 1).Ball(middle + towardsLight * (0.72f * size), Vec3f{ 0.28f, 0.2f, 0.28f } * size, 6);
     }
@@ -345,9 +348,9 @@ Spot PutOil(Spot in, const Vec3f& place, float radius)
     return PutPuddle(in, place, radius, "OIL");
 }
 
-Spot PutTreacle(Spot in, const Vec3f& place, float radius)
+Spot PutTreacle(Spot in, const Vec3f& place, float radius, float heading, float stretch)
 {
     AddLiquid(in.GetLevel(), "TREACLE", PaintTreacle(), GroundBehaviour::Sticky);
-    in.Build(MakeTreacleBubbles(radius), place);
-    return PutPuddle(in, place, radius, "TREACLE");
+    in.Build(MakeTreacleBubbles(radius, stretch), place, heading);
+    return PutPuddle(in, place, radius, "TREACLE", heading, stretch);
 }

@@ -36,5 +36,6 @@ float GetTroughRise(float across);
 float GetWayAcross(float across);
 
 // Puddles on flat ground.
-Spot PutOil(Spot in, const Vec3f& place, float radius);      ///< he skids
-Spot PutTreacle(Spot in, const Vec3f& place, float radius);  ///< he wades, and can't jump
+Spot PutOil(Spot in, const Vec3f& place, float radius);  ///< he skids
+/// He wades, and can't jump. It may have run out farther along that heading.
+Spot PutTreacle(Spot in, const Vec3f& place, float radius, float heading = 0, float stretch = 1);

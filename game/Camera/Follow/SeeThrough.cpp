@@ -14,6 +14,7 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Groups/GroupAgent_G.h"
 #include "Creatures/Groups/SwarmZones.h"
+#include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Missions/MissionManager_G.h"
@@ -41,7 +42,7 @@ bool MayHurt(const Creatures_G& creature)
             || static_cast<const Enemies_G&>(creature).IsAttacking());
 }
 
-/// All that stings, burns, bites or pursues him, near the eye.
+/// All that stings, burns, bites or pursues him, or will, near the eye.
 std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
 {
     constexpr float near = 2, wings = 0.5f;
@@ -61,6 +62,9 @@ std::vector<Vec4f> FindWhatHurts(const Vec3f& eye)
         for (const HandleTo<GroupAgent_G>& member : swarm->GetMembers())
             if (member && member->GetNode())
                 add(member->GetNode()->BSphere.ToVec3(), member->GetNode()->BSphere.w);
+    for (const RepulseAnimatedAgent_G* const animal : RepulseAnimatedAgent_G::GetAll())
+        if (animal->StaysInSight() && animal->GetNode())
+            add(animal->GetNode()->BSphere.ToVec3(), animal->GetNode()->BSphere.w);
     if (const auto* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>(); chase && chase->GetPursuer())
         add(chase->GetPursuer()->BSphere.ToVec3(), chase->GetPursuer()->BSphere.w);
     const auto* const errand = MissionManager_G::Get().FindRunning<Mission_Switch>();

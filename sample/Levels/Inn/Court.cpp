@@ -363,18 +363,19 @@ void PutStrayCask(Spot in)
     gander.Put("FX_PLUCKED", { 0, 0.3f, -0.15f });
 }
 
-/// Asleep where the second lap of the flight begins. They burst up before who comes round the bench there, and watch him from the wall.
+/// Asleep where the second lap of the flight begins. They burst up as soon as he is over the bench there, so that he sees what lies behind
+/// them, and watch him from the wall.
 void PutCovey(Spot in)
 {
-    constexpr Vec3f middle{ 7.65f, 0, 2.75f };
+    constexpr Vec3f middle{ 7.65f, 0, 3.2f };
     constexpr float onWall = 0.86f, apart = 0.3f;
-    constexpr Vec2f homes[] = { { -0.35f, 0.5f }, { 0.1f, 0.6f },    { -0.1f, 0.25f }, { 0.3f, 0.25f }, { -0.3f, 0 },
-                                { 0.05f, -0.1f }, { 0.45f, -0.15f }, { 0.2f, -0.45f }, { 0.6f, -0.5f } };
+    constexpr Vec2f homes[] = { { -0.35f, 0.05f }, { 0.1f, 0.15f },  { -0.1f, -0.2f }, { 0.3f, -0.2f }, { -0.3f, -0.45f },
+                                { 0.05f, -0.55f }, { 0.45f, -0.6f }, { 0.2f, -0.9f },  { 0.6f, -0.95f } };
 
     std::vector<Roost> birds;
     for (const auto& [x, z] : homes)
         birds.push_back({ { x, 0, z }, Vec3f{ 7.9f + apart * static_cast<float>(birds.size()), onWall, Court.Min.z - 0.12f } - middle });
-    PutGrouse(in, middle, { 1.8f, 0.8f, 1.3f }, birds);
+    PutGrouse(in, middle, { 1.8f, 0.8f, 2 }, birds);
 }
 
 void FurnishCourt(Spot in)

@@ -144,8 +144,8 @@ inline const std::vector<Vec3f> Flight[] = {
       { 7.6f, 0, 6.3f },  // past the fire
       { 7, 0, 5.2f },
       { 7.2f, 0, 3.7f },
-      { 7.9f, 0, 2.3f },
-      { 8.8f, 0, 1.65f },
+      { 7.3f, 0, 2.4f },  // round the treacle
+      { 8.2f, 0, 1.15f },
       { 9.9f, 0, 1.4f },  // the same way once more
       { 10.9f, 0, 2.3f },
       { 12.3f, 0, 5.1f },
@@ -205,6 +205,9 @@ inline const std::vector<Hurdle> Hurdles = {
     // On the second lap the way is narrower.
     { { 11.47f, 0, 6.1f }, 0.3f, 0.3f, Hurdle::Kind::Crates, 4, -1.1f },  // who runs into them slides past, away from the tower
     { { 12.2f, 0, 6.5f }, 0, 0, Hurdle::Kind::Gander, 5 },
+    // Out of the stray cask, and on the second lap where he would cut the corner.
+    { { 10.15f, 0, 9.35f }, 0.42f, 0.5f, Hurdle::Kind::Treacle, 2 },
+    { { 8.35f, 0, 2.45f }, 0.4f, 0.95f, Hurdle::Kind::Treacle, 4, 0.64f },  // up to the bench
 };
 
 }  // namespace Inn

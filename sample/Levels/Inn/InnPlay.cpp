@@ -62,7 +62,8 @@ enum Text {
     Unbeaten,
     Struck,
     StillAbout,
-    PlumThief
+    PlumThief,
+    Wake
 };
 
 const Rules SavesAmongDishes{ Rule::SavesByItself, Saved };
@@ -423,8 +424,8 @@ void LetGanderSnore(Level& inn)
 
 void PutFlight(Level& inn)
 {
-    constexpr float       unclimbable = 1.2f, atNest = NestRadius + 0.13f;  // whoever stops so near wakes him
-    constexpr MissionRule OnceHeStops("INACTIVEWHILERUNNING");
+    constexpr float       unclimbable = 1.2f, overHim = 0.5f, atNest = NestRadius + 0.2f;  // whoever stops so near wakes him
+    constexpr MissionRule OnceHeStops("INACTIVEWHILERUNNING"), NamesButton("NAMESBUTTON");
 
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
@@ -443,21 +444,23 @@ void PutFlight(Level& inn)
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, { "GANDER", AboutBackDoor });
     PutHint(inn, { -0.2f, 0, 0.17f }, K_Pi, { "GANDER", AboutTaproom });  // the door post stays out of the picture
 
-    PutChase(inn, ChaseRing, GetFlightStages(),
-             { .Task    = Story::Gander,
-               .Defines = Rules{ Rule::InSmell,
-                                 OnceHeStops,
-                                 SaveAfterwards,
-                                 Rule::ReplayEndsInMenu,
-                                 { Rule::TimeToBeat, 25 },
-                                 { Rule::StartScene, "ROUSED" },
-                                 { Rule::ChangeCharacter, "P_PAKO_C" },
-                                 { Rule::OriginLevel, "KN P_PAKO TAPROOM" },
-                                 { Rule::LevelIfWon, "KN P_PAKO STAIRS" },
-                                 { Rule::SceneBeforeClose, "STUCK" } },
-               .Text    = Gander,
-               .AlsoAt  = MakeRoundBoxes(atNest, GanderBed - ChaseRing) },
-             Hurdles);
+    const Spot flight = PutChase(inn, ChaseRing, GetFlightStages(),
+                                 { .Task    = Story::Gander,
+                                   .Defines = Rules{ Rule::InSmell,
+                                                     OnceHeStops,
+                                                     { NamesButton, Wake },
+                                                     SaveAfterwards,
+                                                     Rule::ReplayEndsInMenu,
+                                                     { Rule::TimeToBeat, 25 },
+                                                     { Rule::StartScene, "ROUSED" },
+                                                     { Rule::ChangeCharacter, "P_PAKO_C" },
+                                                     { Rule::OriginLevel, "KN P_PAKO TAPROOM" },
+                                                     { Rule::LevelIfWon, "KN P_PAKO STAIRS" },
+                                                     { Rule::SceneBeforeClose, "STUCK" } },
+                                   .Text    = Gander,
+                                   .AlsoAt  = MakeRoundBoxes(atNest, GanderBed - ChaseRing) },
+                                 Hurdles);
+    flight.Mark("ACTIONHELPER", GanderBed + K_UpAxis * overHim - ChaseRing);
 }
 
 /// The view behind him leads him up the ramp; and where that ends, on in a half circle, so that he sees the lamp as soon as he is up.
@@ -506,11 +509,36 @@ Spot PutAlarm(Spot errand, const Vec3f& place, const std::vector<std::string>& b
     return errand.PutVolume({ .Boxes = { { {}, {} } }, .Anims = begins }, place - Below).Named("ALARM");
 }
 
+/// In chalk across the ramp, where one waits for its end, and what it has left lying beyond.
+Shape MakeMarkOfGust(float gust)
+{
+    constexpr float waits = 0.075f, stroke = 0.006f, apart = 0.011f, littered = 0.05f;  // shares of the ramp
+    constexpr float above = 0.007f, leaf = 0.03f;
+    constexpr int   leaves = 60;
+
+    Shape mark;
+    mark.Use("GLOW").Tint({ 0.5f, 0.5f, 0.46f }, 1);
+    for (const float line : { gust - waits, gust - waits + apart })
+        mark.Sheet(1, 8, { 1, 1 }, [&](float u, float v) {
+            return OnRamp(line + stroke * (1 - u), std::lerp(TowerRadius + 0.05f, RampRadius - 0.05f, v)) + K_UpAxis * above;
+        });
+    mark.Use("PAINT");
+    for (int fallen = 0; fallen < leaves; ++fallen) {
+        const auto  roll  = [&](int which) { return Random(fallen, which, 83); };
+        const Vec3f place = OnRamp(gust + littered * (2 * roll(0) - 1), std::lerp(TowerRadius + 0.04f, RampRadius - 0.04f, roll(1)));
+        const Vec3f tip = Around(2 * K_Pi * roll(2), leaf, 0), side = K_UpAxis.Cross(tip) * 0.4f, lifted = K_UpAxis * above;
+        mark.Tint(Mix({ 0.75f, 0.8f, 0.3f }, { 0.85f, 0.45f, 0.15f }, roll(3)), 1);
+        mark.Quad(place - tip + lifted, place + side + lifted * 2, place + tip + lifted, place - side + lifted * 2);
+        mark.Quad(place - tip + lifted, place - side + lifted * 2, place + tip + lifted, place + side + lifted * 2);
+    }
+    return Unsolid(mark);
+}
+
 /// Leaves fly before it across the ramp, and for longer than one takes to get there: only who waits for its end is safe.
 void PutGusts(Level& inn, Spot errand)
 {
-    constexpr float start = 0.05f, warns = 0.85f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.07f;  // a share of the ramp
+    constexpr float start = 0.05f, warns = 0.95f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
+    constexpr float before = 0.088f;  // a share of the ramp
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -541,6 +569,7 @@ void PutGusts(Level& inn, Spot errand)
 
         const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
         gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
+        ShowWhile(inn.Build(MakeMarkOfGust(share)), Story::Beacon.IsRunning());
         gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(lee) - OnRamp(share)));
         PutAlarm(errand, OnRamp(share - before),
                  { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(share) - Below, start + warns, start + warns + blows)) })

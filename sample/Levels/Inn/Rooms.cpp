@@ -402,17 +402,22 @@ Shape MakeHollowOfNest(Level& inn)
     return straw;
 }
 
-/// Nobody gets into its nest while it sleeps there, or between that and the wall. Later the nest is everybody's.
+/// Nobody gets into its nest while it sleeps there, and the eye never over it: so near it would be gone. Later the nest is everybody's. The
+/// nooks beside it, where the view would have no room behind him, are full of sacks.
 void PutGanderToBed(Level& inn)
 {
-    constexpr float unclimbable = 1.2f, asHighAsItSits = 0.5f;
-    constexpr int   corners = 6;
+    constexpr float unclimbable = 1.2f;
+    constexpr int   corners     = 6;
 
     inn.Build(MakeNest(), GanderBed);
+    PutSack(inn, { Taproom.Min.x + 0.2f, 0, 2.85f }, 2);
+    PutRailing(inn, { GanderBed + Vec3f{ -0.05f, 0, NestRadius }, { Taproom.Min.x + 0.42f, 0, 3.07f } }, Ceiling);
+    PutSack(inn, { Taproom.Min.x + 0.17f, 0, 1.82f }, 1);
+    PutRailing(inn, { { Taproom.Min.x, 0, 1.64f }, GanderBed - Vec3f{ 0.05f, 0, NestRadius } }, Ceiling);
     inn.Build(MakeHollowOfNest(inn), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep),
                   { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } },
-                    .Defines = "HEARS 0.4",
+                    .Defines = "HEARS 0.4;STAYS_IN_SIGHT",
                     .Sounds  = { { Sound::Cry, MakeGanderHiss() } },
                     .Room    = { { -0.2f, 0, -0.34f }, { 0.2f, 0.45f, 0.24f } } });
 
@@ -428,7 +433,7 @@ void PutGanderToBed(Level& inn)
         const Vec3f up = K_UpAxis * unclimbable;
         fence.Quad(line[i - 1], line[i], line[i] + up, line[i - 1] + up).Quad(line[i - 1] + up, line[i] + up, line[i], line[i - 1]);
     }
-    fence.Mesh.Cylinders = { { {}, K_UpAxis * asHighAsItSits, NestRadius, SurfaceFlag::StopsCamera } };
+    fence.Mesh.Cylinders = { { {}, K_UpAxis * unclimbable, NestRadius, SurfaceFlag::StopsCamera } };
 
     for (const Spot& kept : { inn.Put("SLEEPING_GANDER", GanderBed, 2.2f), inn.Build(fence, GanderBed) })
         for (const std::string& awake :

@@ -48,7 +48,8 @@ public:
             Next = 1;
         const bool  isHeldUp = Vec3f::Distance(std::exchange(At, pilot.GetPosition()), pilot.GetPosition()) < slow * pilot.GetStep();
         const Vec3f way      = FlatDirection(stage[Next] - stage[Next - 1]);
-        if (Next + 1 < stage.size() && (At - stage[Next]).DotProduct(way) > (Dares ? -cutsMore : -cutsCorners))
+        if (Next + 1 < stage.size()
+            && (At - stage[Next]).DotProduct(way) > (Dares && !IsBesideTreacle(stage[Next]) ? -cutsMore : -cutsCorners))
             ++Next;
         FleeTowards(pilot, stage[Next] + way * (Next + 1 < stage.size() ? 0 : beyond));
         if (Dares) {
@@ -64,6 +65,13 @@ public:
     }
 
 private:
+    static bool IsBesideTreacle(const Vec3f& corner)
+    {
+        return std::ranges::any_of(Hurdles, [&](const Hurdle& hurdle) {
+            return hurdle.Is == Hurdle::Kind::Treacle && Vec3f::Distance(hurdle.Place, corner) < hurdle.Left + hurdle.Right;
+        });
+    }
+
     static bool IsBeforeBench(const Pilot& pilot)
     {
         constexpr float takeOff = 0.75f;
@@ -114,7 +122,7 @@ Task FlightFromTheGander()
              .Play    = "PlayLevel KN P_PAKO",
              .Begin =
                  [](Pilot& pilot) {
-                     WinAllBefore(pilot, Chase, ChaseRing - K_ForwardAxis * 0.6f);
+                     WinAllBefore(pilot, Chase, ChaseRing + K_SideAxis * 0.6f);
                      BeginMission(pilot, Chase);
                  },
              .Learn = [] { return Fleeing(false); },

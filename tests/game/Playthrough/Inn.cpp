@@ -1091,6 +1091,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
     for (const std::vector<Vec3f>& stage : stages) {
         way.push_back(Vec3f::Lerp(stage[0], stage[1], 0.6f));
         FleeAlong(pilot, way);
+        ScriptMgr().Life.AddLife(PlayerLife::MostLife);
         pilot.Forget();
         pilot.Until("be caught", [&] { return pilot.WasIn(State::TeleportFall); });
         pilot.Wait(0.3f);
@@ -1136,6 +1137,7 @@ TEST(Inn, WhoeverHadTheGanderAtHisHeelsSetsOffWithAFullLeadAfterEachCatch)
         pilot.Until("have it near", [&] { return pilot.GetDistanceTo("KILL") < atHisHeels; });
         for (int times = 0; times < 2; ++times) {
             FleeAlong(pilot, { stage[0], on });
+            ScriptMgr().Life.AddLife(PlayerLife::MostLife);
             pilot.Forget();
             pilot.Until("be caught", [&] { return pilot.WasIn(State::TeleportFall); });
             WaitForControl(pilot);
@@ -1661,12 +1663,14 @@ TEST(Inn, TheGanderCatchesWhoStandsStillAnywhereAlongBothLapsAndNeverLeaps)
             way.push_back(Vec3f::Lerp(stage[0], stage[1], share));
             last.reset();
             FleeAlong(pilot, way, watch);
+            ScriptMgr().Life.AddLife(PlayerLife::MostLife);
             pilot.Forget();
             pilot.Until(
                 "be caught", [&] { return pilot.GetMover().HasStateFlags(StateFlag::Locked); }, soon, watch);
             WaitForControl(pilot);
             way.assign({ stage[0] });
         }
+        ScriptMgr().Life.AddLife(PlayerLife::MostLife);
         pilot.Forget();
         pilot.Until(
             "be caught though he hasn't set off again", [&] { return pilot.WasIn(State::TeleportFall); }, looksRound);
@@ -1777,17 +1781,32 @@ TEST(Inn, OnTheSecondLapTheGanderComesFromAheadAndThrowsOnWhoLeapsHimAndCatchesW
     }
 }
 
-TEST(Inn, TheGanderSparesTheLastHeartAndHisPreyIsToldSo)
+TEST(Inn, WhoIsCaughtWithHisLastHeartBeginsHisLapAnewWithAllOfThem)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
-    ScriptMgr().Life.AddLife(1 - ScriptMgr().Life.Life);
-    pilot.Until(
-        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
-    pilot.Wait(0.1f);
-    EXPECT_EQ(ScriptMgr().Life.Life, 1);
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Caught!"));
+    const std::vector<std::vector<Vec3f>> stages = GetFlightStages();
+    std::vector<Goal>                     way(stages[0].begin(), stages[0].end());
+    for (const auto& [caughtIn, begins] : { std::pair{ 3, 1 }, { 6, 5 } }) {
+        SCOPED_TRACE(caughtIn);
+        for (int stage = begins; stage < caughtIn; ++stage)
+            way.insert(way.end(), stages[stage].begin() + 1, stages[stage].end());
+        way.push_back(Vec3f::Lerp(stages[caughtIn][0], stages[caughtIn][1], 0.5f));
+        FleeAlong(pilot, way);
+        ScriptMgr().Life.AddLife(1 - ScriptMgr().Life.Life);
+        pilot.Forget();
+        pilot.Until(
+            "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 10);
+        pilot.Wait(0.1f);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("no heart left"));
+        WaitForControl(pilot);
+        EXPECT_LT(pilot.GetDistanceTo(stages[begins][0]), 0.2f);
+        EXPECT_EQ(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
+        way.assign(stages[begins].begin(), stages[begins].end());
+        for (int stage = begins + 1; stage < 5; ++stage)
+            way.insert(way.end(), stages[stage].begin() + 1, stages[stage].end());
+    }
 }
 
 TEST(Inn, TheGanderIsInTheAirAsSoonAsTheRushIsToBeFetched)
