@@ -80,22 +80,6 @@ Shape MakeHarebell()
     return flower;
 }
 
-/// More cloud than beast.
-Shape MakeFleece()
-{
-    constexpr int curls = 14;
-
-    Shape fleece;
-    fleece.Use("PAINT").Tint({ 1, 1, 1 }, 1).Ball({}, { 0.15f, 0.14f, 0.2f });
-    for (int i = 0; i < curls; ++i) {
-        const float angle = 2.4f * static_cast<float>(i), along = 2 * static_cast<float>(i) / (curls - 1) - 1,
-                    out = 0.13f - 0.06f * along * along;
-        fleece.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 14);
-    }
-    fleece.Mesh.IsSolid = false;
-    return fleece;
-}
-
 Shape MakeCountedSheep()
 {
     constexpr Vec3f dark{ 0.2f, 0.2f, 0.3f };

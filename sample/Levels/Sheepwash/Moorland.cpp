@@ -582,3 +582,18 @@ void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, floa
     writer::AddParticles(level.File, effect, { .Emitters = { wisps.Steady(level) } });
     in.Put(effect, place);
 }
+
+Shape MakeFleece()
+{
+    constexpr int curls = 14;
+
+    Shape fleece;
+    fleece.Use("PAINT").Tint({ 1, 1, 1 }, 1).Ball({}, { 0.15f, 0.14f, 0.2f });
+    for (int i = 0; i < curls; ++i) {
+        const float angle = 2.4f * static_cast<float>(i), along = 2 * static_cast<float>(i) / (curls - 1) - 1,
+                    out = 0.13f - 0.06f * along * along;
+        fleece.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 14);
+    }
+    fleece.Mesh.IsSolid = false;
+    return fleece;
+}

@@ -68,3 +68,5 @@ void PutWallFeet(Spot in, const Land& land, const Outline& corners, const std::f
 void PutFeetAround(Spot in, const Land& land, const Vec3f& middle, const Vec2f& size, bool isBareBefore, bool isBareBehind);
 /// Around a place. Wisps that reach down to water end there in a straight line: over it they must be smaller than they are high.
 void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, float size = 1.3f);
+/// Of a whole sheep, lying along z: more cloud than beast.
+Shape MakeFleece();

@@ -608,6 +608,7 @@ bool WriteSheepwash(const std::string& folder)
     sheepwash::BuildScenery(level);
     sheepwash::Furnish(level);
     sheepwash::Populate(level);
+    sheepwash::PutDryingLine(level);
     sheepwash::PutFrogChoir(level);
     sheepwash::PutStoneRow(level);
     sheepwash::AddScenes(level);

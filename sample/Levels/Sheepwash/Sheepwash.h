@@ -12,8 +12,9 @@ namespace sheepwash {
 void BuildScenery(Level& level);
 void Furnish(Level& level);
 void Populate(Level& level);
-void PutFrogChoir(Level& level);  ///< in the wash pool
-void PutStoneRow(Level& level);   ///< beside the way to the slide
+void PutDryingLine(Level& level);  ///< over the rope between the tors
+void PutFrogChoir(Level& level);   ///< in the wash pool
+void PutStoneRow(Level& level);    ///< beside the way to the slide
 bool IsInStoneRow(float x, float z);
 void AddScenes(Level& level);
 

@@ -4,11 +4,14 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Spray.h"
+#include "Craft/Synth.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Flocks.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Leaps.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
 
 namespace sheepwash {
 namespace {
@@ -61,6 +64,28 @@ void PutFlockInBeck(Level& level)
         PutSheep(level, line.OnBank(along, side), line.HeadingAt(along) + side * 0.8f * K_Pi);
 }
 
+/// Washed already: they wait on either side of where the slide ends, and leap for joy whenever somebody comes down it.
+void PutWelcome(Level& level)
+{
+    constexpr int   leaps  = 12;
+    constexpr float height = 0.28f, time = 0.5f, apart = 0.13f;
+    constexpr float beforeArch = 2.2f;
+
+    writer::AddSound(level.File, "SHEEP_HURRAY", Synth().Tone(0.45f, 420, 520, 0.4f, 0.9f).Once());
+    std::vector<std::string> joy;
+    for (const Vec2f& place : { Vec2f{ 0.5f, 2.2f }, { -0.8f, 2 }, { 0.95f, 2.7f }, { -1.5f, 2.5f } }) {
+        const Vec3f       at{ place.x, Bottom, SlideTo + place.y };
+        std::vector<Leap> hops;
+        for (int leap = 0; leap < leaps; ++leap)
+            hops.push_back({ at - K_ForwardAxis * (0.001f * static_cast<float>(leap + 1)), height, time, leap == leaps - 1 ? 1 : 0,
+                             leap == 0 ? apart * static_cast<float>(joy.size()) : 0, "SHEEP_HURRAY" });
+        writer::AnimFrame hurray = Hop(at, hops);
+        hurray.NeverAgain        = false;
+        joy.push_back(PutSheep(level, at, K_Pi).Named("WELCOMING_SHEEP").Animate(hurray));
+    }
+    PutEvent(level, OnSlide(SlideTo - beforeArch), { SlideWidth, 0.8f, 0.4f }, 0, joy).Define("ALWAYS_ACTIVE");
+}
+
 }  // namespace
 
 void Populate(Level& level)
@@ -76,6 +101,7 @@ void Populate(Level& level)
                                          { 3.9f, 28.7f, 2.5f } })
         PutGrazingSheep(level, land.On(x, z), heading);
     PutFlockInBeck(level);
+    PutWelcome(level);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     // Where the way back from the nettles begins: they go before him, from wall to wall.

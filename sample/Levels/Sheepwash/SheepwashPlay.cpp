@@ -73,6 +73,7 @@ enum Text {
     AboutBranches,
     AboutBogToLeap,
     AboutFirstSpoon,
+    AboutWind,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -197,9 +198,8 @@ void PutTors(Level& level)
     // Who falls after the rope needn't begin again at the ivy.
     constexpr float step = 0.12f;
     PutCheck(level, { TorsX, TorTop - 0.1f, -5.55f }, { 1.2f, 0.5f, 1.1f }, 2);
-    PutTor(level, WayBackUp, { 0.4f, step, 0.4f });
     for (const Spot& thing :
-         { PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
+         { PutTor(level, WayBackUp, { 0.4f, step, 0.4f }), PutToadstool(level, WayBackUp + K_UpAxis * step).Named("WayBackUp"),
            PutEvent(level, WayBackUp, { 1.6f, 0.8f * TorHeight, 3 }, AboutToadstool, {}, State::BumpersJump).Define(ToldOnce) })
         ShowWhile(thing, "M_WON MISSION_CHECK2");
 }
@@ -289,7 +289,11 @@ void PutGully(Level& level)
 {
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius, wallsMeet = 1.4f;
 
-    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 6.6f);  // from wall to wall: nobody falls back to the start
+    const Vec3f flag = OnTops(rim + 1.3f, Stack.z + 0.1f);
+    PutCheckpoint(level, flag, -QuarterTurn, 6.6f);  // from wall to wall: nobody falls back to the start
+    // Who has flown past it, and falls off the stack, is back there, too.
+    level.PutVolume({ .Boxes = { { { 0, 0.3f, flag.x - Stack.x }, { StackRadius, 0.6f, StackRadius } } }, .Id = "CheckpointVolAgent_G" },
+                    flag, -QuarterTurn);
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, { "THISTLEDOWN", AboutGully }, State::Fly);
     PutEvent(level, OnTops(rim + 1.1f, Stack.z), { 1, 1, 2.4f }, AboutGully, {}, State::Fly).Define(ToldOnce);  // before he is at the edge
     level.Build(MakeRim(GullyRadius + 0.17f), Stack);
@@ -428,6 +432,16 @@ void PutTops(Level& level)
     const std::string whenCounted = Story::Cairns.IsOver();  // right before he is shown it
     PutSwingingGate(level, OnTops(0, WallZ) - BeforePosts, 0, whenCounted, GateWidth);
     PutGateHint(level, OnTops(1.25f, WallZ - 0.3f), 0, { "CAIRN", AboutGate }, SlideGateIsOpen, whenCounted).Define(WhileCounting);
+    // Until then nobody flies over it either: a wall's bounds end at its gate.
+    constexpr float high = 5, slips = 2 * GateHalf, before = WallZ - 0.36f;
+    constexpr Vec3f above{ 0, GatepostHeight, 0 };
+    HideWhile(PutFender(level,
+                        { OnTops(slips, WallZ) + above, OnTops(GateHalf, before) + above, OnTops(-GateHalf, before) + above,
+                          OnTops(-slips, WallZ) + above },
+                        high),
+              whenCounted);
+    HideWhile(PutEvent(level, OnTops(-0.4f, before) + above, { 5.2f, 2, 0.8f }, AboutWind).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
+              whenCounted);
     // Whoever runs or rolls up to the wall beside the gap, and only pushes on, slips into it.
     constexpr float outer = 1.35f, widest = 1, inner = 0.36f, foot = WallZ - 0.27f, reach = WallZ - 0.42f;
     PutFender(level, { OnTops(outer, foot), OnTops(widest, reach), OnTops(inner, foot) }, GatepostHeight);

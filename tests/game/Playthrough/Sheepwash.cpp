@@ -48,6 +48,12 @@ void TouchCairn(Pilot& pilot, const Vec3f& cairn)
     EXPECT_FALSE(GetDialog());
 }
 
+/// It hangs over the rope: when he comes there, it has swung away.
+void AwaitSheepOnLine(Pilot& pilot)
+{
+    pilot.Until("see the sheep over the rope", [&] { return pilot.Locate("SWINGING_SHEEP").x < TorsX; });
+}
+
 void ClimbTors(Pilot& pilot)
 {
     const auto at = [](float z) { return Vec3f{ TorsX, 0, z }; };
@@ -57,8 +63,8 @@ void ClimbTors(Pilot& pilot)
     pilot.TakePicture("sw-02-ivy");
     ClimbWallTo(pilot, "Ivy");
     pilot.WalkTo(at(-8.4f));
+    AwaitSheepOnLine(pilot);
     JumpOnto(pilot, "Rope");
-    BalanceTo(pilot, at(-7));
     pilot.TakePicture("sw-03-rope");
     BalanceTo(pilot, at(-5.3f));
     pilot.WalkTo(at(-5.18f));
@@ -597,6 +603,29 @@ TEST(Sheepwash, WhoFliesOffTheSummitBackTheWayHeCameIsCarriedFarOverTheTors)
     EXPECT_LT(pilot.GetPosition().z, -8);
 }
 
+TEST(Sheepwash, WhoFliesTowardsTheSlideBeforeItsGateIsOpenComesDownBeforeTheWallAndReadsWhy)
+{
+    constexpr float flies = 10;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, CairnPlaces[0] + Vec3f{ 0.2f, 0, -0.4f });
+    PickUp(pilot, "HighDown");
+    bool isTold = false;
+    pilot.Until(
+        "fly to the wall, and run on",
+        [&, end = pilot.GetTime() + flies] {
+            isTold |= ScriptMgr().Hud->GetInGameText().starts_with("The wind carries nobody");
+            return pilot.GetTime() > end;
+        },
+        2 * flies,
+        [&] {
+            pilot.SteerTo({ -2, 0, SlideFrom });
+        });
+    EXPECT_LT(pilot.GetPosition().z, WallZ);
+    EXPECT_LT(pilot.GetPosition().y, Tops + 0.1f) << "not upon the gate";
+    EXPECT_TRUE(isTold);
+}
+
 TEST(Sheepwash, HasTwentyStarsWithinReach)
 {
     Pilot pilot(OnTheMoor);
@@ -919,6 +948,24 @@ TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
     }
 }
 
+TEST(Sheepwash, TheSheepOnTheLineThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimUpAgain)
+{
+    constexpr float inItsWay = -7;  // z
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { TorsX, Tops + TorHeight, -8.4f });
+    JumpOnto(pilot, "Rope");
+    pilot.Until(
+        "be struck", [&] { return pilot.GetState() == State::Impact; }, 12,
+        [&] {
+            pilot.Steer({ 0, 0, pilot.GetPosition().z < inItsWay ? 1.0f : 0.0f });
+        });
+    pilot.GetPad().Rest();
+    pilot.WaitFor(State::Wait, 5);
+    EXPECT_LT(pilot.GetDistanceTo(FirstSpoon), 1);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
 /// The view comes round behind him meanwhile.
 TEST(Sheepwash, WhoLeapsOntoTheRopeFromTheSideWalksOnWithTheKeyThatLedAlongIt)
 {
@@ -930,7 +977,7 @@ TEST(Sheepwash, WhoLeapsOntoTheRopeFromTheSideWalksOnWithTheKeyThatLedAlongIt)
     pilot.GetPad().SetCameraStick(1, 0);
     pilot.Until("the view stands across the rope", [&] { return LooksAlong(pilot, K_SideAxis) > 0.97f; });
     pilot.GetPad().Rest();
-    pilot.Wait(0.3f);
+    AwaitSheepOnLine(pilot);
     pilot.GetPad().Hold(Key::Jump);
     pilot.Until(
         "he is on the rope", [&] { return pilot.GetMover().IsHangingOnRope(); }, 1.5f, [&] { pilot.Steer(onRope - pilot.GetPosition()); });
