@@ -255,12 +255,14 @@ bool Teller::HasBeenRead(const Text& text)
     return GetTimeShown(text) >= MostOfText * GetReadingTime(ReadPart(text));
 }
 
-/// A place that tells it once does so again when he comes back, and so does the next thing of that kind.
+/// A place that tells it once does so again when he comes back, and so does the next thing of that kind: unless only its further parts
+/// are left.
 void Teller::TellAgainIfUnread(const Text& text)
 {
-    std::vector<int>& told = ScriptMgr().TextsTold;
+    std::vector<int>& told      = ScriptMgr().TextsTold;
+    const bool        isOldNews = text.IsNews && text.Parts.size() < Prepare(text.Id, 0, text.Purpose).Parts.size();
     if (const auto last = std::ranges::find(told, text.Id);
-        (text.Purpose == For::Place || text.IsNews) && !HasBeenRead(text) && last != told.end())
+        (text.Purpose == For::Place || text.IsNews) && !isOldNews && !HasBeenRead(text) && last != told.end())
         told.erase(last);
 }
 

@@ -203,6 +203,19 @@ TEST_F(Hud, AHintThatWasPushedOutComesBackUnlessThereWasTimeToReadIt)
     }
 }
 
+TEST_F(Hud, WhatHeHasReadOfAFindIsNotToldAgainWithTheNextOne)
+{
+    Language_K::AddText(900, "A star!*And so many more are left");
+    Language_K::AddText(901, "A sign");
+    IsNewToPlayer(900);
+    Screen.ShowNews(900, 1);
+    Player.Until(
+        "see the second part", [&] { return Screen.GetInGameText() == "And so many more are left"; }, 5);
+    Screen.ShowInGameText(901, 7);
+    Player.Wait(6);
+    EXPECT_FALSE(IsNewToPlayer(900));
+}
+
 TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
 {
     Language_K::AddText(900, "Stand here");
