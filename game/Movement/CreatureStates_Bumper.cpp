@@ -21,21 +21,25 @@ constexpr float SettleTime       = 0.1f;  ///< seconds in which he comes to its 
 constexpr float LeastCompression = 0.1f;
 constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should have ended: it may have no such animation
 
-/// A throw may have led him past what comes next: he doesn't stay with his back or his side to it.
-void TurnToWayOn(CreaturesMove_G& thrown)
+}  // namespace
+
+/// A throw may have led him past what comes next: he doesn't stay with his back or his side to it. Who still holds a key runs on where it
+/// led him, and sees that when he lets go.
+void CreatureStates_G::TurnToWayOn()
 {
     constexpr float ahead = 0.3f;  // cosine
+    constexpr float soon  = 3;     // seconds
 
-    const int                  player = thrown.GetPlayerIndex();
-    const std::optional<Vec3f> next   = thrown.IsPlayer() ? ScriptMgr().Smells->FindNextBend(player) : std::nullopt;
-    if (!next || FlatDirection(*next - thrown.GetPosition()).DotProduct(thrown.GetForwardXZ()) > ahead)
+    const bool ranOn = std::exchange(Bumper.RunsOn, GetState() == State::Run);
+    if (Bumper.RunsOn || (ranOn && GetTimeSinceState(State::BumpersJump) > soon))
         return;
-    thrown.SetVelocity({});  // the view doesn't turn for who runs on
-    thrown.FaceTowards(*next);
-    ScriptMgr().Smells->Point(player);
+    const std::optional<Vec3f> next = IsPlayer() ? ScriptMgr().Smells->FindNextBend(GetPlayerIndex()) : std::nullopt;
+    if (!next || FlatDirection(*next - GetPosition()).DotProduct(GetForwardXZ()) > ahead)
+        return;
+    SetVelocity({});  // the view doesn't turn for who runs on
+    FaceTowards(*next);
+    ScriptMgr().Smells->Point(GetPlayerIndex());
 }
-
-}  // namespace
 
 bool CreatureStates_G::StandsOnBumper() const
 {
@@ -161,7 +165,7 @@ void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
     if (StateLeaving) {
         SniffOnPerch(false);
         if (const IT_Bumper* const left = Bumper.Agent.Get(); left && left->GetMode() == BumperMode::Catapult && IsLanded())
-            TurnToWayOn(*this);
+            TurnToWayOn();
     }
     const IT_Bumper* const bumper = StayWithBumper();
     if (!bumper)

@@ -338,10 +338,12 @@ protected:
     IT_Bumper* StayWithBumper();
     void       TrackBumperAnchor(bool takeSpeed = false);
     void       LaunchFromBumper(const IT_Bumper& bumper);
+    void       TurnToWayOn();
 
     struct BumperLink {
         HandleTo<IT_Bumper> Agent;
-        float               Compression = 0;  ///< share of the loading time for which the action was held
+        float               Compression = 0;      ///< share of the loading time for which the action was held
+        bool                RunsOn      = false;  ///< with the key that he held when it threw him
     } Bumper;
 
     // ---- Gliding down slides: CreatureStates_Glide.cpp --------------------------------------------------------------

@@ -117,6 +117,8 @@ void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
             MoveFlags.Clear(MoveFlag::HardLandingAhead);
         }
         ResetStateDefaults();
+        if (Bumper.RunsOn)
+            TurnToWayOn();
         Creature->SetImpactMsg(0);
         if (std::exchange(TeleportFallFlag, false))
             Fade::In(*Creature, fadeInTime);

@@ -1187,6 +1187,25 @@ TEST(Barn, WhoStepsAsideWhereTheSpoonHasThrownHimKeepsHisView)
     ExpectViewToStay(pilot, true);
 }
 
+TEST(Barn, WhoStillHoldsTheKeyWhenTheSpoonHasThrownHimRunsOnAndSeesTheBeamWhenHeLetsGo)
+{
+    constexpr float held = 1, turning = 1.5f;  // seconds
+
+    Pilot pilot(InTheBarn);
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    WaitForControl(pilot);
+    pilot.GetMover().TeleportOriented(Spoon - Vec3f{ 0, 0, 0.45f }, {});
+    CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, CameraCommand{ .Snap = true });
+    SpringTo(pilot, "Spoon", SpoonThrowsTo);
+    const Vec3f landed = pilot.GetPosition();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(held);
+    EXPECT_LT(pilot.GetPosition().x - landed.x, 0.3f) << "not yet towards the sack that swings there";
+    pilot.GetPad().Rest();
+    pilot.Wait(turning);
+    EXPECT_GT(LooksAlong(pilot, { 1, 0, 0 }), 0.7f);
+}
+
 TEST(Barn, HasTwentyStarsWithinReach)
 {
     const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
