@@ -184,7 +184,7 @@ Bearing StuckAt(float phase)
 
     return { .Place     = { 0, 0.02f + 0.015f * pull * Wave(8 * phase), -0.22f - 0.03f * pull },
              .Roll      = 0.12f * pull * Wave(4 * phase),
-             .Lean      = 0.55f + 0.06f * pull * Wave(8 * phase),
+             .Lean      = 0.25f + 0.06f * pull * Wave(8 * phase),  // any more, and his tail looks like a neck
              .Neck      = 0.5f,
              .Bow       = 0.3f,
              .Nod       = -0.6f,
