@@ -139,9 +139,9 @@ void PutDivers(Level& yard, const std::string& runs)
 /// Out of the full basket, and home.
 void PutStowaway(Level& yard, const std::string& won)
 {
-    constexpr float fromFlag = 0.42f, inBasket = 0.03f, onApples = 0.13f, ready = 1.1f;
+    constexpr float fromFlag = 0.42f, inBasket = 0.03f, onApples = 0.13f, besideHandle = 0.045f, ready = 1.1f;
 
-    const Vec3f foot = OnGround(AppleBasket.x - fromFlag, AppleBasket.y), top = foot + K_UpAxis * onApples;
+    const Vec3f foot = OnGround(AppleBasket.x - fromFlag, AppleBasket.y), top = foot + Vec3f{ 0, onApples, -besideHandle };
     const Vec3f water{ PondPlace.x + 0.85f, WaterLevel, PondPlace.z + 0.2f };
 
     PutFrog(yard, foot + K_UpAxis * inBasket, -QuarterTurn,

@@ -83,6 +83,8 @@ const std::string ToldAtOnce = ToldOnce + ";TEXT_AT_ONCE";
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks, WickIsStolen = 1537 };
 
 constexpr char TheftScene[] = "WICKSEEN";
+/// After the thief, or on his way home: what else there is to know can wait.
+constexpr char HuntsForWick[] = "M_RUNNING MISSION_SWITCH2";
 
 Vec3f Above(float x, float z, float height)
 {
@@ -592,8 +594,7 @@ void PutStarsAndToys(Level& yard)
     // Below the terrace, where three of them lie in a row with a chick behind. That there is the chick comes first: it overrules all
     // before.
     const Spot told = TellUntilGone(PutEvent(yard, OnGround(1.1f, 1.3f), { 1.6f, 0.6f, 1.4f }, AboutStars).Define(ToldAtOnce), "CHICK4");
-    const std::string bringsWick = "M_RUNNING MISSION_SWITCH2";
-    for (const std::string& otherwise : { Story::Breakfast.IsRunning(), bringsWick, Story::NewWick.IsWon(), isHuntWon })
+    for (const std::string& otherwise : { Story::Breakfast.IsRunning(), std::string(HuntsForWick), Story::NewWick.IsWon(), isHuntWon })
         HideWhile(told, otherwise);
     // On the way to the barn.
     HideWhile(PutReminder(yard, OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil).Define("TEXT_AT_ONCE"),
@@ -691,7 +692,7 @@ void PutLivestock(Level& yard)
     // The stoat runs right through them.
     const Vec3f mother = OnGround(HensLawn.x, HensLawn.y);
     PutAngryHen(yard, mother, { 0.45f, 0.6f, 0.45f });  // and lets pass who goes to the barn
-    PutEvent(yard, mother, { 1.7f, 0.6f, 1.7f }, AboutHen).Define(ToldOnce);
+    HideWhile(PutEvent(yard, mother, { 1.7f, 0.6f, 1.7f }, AboutHen).Define(ToldOnce), HuntsForWick);
     for (const auto& [x, z, heading] : { Vec3f{ -0.55f, 0.35f, 1 }, { 0.5f, 0.5f, 2.4f }, { 0.15f, -0.55f, 4 } })
         PutHen(yard, OnGround(HensLawn.x + x, HensLawn.y + z), heading);
 

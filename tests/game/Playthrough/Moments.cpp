@@ -66,8 +66,9 @@ const struct {
       } },
     { "it greets whoever comes by",
       [](const Node_K& node) {
-          return IsNamed(node, { "PENNANT", "MOUSE", "SINGING_FROG", "TOPPLING_STONE", "STARTLED_SHEEP" });
+          return IsNamed(node, { "PENNANT", "MOUSE", "SINGING_FROG", "TOPPLING_STONE", "STARTLED_SHEEP", "STOAT_CUB" });
       } },
+    { "she flutters up again and again", [](const Node_K& node) { return IsNamed(node, { "STUBBORN_HEN" }); } },
     { "on its way it is home at once", [](const Node_K& node) { return IsNamed(node, { "HOMING_CHICK" }); } },
     { "he comes after whoever carries fire up the ramp",
       [](const Node_K& node) {
