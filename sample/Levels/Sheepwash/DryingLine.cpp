@@ -65,8 +65,8 @@ Shape MakeLine()
 void PutDryingLine(Level& level)
 {
     constexpr float cord = 1.18f, reach = 0.45f;
-    constexpr float period   = 5.6f;   // seconds: whoever sets out when it is farthest away gets past it
-    constexpr float overRope = -0.4f;  // radians: where it hangs then
+    constexpr float period   = 5.6f;    // seconds: whoever sets out when it is farthest away gets past it
+    constexpr float overRope = -0.34f;  // radians: where it hangs then, on average
     constexpr Vec3f sheep{ 0, -cord - 0.15f, 0 }, room{ 0.4f, 0.66f, 0.34f };
 
     level.Build(MakeLine());
@@ -92,7 +92,8 @@ void PutDryingLine(Level& level)
     const Spot blow =
         hung.PutVolume({ .Boxes = { { {}, room / 2 } }, .Anims = { body.Animate(laughs) }, .Id = "ImpactVolumeAgent_G" }, sheep);
     blow.Named("SWINGING_SHEEP").Define("NRJLOST 0");
-    // Down to the spoon that throws him up again. It swings with the sheep: so it counts from where that is when it meets him.
+    // Down to the spoon that throws him up again, and neither onto the lantern behind it nor onto the boulder before it. It swings with the
+    // sheep: so it counts from where that is when it meets him.
     const Vec3f landing = FirstSpoon + Vec3f{ -0.4f, 0, 0.05f };
     blow.Mark("LANDING", Quat::SetAxisAngle(-overRope, K_ForwardAxis).RotateVec3(landing - Hook) - sheep);
 }
