@@ -12,6 +12,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
+#include "Physics/V_RaftMove.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
 #include "Services/InputPlatForm_K.h"
@@ -62,12 +63,14 @@ Vec3f TurnTo(const Vec3f& ahead, const Vec3f& stick)
     return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
 }
 
-/// So fast that his stick counts from where he goes: the view looks into the next bend already.
-bool Slides(const CreaturesMove_G& mover)
+/// Down a slide or a river his stick counts from there, for the view looks into the next bend already. Null elsewhere.
+Vec3f GetOwnWay(const CreaturesMove_G& mover)
 {
     constexpr float heldUp = 1;  // units a second: he may face anywhere
 
-    return mover.IsGliding() && mover.Heading.GetNormXZ() > heldUp;
+    if (const V_RaftMove* const raft = mover.GetRiddenRaft())
+        return raft->GetCourse();
+    return mover.IsGliding() && mover.Heading.GetNormXZ() > heldUp ? mover.GetForwardXZ() : Vec3f{};
 }
 
 }  // namespace
@@ -136,7 +139,10 @@ void PlayerMove_G::ReadSticks(int viewport)
 {
     using enum InputAction;
     PadInput.Stick = ReadStick(*Creature, Left, Right, Down, Up, IsOnRaft());
-    PadInput.Move  = Slides(*this) ? TurnTo(GetForwardXZ(), PadInput.Stick) : TurnIntoWorld(LeadOn(PadInput.Stick), GetViewAhead(viewport));
+    if (const Vec3f way = GetOwnWay(*this); !way.IsEqual({}))
+        PadInput.Move = TurnTo(way, PadInput.Stick);
+    else
+        PadInput.Move = TurnIntoWorld(LeadOn(PadInput.Stick), GetViewAhead(viewport));
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
 }
 

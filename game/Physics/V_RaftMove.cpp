@@ -78,6 +78,18 @@ Vec3f V_RaftMove::GetHeading() const
     return FlatDirection(Motion.Orientation.RotateVec3(K_ForwardAxis));
 }
 
+Vec3f V_RaftMove::GetCourse() const
+{
+    return DirectionOf(Flat(Status.Water.Flow));
+}
+
+/// On still water, of its heading.
+Vec3f V_RaftMove::GetLeftOfCourse() const
+{
+    const Vec3f course = GetCourse();
+    return K_UpAxis.Cross(course.IsEqual({}) ? GetHeading() : course);
+}
+
 void V_RaftMove::SendAlong(const Vec3f& from, const Vec3f& way)
 {
     Motion.Position    = { from.x, Motion.Position.y, from.z };
@@ -288,28 +300,33 @@ void V_RaftMove::OnBeginStep(float dt)
         Vec3f       stick   = GetStickOf(*rider, IsHeldUp() || IsInWhirlpool() ? current : GetHeading());
         if (GetRaft().Traits.KeepsToCurrent && IsSteeredAmiss(*rider))
             stick -= current * (2 * stick.DotProduct(current));
-        Ride.Stick    = stick;
-        Ride.Steering = DampVec3(Ride.Steering, stick, smoothing, dt);
+        Ride.Stick = stick = KeepOffAcross(stick);
+        Ride.Steering      = DampVec3(Ride.Steering, stick, smoothing, dt);
         EndOldTurn();
         PushOffWall(stick, dt);
     }
     Parts[0].IsEnabled = rider != nullptr;
 }
 
-/// By who steers aside, and not only ahead, as the current flows.
-bool V_RaftMove::IsTurnedAtOnce() const
+/// Who steers aside goes on down the current at a slant, and right before a bank nearly along that; who steers back turns round.
+Vec3f V_RaftMove::KeepOffAcross(const Vec3f& stick) const
 {
-    constexpr float meant = 0.45f;
+    constexpr float slant = 0.6f, slantAtBank = 0.2f, back = -0.5f;  // radians, and a cosine
+    constexpr float nearBank = 0.36f;
 
-    return std::abs(Ride.Stick.Cross(DirectionOf(Flat(Status.Water.Flow))).y) > meant;
+    const Vec3f course = GetCourse();
+    if (IsInWhirlpool() || course.IsEqual({}) || stick.DotProduct(course) <= back * stick.GetNorm())
+        return stick;
+    const float aside = YawBetween(course, stick), most = HasWaterBeside(std::copysign(nearBank, aside)) ? slant : slantAtBank;
+    return Quat::SetAxisAngle(K_Clamp(aside, -most, most), K_UpAxis).RotateVec3(course) * stick.GetNorm();
 }
 
-/// Who steers to the other side is answered at once.
+/// Who lets go, or steers less aside, is answered at once.
 void V_RaftMove::EndOldTurn()
 {
-    const Vec3f side = K_UpAxis.Cross(GetHeading());
-    if (const float old = Ride.Steering.DotProduct(side); IsTurnedAtOnce() && old * Ride.Stick.DotProduct(side) < 0)
-        Ride.Steering -= side * old;
+    const Vec3f side = GetLeftOfCourse();
+    const float old = Ride.Steering.DotProduct(side), meant = Ride.Stick.DotProduct(side);
+    Ride.Steering += side * (K_Clamp(old, K_MinFloat(meant, 0), K_MaxFloat(meant, 0)) - old);
 }
 
 /// Who steers away from what he has touched thrusts his paddle against it until he is clear, and doesn't first end his old turn.
@@ -398,7 +415,8 @@ float V_RaftMove::GetSize() const
 void V_RaftMove::BounceOff(float dt)
 {
     constexpr float hard = 0.45f, bounceSpeed = 0.25f, shoveTime = 0.35f, freeingTime = 0.6f, harder = 1.6f;  // than its rider paddles
-    constexpr float soon = 4;                                                                                 // times
+    constexpr float bounceTime = 0.6f;  // so short that it stays on its side of the river
+    constexpr float soon       = 4;     // times
 
     NoticeHold(dt);
     const bool isHeld = Ride.HeldTime > HeldUpFor;
@@ -407,9 +425,10 @@ void V_RaftMove::BounceOff(float dt)
         const bool isShoved = RepulseAnimatedAgent_G::StirAround(Status.SupportPoint, 0) || isHit || isHeld;
         if (isHit)
             FeelBump();
-        if (isShoved || GetRaft().Traits.BouncesOffWalls) {
+        const bool bounces = GetRaft().Traits.BouncesOffWalls;
+        if (isShoved || bounces) {
             Ride.Push     = isShoved ? GetWayPast() : Status.SupportNormal;
-            Ride.PushTime = isHeld ? freeingTime : isShoved ? shoveTime : PushDuration;
+            Ride.PushTime = isHeld ? freeingTime : bounces ? bounceTime : shoveTime;
             Motion.Velocity += Ride.Push * bounceSpeed;
             if (isShoved)
                 Ride.Steering = Ride.Push;
@@ -554,33 +573,31 @@ void V_RaftMove::ApplySteering()
     AddForceAtPoint(Motion.Position - arm, -force);
 }
 
-/// The paddle draws it to the side before it has turned there, and holds it on its way when he steers ahead again. Who lets go drifts.
+/// The paddle draws it across the current before it has turned there, and holds it on its line when he lets go.
 void V_RaftMove::ApplyDraw()
 {
-    constexpr float speed = 0.8f, strength = 9;
+    constexpr float speed = 1.3f, strength = 12;
 
     if (IsSpunByBlast() || Ride.PushTime > 0 || IsHeldUp())
         return;
-    const Vec3f side   = K_UpAxis.Cross(GetHeading());
-    const float slides = (Motion.Velocity - Status.Water.Flow * K_MaxFloat(1 - Ride.Stick.GetNorm(), 0)).DotProduct(side);
-    AddForce(side * ((speed * Ride.Stick.DotProduct(side) - slides) * strength * GetMass()));
+    const Vec3f side = GetLeftOfCourse();
+    AddForce(side * ((speed * Ride.Stick.DotProduct(side) - Motion.Velocity.DotProduct(side)) * strength * GetMass()));
 }
 
-/// His paddle, held in the water for who steers aside: it turns as fast as he steers, and leans into that. Who only steers ahead isn't led
-/// round each bend by it; and along a bank or a rock it would press him against that.
+/// His paddle, held in the water: it turns to where he steers, and back along the current when he lets go, and leans into that. Along a
+/// bank or a rock it would press him against that.
 void V_RaftMove::ApplyRudder()
 {
-    constexpr float turn = 1.9f, strength = 1.2f, steep = 0.5f;  // the first in radians a second
+    constexpr float eagerness = 5, fastest = 2.2f, strength = 1.5f;  // turns a second, and radians a second
 
-    if (!IsTurnedAtOnce() || IsSpunByBlast() || Ride.PushTime > 0 || IsInWhirlpool() || Status.SupportNormal.GetNormXZ() > steep)
+    if (IsSpunByBlast() || Ride.PushTime > 0 || IsInWhirlpool() || IsHeldUp() || Status.SupportNormal.GetNormXZ() > SteepEnough)
         return;
-    const Vec3f heading = GetHeading(), side = K_UpAxis.Cross(heading);
-    const bool  isBack = Ride.Stick.DotProduct(heading) < 0;
-    const float sine = Ride.Stick.DotProduct(side), aside = isBack ? std::copysign(Ride.Stick.GetNorm(), sine) : sine;
+    const Vec3f heading = GetHeading(), side = K_UpAxis.Cross(heading), way = Ride.Stick.IsEqual({}) ? GetCourse() : Ride.Stick;
+    const float turn = K_Clamp(eagerness * YawBetween(heading, way), -fastest, fastest);
     for (const float end : { -1.0f, 1.0f }) {
         const float arm = end * GetRadius(), force = end * GetMass();
-        AddForceAtPoint(Motion.Position + heading * arm, side * (force * strength * (turn * aside - Motion.Spin.y)));
-        AddForceAtPoint(Motion.Position + side * arm, K_UpAxis * (-force * GetRaft().Traits.Lean * aside));
+        AddForceAtPoint(Motion.Position + heading * arm, side * (force * strength * (turn - Motion.Spin.y)));
+        AddForceAtPoint(Motion.Position + side * arm, K_UpAxis * (-force * GetRaft().Traits.Lean * turn / fastest));
     }
 }
 

@@ -21,6 +21,8 @@ public:
 
     Vec3f        GetSeatPosition() const { return Motion.Position + Motion.Orientation.RotateVec3(GetRaft().Traits.Seat) * GetSize(); }
     const Vec3f& GetSteer() const { return Ride.Steering; }
+    /// Down the current: ahead for its rider, wherever he looks. Null on still water.
+    Vec3f GetCourse() const;
     /// So far to its left: there is none in a bank.
     bool     HasWaterBeside(float left) const;
     Anim::Id GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
@@ -46,16 +48,17 @@ private:
 
     const V_RAFT& GetRaft() const { return *static_cast<const V_RAFT*>(Owner.Get()); }
     Vec3f         GetHeading() const;
+    Vec3f         GetLeftOfCourse() const;
     bool          IsHeld() const { return Ride.HoldPoint && !HasRider(); }
     bool          IsHeldUp() const;
     bool          IsSpunByBlast() const;
     bool          IsSpunByWhirlpool() const;
 
-    void SetUpBody() override;
-    void OnBeginStep(float dt) override;
-    bool IsTurnedAtOnce() const;
-    void EndOldTurn();
-    void PushOffWall(const Vec3f& stick, float dt);
+    void  SetUpBody() override;
+    void  OnBeginStep(float dt) override;
+    Vec3f KeepOffAcross(const Vec3f& stick) const;
+    void  EndOldTurn();
+    void  PushOffWall(const Vec3f& stick, float dt);
 
     void  PhysicsStep() override;
     void  Fall();

@@ -148,15 +148,17 @@ float GetRaftWay(float along, bool isWild)
     constexpr float arm = 0.54f;
 
     const Vec2f marks[] = { { 0, 0 },
-                            { 8, -0.1f },
-                            { 10.5f, -0.3f },
-                            { 14, -0.3f },
-                            { 15.9f, -0.25f },
-                            { 17.5f, isWild ? 0 : 0.25f },
-                            { BeckForksAt - 1.5f, isWild ? -arm : arm },
+                            { 4.5f, 0 },
+                            { 6.9f, 0.42f },
+                            { 9.4f, -0.4f },
+                            { 14, -0.4f },
+                            { 15.9f, -0.45f },
+                            { 17.6f, 0.45f },
+                            { BeckForksAt - 0.6f, isWild ? -arm : arm },
                             { BeckMeetsAt, isWild ? -arm : arm },
-                            { 24.8f, 0.25f },
-                            { 28.5f, 0.2f },
+                            { 24.3f, 0.4f },
+                            { 26.2f, -0.35f },
+                            { 28.6f, 0.2f },
                             { 31, 0 },
                             { 99, 0 } };
     const auto  next = std::ranges::upper_bound(std::begin(marks) + 1, std::end(marks) - 1, along, {}, &Vec2f::x), last = next - 1;

@@ -61,13 +61,14 @@ inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swin
 /// The green beyond the gate runs on to the water, so far and so wide, and out onto the jetty, but not within a raft's reach.
 inline constexpr float LandingEnd = Beck.Z - BeckLine::HalfWidth, LandingHalf = 0.45f, JettyEnd = Beck.Z - 0.5f, JettyHalf = 0.2f;
 inline constexpr float JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
-// So far down the beck, and to the left of its middle. Rafts drift onto the outer banks of its bends, where they are slowed; until the last
-// bend whirlpools lie at the inner ones, so that nobody has to get off a bank and out of a whirlpool at once.
-inline constexpr Vec2f BeckWhirlpools[] = { { 10.5f, 0.56f }, { 14, 0.52f }, { 24.3f, -0.55f }, { 28.6f, -0.7f } };
-inline constexpr Vec2f BeckRocks[] = { { 7.2f, 0.85f }, { 9, 0.82f }, { 25.1f, 0.8f } };  ///< where the bends carry whoever doesn't steer
-// The shepherd's flock is washed in two rows, which slant down from either bank: whoever drifts into one slips along it to the gap.
-inline constexpr Vec2f BeckFlock[] = { { 15.5f, 0.85f },  { 15.72f, 0.6f },  { 15.94f, 0.35f },
-                                       { 17.1f, -0.85f }, { 17.32f, -0.6f }, { 17.54f, -0.35f } };
+// So far down the beck, and to the left of its middle. Something lies before whoever only goes straight on, now on this side and now on
+// that; the wisp flies round it.
+inline constexpr Vec2f BeckWhirlpools[] = { { 11.3f, 0.3f }, { 14, 0.4f }, { 24.3f, -0.35f }, { 28.6f, -0.7f } };
+inline constexpr Vec2f BeckRocks[]      = { { 6.9f, -0.2f }, { 9.4f, 0.25f }, { 26.2f, 0.3f } };
+// The shepherd's flock is washed in two rows, which slant down from either bank, and across the middle: whoever drifts into one slips along
+// it to its end.
+inline constexpr Vec2f BeckFlock[] = { { 15.3f, 0.85f },  { 15.5f, 0.6f },  { 15.7f, 0.35f },  { 15.9f, 0.1f },
+                                       { 17.0f, -0.85f }, { 17.2f, -0.6f }, { 17.4f, -0.35f }, { 17.6f, -0.1f } };
 /// The ride ends where the bow of a raft comes under the last arch: so far before the end of the beck.
 inline constexpr float BeckGoal = BeckLine::BehindArch + 0.35f;
 /// There the beck parts round an islet, and is calm to the left of it and wild to its right.
@@ -82,8 +83,9 @@ inline constexpr float BeckLeaps[] = { 13.2f, 23.3f }, BeckLeapHeight = 0.27f;
 struct Rapid {
     float From, To;
     bool  IsWild = false;
+    float Flow   = 1;
 };
-inline constexpr Rapid Rapids[] = { { 6.5f, 12.5f }, { 19.6f, 23, true }, { 24.8f, 28.3f }, { 29.4f, 32.4f } };
+inline constexpr Rapid Rapids[] = { { 6.5f, 12.5f }, { 19.2f, 23.4f, true, 1.7f }, { 24.8f, 28.3f }, { 29.4f, 32.4f } };
 
 // From a spoon at the foot of the slide onto a toadstool, from that to the next spoon, if he steers, and on to a crag with golden plums.
 inline constexpr Vec3f CragSpoon{ -2.2f, Bottom, 25 };

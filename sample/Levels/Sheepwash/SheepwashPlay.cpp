@@ -856,8 +856,9 @@ void PutRiver(Level& level)
     for (const auto& [along, left] : BeckRocks)
         PutBoulder(level, line.At(along, left), 0.18f);
     const auto onWay = [&](float along, bool isWild = false) { return line.At(along, GetRaftWay(along, isWild)); };
-    for (const auto& [from, to, isWild] : Rapids)
-        PutWhiteWater(level, line, from, to, [=](float along) { return GetRaftWay(along, isWild); });
+    for (const auto& [from, to, isWild, flow] : Rapids)
+        PutWhiteWater(
+            level, line, from, to, [=](float along) { return GetRaftWay(along, isWild); }, flow);
     PutIslet(level, line);
     constexpr float toRead = 3;
     for (const auto& [along, text] :

@@ -125,6 +125,39 @@ TEST(Raft, GoesAsideAsSoonAsHeSteersThere)
     }
 }
 
+TEST(Raft, ATapMovesItAsideAndThenItKeepsItsLineAlsoInABend)
+{
+    constexpr float tap = 0.2f, settles = 0.4f, goesOn = 3, halfItsWidth = 0.1f, drift = 0.1f;
+
+    const auto getAside = [](const River& river, const Vec3f& place) {
+        const auto distance = [&](float along) { return Vec3f::Distance(river.Line.At(along), place); };
+        float      along    = 0;
+        while (distance(along + 0.01f) < distance(along))
+            along += 0.01f;
+        return (place - river.Line.At(along)).DotProduct(river.Line.At(along, 1) - river.Line.At(along));
+    };
+    for (const bool goesAhead : { true, false }) {
+        for (const SDL_Scancode key : { SDL_SCANCODE_A, SDL_SCANCODE_D }) {
+            SCOPED_TRACE(testing::Message() << key << (goesAhead ? " ahead" : " adrift"));
+            RaftRiver river;
+            Pilot     pilot(river);
+            BoardRaft(pilot);
+            PaddleTo(pilot, river.Line.At(6));
+            HoldKey(SDL_SCANCODE_W, goesAhead);
+            pilot.Wait(settles);
+            const float before = getAside(river, pilot.GetPosition());
+            PressKey(pilot, key, tap);
+            pilot.Wait(settles - tap);
+            const float after = getAside(river, pilot.GetPosition());
+            EXPECT_GT((after - before) * (key == SDL_SCANCODE_A ? 1 : -1), halfItsWidth);
+            pilot.Wait(goesOn);
+            EXPECT_NEAR(getAside(river, pilot.GetPosition()), after, drift);
+            HoldKey(SDL_SCANCODE_W, false);
+            pilot.RunFrame();
+        }
+    }
+}
+
 TEST(Raft, TurnsAsSoonAsHeSteersAndBackAsSoonAsHeSteersBack)
 {
     constexpr float atOnce = 0.2f, seen = 0.2f, turning = 1.6f, back = 1.2f;

@@ -6,6 +6,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Physics/V_RaftMove.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
 
@@ -163,9 +164,11 @@ void Pilot::Steer(const Vec3f& direction)
 {
     const auto* hero   = HasHero() ? dynamic_cast<const PlayerMove_G*>(&GetMover()) : nullptr;
     const bool  slides = hero && hero->IsGliding() && hero->Heading.GetNormXZ() > 1;  // there it counts from where he goes
-    const Vec3f ahead  = slides             ? hero->GetForwardXZ()
-                       : FindCamera(Player) ? Flat(FindCamera(Player)->GetDirection()).Normalize()
-                                            : K_ForwardAxis;
+    const auto* raft   = hero ? hero->GetRiddenRaft() : nullptr;
+    const Vec3f ahead  = slides                                 ? hero->GetForwardXZ()
+                       : raft && !raft->GetCourse().IsEqual({}) ? raft->GetCourse()
+                       : FindCamera(Player)                     ? Flat(FindCamera(Player)->GetDirection()).Normalize()
+                                                                : K_ForwardAxis;
     const Vec3f stick{ direction.DotProduct(ahead.Cross(K_UpAxis)), 0, direction.DotProduct(ahead) };
     // The same stick may still lead him where it led before the view turned: to go back he lets go of it first.
     const bool isLedAway = hero && hero->KeepsWay() && hero->RawStick.DotProduct(direction) < 0 && hero->Input.Stick.DotProduct(stick) > 0;
