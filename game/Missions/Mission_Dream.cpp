@@ -1,6 +1,6 @@
 #include "Missions/Mission_Dream.h"
 
-#include "Creatures/Creatures_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
@@ -188,6 +188,9 @@ void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
 {
     if (!IsFirstEndVolume(volume))
         return;
+    // The scene that follows tells them.
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("counted"), std::to_string(Sheep.Counted));
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), std::to_string(std::lround(GetElapsed())));
     OnSuccess();
     ReachedEnd = IsWon();
     if (const std::optional<MissionTally> tally = GetTally())  // its result is told in the level that follows
@@ -221,6 +224,8 @@ void Mission_Dream::OnReturnedToCheckpoint(Creatures_G& creature)
     IT_COLLECT_G::RegenerateAll();  // the rings of the others shine again
     V_RAFT::ResetAll();
     CreaturesMove_G* const hero = creature.GetCreatureMover();
+    if (hero && hero->IsPlayer())
+        static_cast<Player_G&>(creature).RaftBonus = {};  // an orange arrow has turned his steering round for long enough
     if (HasPassedFlag && ForceOnRaft && hero && GetVolume() && hero->BoardNearestRaft(true))
         SendHeroRaftAlong(GetVolume()->GetSons().Path);
 }

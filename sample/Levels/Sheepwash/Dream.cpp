@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int DreamText = 2250, AboutHole = 2251, FellIntoHole = 2252, AllCounted = 2253, AboutLeap = 2254, LeaptTooLate = 2255,
-              FirstCounted = 2256, FallsAsleep = 1528;
+              FirstCounted = 2256, AboutSwap = 2257, AboutThree = 2258, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 constexpr float LeapRing = 0.42f;  ///< so high above the water is the middle of a ring that one leaps through
 
@@ -55,7 +55,7 @@ Land MakeLand()
     const auto color = [](float x, float z) { return Mix(Milk, { 0.82f, 0.74f, 0.92f }, Smooth(0.4f, 0.65f, Patches(x, z, 3, 92))); };
     return { height,
              color,
-             { { -40, 0 }, { -19, 3 }, { 29, 0.4f }, { 56, 3 } },
+             { { -40, 0 }, { -19, 3 }, { 43, 0.4f }, { 70, 3 } },
              { { -28, 0 }, { -7, 3 }, { -3, 0.6f }, { 6, 0.25f }, { 10, 0.6f }, { 31, 3 } } };
 }
 
@@ -182,7 +182,7 @@ void PutGiantSheep(Level& level, const BeckLine& line, float along)
 /// It sleeps low above the beck's end, and comes out of the haze as he comes near.
 void PutSleepingMoon(Level& level)
 {
-    constexpr Vec3f place{ 46, 6, 0 }, cream{ 1, 0.94f, 0.72f }, ink{ 0.45f, 0.4f, 0.6f };
+    constexpr Vec3f place{ 60, 6, 0 }, cream{ 1, 0.94f, 0.72f }, ink{ 0.45f, 0.4f, 0.6f };
     constexpr float radius = 5;
     constexpr int   steps  = 8;
 
@@ -350,7 +350,7 @@ void BuildScenery(Level& level, const BeckLine& line)
         const float room           = Smooth(0.9f, 1.1f, std::hypot(x - start.x, z - start.z));  // after a cup, two stand there
         return isBehindBridge ? 0 : room * Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
     };
-    Sow(level, land, { "HEATHER", { 0.78f, 0.76f, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 28, 0, 7 } } });
+    Sow(level, land, { "HEATHER", { 0.78f, 0.76f, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 42, 0, 7 } } });
     DreamBeck.DressBanks(level, "BENTS", Milk);
     PutBounds(level, DreamBeck.GetOutline());
 
@@ -366,12 +366,12 @@ void BuildScenery(Level& level, const BeckLine& line)
     for (const float phase : { 0.0f, 0.5f }) {  // one or the other is always seen: also behind him when he falls asleep
         for (size_t number = 0; number < DreamLeapers; ++number)
             PutLeapingSheep(level, land, line, DreamSheep[number], DreamSheep[number].x / 10 + phase,
-                            1 + 0.08f * static_cast<float>(number * number));
+                            1 + 0.055f * static_cast<float>(number * number));
         PutLeapingSheep(level, land, line, { goal + 0.5f, 0 }, phase);
     }
     PutGiantSheep(level, line, DreamGiant.x);
     PutSleepingMoon(level);
-    level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
+    level.World.Room = { { -41, -2, -29 }, { 71, 30, 32 } };
 }
 
 /// The stream takes him along, and the sheep leap on without him.
@@ -406,7 +406,7 @@ void Furnish(Level& level, const BeckLine& line)
                                                     Rule::AskForSaveAfter,
                                                     Rule::ReplayEndsInMenu,
                                                     { Rule::MostTime, 120 },
-                                                    { Rule::TimeToBeat, 27 },  // who winds past all sheep, and leaps, is faster
+                                                    { Rule::TimeToBeat, 37 },  // who winds past all sheep, and leaps, is faster
                                                     { Rule::DestinationLevel, "KN P_PAKO CELLAR" },
                                                     { Rule::DreamWinScene, "WAKE" },
                                                     { Rule::DreamLoseScene, "WAKE" },
@@ -448,8 +448,10 @@ void Furnish(Level& level, const BeckLine& line)
             .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONCE;ALWAYS_ACTIVE");
     };
     tellFrom(DreamHoles[0].From - 2.4f, DreamHoles[0].From, AboutHole);
+    tellFrom(DreamSheep[FirstBehindTurner - 1].x, DreamHoles[1].From, AboutSwap);
     tellFrom(DreamLeaps[0].From - 3.2f, DreamLeaps[0].To, AboutLeap);
-    for (size_t sheep = 2; sheep < DreamLeapers; ++sheep)
+    tellFrom(DreamLeaps[2].From - 3.4f, DreamLeaps[2].To, AboutThree);
+    for (size_t sheep = FirstBehindTurner; sheep < DreamLeapers; ++sheep)
         for (const float side : { -DreamTurnersAside, DreamTurnersAside })
             PutRaftBonus(level, line.At((DreamSheep[sheep - 1].x + DreamSheep[sheep].x) / 2, side), RaftBonus::WrongWay);
     PutRaftBonus(level, line.At(line.GetLength() - DreamStart - 1.3f), RaftBonus::Speed);

@@ -76,7 +76,7 @@ const Row Table[] = {
     { Raft, OnHisFeet, 15, { 0, 4 }, 24 },
     { FirstSlide, DownASlide, ForEver, { 0, 6 }, 34 },
     { PeatSlide, DownASlide, 42, { 0, 8 }, 34 },
-    { Dream, Afloat, ForEver, { 0, 3 }, 30 },
+    { Dream, Afloat, ForEver, { 0, 3 }, 42 },
     { SoupBehindTheKnotHole, AtHerTable, 35, { 0, 3 }, 20 },
     { OrdersOfTheDrovers, AtHerTable, 40, { 0, 3 }, 36 },
     { Potatoes, AtHerTable, 27, { 0, 3 }, 17 },

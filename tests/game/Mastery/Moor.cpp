@@ -34,7 +34,7 @@ Task::Skill PaddleDown(const Valley& beck, const std::function<float(float along
 /// Winding from sheep to sheep: each that is counted pushes him on.
 float GetWayPastSheep(float along)
 {
-    constexpr float near = 0.5f;  // of the way from the beck's middle to a sheep
+    constexpr float near = 0.8f;  // of the way from the beck's middle to a sheep
 
     const auto sheep = std::ranges::find_if(DreamSheep, [&](const Vec2f& each) { return each.x > along; });
     if (sheep == std::end(DreamSheep))

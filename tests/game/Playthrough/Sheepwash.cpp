@@ -2286,19 +2286,19 @@ TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
         "slide again", [&] { return pilot.GetPosition().z > 4; }, 15, [&] { SteerDownSlide(pilot); });
 }
 
-TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReadsWhy)
+TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackBeforeAHoleEachTimeAndReadsWhy)
 {
     constexpr float farBelow = 0.4f;
 
     Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    const Vec3f start = pilot.GetPosition();
+    const Vec3f flag = DreamBeck.GetLine().At(DreamFlags[1]);  // the first hole spares who goes down the middle
     pilot.Forget();
     for (const float ahead : { 0.0f, 1.0f, 1.0f }) {
         pilot.GetPad().SetStick(0, ahead);
         float seen = 1;
         pilot.Until(
-            "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 8,
+            "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 15,
             [&] {
                 pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.3f) < 0.1f);
                 if (ScriptMgr().Hud->GetFadeCover() < 0.1f)
@@ -2308,7 +2308,7 @@ TEST(Sheepwash, WhoOnlyPaddlesInTheDreamIsSentBackToItsBeginningEachTimeAndReads
         pilot.WaitFor(State::Raft, 4);
         EXPECT_GT(ScriptMgr().Hud->GetFadeCover(), 0.5f) << "he rides before he is seen";
         EXPECT_EQ(pilot.GetMover().GetNode()->LocalScale, 1);
-        EXPECT_LT(pilot.GetDistanceTo(start), 0.3f);
+        EXPECT_LT(pilot.GetDistanceTo(flag), 1);
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Out of one dream"));
     }
     EXPECT_EQ(pilot.GetLifeLost(), 0);
@@ -2321,11 +2321,13 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
 
     Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    for (const Vec2f& sheep : { DreamSheep[0], DreamSheep[1] })
-        PaddleTo(pilot, line.At(sheep.x, sheep.y));
-    PaddleTo(pilot, line.At(DreamFlags[0] + 0.3f));
+    const Vec2f besideHole[] = { { DreamHoles[0].From, DreamSheep[1].y }, { DreamHoles[0].To, DreamSheep[2].y } };
+    for (const Vec2f& place : { DreamSheep[0], DreamSheep[1], besideHole[0], besideHole[1], DreamSheep[2] })
+        PaddleTo(pilot, line.At(place.x, place.y));
+    const float flag = DreamFlags[1];
+    PaddleTo(pilot, line.At(flag + 0.3f));
     const int counted = getSheep();
-    EXPECT_EQ(counted, 2);
+    EXPECT_EQ(counted, 3);
     const DreamHole& hole = DreamHoles[1];
     pilot.Until(
         "get into the hole", [&] { return pilot.GetState() == State::TeleportFall; }, 15,
@@ -2334,8 +2336,8 @@ TEST(Sheepwash, WhoFallsThroughTheDreamsSecondHoleDreamsOnFromItsFlagAndKeepsHis
     pilot.WaitFor(State::Raft, 4);
     pilot.Wait(0.5f);
     pilot.TakePicture("sw-dreams-on");
-    EXPECT_LT(pilot.GetDistanceTo(line.At(DreamFlags[0])), 1);
-    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(DreamFlags[0] + 1) - line.At(DreamFlags[0])), 0.5f);
+    EXPECT_LT(pilot.GetDistanceTo(line.At(flag)), 1);
+    EXPECT_LT(K_AngleBetween(pilot.GetMover().GetForwardXZ(), line.At(flag + 1) - line.At(flag)), 0.5f);
     EXPECT_EQ(getSheep(), counted);
     EXPECT_TRUE(std::ranges::none_of(IT_COLLECT_G::GetAll(), &IT_COLLECT_G::IsCollected)) << "the arrows ahead are back";
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
@@ -2351,7 +2353,7 @@ TEST(Sheepwash, TheDreamsSheepCountWhoHasLandedBehindTheHoleAndNotWhoFallsIn)
 
     Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
     WaitForControl(pilot, 60);
-    PaddleUntil(pilot, DreamBeck, [&] { return pilot.GetPosition().x > line.At(DreamFlags[1] + 0.5f).x; });
+    PaddleUntil(pilot, DreamBeck, [&] { return pilot.GetPosition().x > line.At(DreamFlags[2] + 0.5f).x; });
     most = 0;
     watch();
     const int before = most;
