@@ -1755,6 +1755,27 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
     }
 }
 
+TEST(Inn, WhoJumpsInTimeButNeverSteersIsScaredInTheFirstTreacleAndCaughtInTheSecond)
+{
+    constexpr float takeOff = 0.75f, beat = 0.2f, reach = 1.1f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    pilot.Forget();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 40,
+        [&] {
+            const bool leaps = IsNearBench(pilot, takeOff) || IsChargedByGander(pilot);
+            pilot.GetPad().Hold(Key::Jump, leaps && pilot.IsOnGround() && std::fmod(pilot.GetTime(), beat) < 0.8f * beat);
+        });
+    EXPECT_TRUE(pilot.WasIn(State::StickyRun));
+    const auto second =
+        std::ranges::find_if(Hurdles, [](const Hurdle& hurdle) { return hurdle.Is == Hurdle::Kind::Treacle && hurdle.FromStage == 4; });
+    EXPECT_LT(pilot.GetDistanceTo(second->Place), reach);
+}
+
 TEST(Inn, OnTheSecondLapTheGanderComesFromAheadAndThrowsOnWhoLeapsHimAndCatchesWhoDoesNot)
 {
     constexpr float benchIsOver = 4.3f;
@@ -2145,6 +2166,20 @@ TEST(Inn, WhoComesTooNearWakesTheGanderOnceTheDroversSleep)
     AwaitMission(pilot, Chase);
     WaitForControl(pilot);
     EXPECT_LT(pilot.GetDistanceTo(Flight[0].front()), 0.3f);
+}
+
+TEST(Inn, TheGanderIsWokenByTheFirstPressOfTheButtonThatHisLabelNames)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    SkipTo(pilot, { 0.6f, 0, GanderBed.z });
+    const auto isLabelled = [] {
+        const ActionHint* const hint = ScriptMgr().ActionHints->GetShownHint();
+        return hint && GetWords(hint->Deed) == "Wake";
+    };
+    pilot.Until("read the label", isLabelled, 3, [&] { pilot.SteerTo(GanderBed); });
+    pilot.GetPad().Hold(Key::Context, true);  // still at a run
+    pilot.Until("wake him", GetScene, 0.3f);
 }
 
 TEST(Inn, TheNestIsLeaptIntoWhenTheGanderHasLeftIt)
