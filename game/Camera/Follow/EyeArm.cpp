@@ -176,10 +176,11 @@ Vec3f EyeArm::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& 
 {
     constexpr float fastest = 10;  // radians a second
 
-    const auto [left, right] = FindRoom(step, root, way, isLow);
-    const float goal         = ChooseSide(left, right);
+    const Sides sides  = FindRoom(step, root, way, isLow);
+    const float goal   = ChooseSide(sides.Left, sides.Right);
+    const float turned = YawBetween(std::exchange(Turned, step.Orbit.ToEye), step.Orbit.ToEye);
     if (!isLow || step.Orbit.LooksAhead)
-        return StepWithinPicture(step, way, goal, { left, right });
+        return StepWithinPicture(step, way, goal, sides, turned);
     if (std::abs(goal - Aside) > SideLeap && goal * Aside <= 0) {
         cuts   = true;
         Length = way.GetNorm();
@@ -193,7 +194,7 @@ Vec3f EyeArm::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& 
 
 /// The direction is the player's: nothing else may turn it. The eye goes aside only as far as he stays in the picture, and comes nearer
 /// instead; where a wall is right behind him, it passes over his head.
-Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides)
+Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides, float turned)
 {
     constexpr float fastest = 10;                    // radians a second
     constexpr float inwards = 0.7f, mostOff = 0.3f;  // of the way to the edge, and radians: for whom it shows a way
@@ -206,7 +207,7 @@ Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float 
     } else if (step.Orbit.IsSentBehindHim()) {
         View -= K_Clamp(View, -fastest * step.Dt, fastest * step.Dt);
     } else {
-        TurnOffWall(step, sides);
+        TurnOffWall(sides, turned);
     }
     Aside += K_Clamp(K_Clamp(goal, View - edge, View + edge) - Aside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, Aside);
@@ -214,15 +215,15 @@ Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float 
 
 /// Straight away from a wall at his back the eye would have to look down on him. Whoever turns the view there sees it turn slowly, while he
 /// is beside its middle, and then quickly past that.
-void EyeArm::TurnOffWall(const FollowStep& step, const Sides& sides)
+void EyeArm::TurnOffWall(const Sides& sides, float turned)
 {
     constexpr float slowed = 0.7f, quickened = 0.9f;  // of the speed at which he turns it
 
-    const float turn   = YawBetween(std::exchange(Turned, step.Orbit.ToEye), step.Orbit.ToEye);
     const float nearer = K_MinFloat(sides.Left, sides.Right), middle = (sides.Left + sides.Right) / 2;
     const float off    = K_MinFloat(slowed * nearer, quickened * (middle - nearer));
     const float wanted = (sides.Left < sides.Right ? off : -off) - View;
-    View += turn < 0 ? K_Clamp(wanted, quickened * turn, -slowed * turn) : K_Clamp(wanted, -slowed * turn, quickened * turn);
+    const float back = -slowed * turned, on = quickened * turned;
+    View += K_Clamp(wanted, K_MinFloat(back, on), K_MaxFloat(back, on));
 }
 
 /// The nearer one, but it doesn't change for little. In a corner, where it would only see the other wall, none: it stays above him.

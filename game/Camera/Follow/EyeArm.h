@@ -30,8 +30,8 @@ private:
 
     void  ShowWay(const FollowStep& step);
     Vec3f StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow, bool& cuts);
-    Vec3f StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides);
-    void  TurnOffWall(const FollowStep& step, const Sides& sides);
+    Vec3f StepWithinPicture(const FollowStep& step, const Vec3f& way, float goal, const Sides& sides, float turned);
+    void  TurnOffWall(const Sides& sides, float turned);
     float ChooseSide(float left, float right) const;
     Sides FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
 
