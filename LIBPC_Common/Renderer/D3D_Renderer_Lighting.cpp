@@ -447,6 +447,7 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     constexpr float usual = 0.5f, clear = 0.8f;  // what is left of a ghost, and of one that is low
     constexpr float beforeLens = 0.35f;          // what is low is a ghost only there
     constexpr float attacker   = 0.4f;           // he is to see it, but also himself
+    constexpr float barred     = 0.25f;
 
     const Camera_K::WatchedSubject& subject = context.Camera->Subject;
     if (!MayHideSubject(context)) {
@@ -456,6 +457,8 @@ void ClearView(const DrawContext_K& context, ObjectLight& object)
     }
     if (IsPickup(context)) {
         object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareBeforePickup(context);
+        if (std::ranges::count(subject.Barred, HandleTo<Node_K>(context.Node)) > 0)
+            object.Color.w *= barred;
         return;
     }
     object.Color.w *= IsHiddenInFadedThing(context) ? 0 : 1 - GetShareOfBoard(context);

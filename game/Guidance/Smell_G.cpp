@@ -217,6 +217,12 @@ void Smell_G::Cancel()
     TintViews();
 }
 
+void Smell_G::ChooseAnew()
+{
+    for (Nose& nose : Noses)
+        nose.Scent = {};
+}
+
 void Smell_G::Update(float dt)
 {
     for (int i = 0; i < std::ssize(Noses); ++i) {

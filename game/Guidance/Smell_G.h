@@ -25,6 +25,9 @@ public:
     void Point(int player);  ///< a stopped nose only turns him, and his view, to where the trail would lead
     void Cancel();           ///< all views end at once
 
+    /// Something has appeared that may be nearer than what they follow.
+    void ChooseAnew();
+
     /// Where a player's nose leads now; none when it leads nowhere.
     static std::optional<Vec3f> FindTarget(int player = 0);
     /// Where to run for it now: there, or where the way there bends first, or leads up what nobody walks up.

@@ -580,8 +580,10 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     if (lost == 0)
         return;
     LastLoss = { creature.GetNode(), lost, GetElapsed() };
+    ScriptMgr().Smells->ChooseAnew();  // the others' arrows lead there
+    // Whoever doesn't see what he has thrown hit somebody reads it each time.
     for (const Player_G* const each : Friends_G::GetPlayers())
-        if (each != &creature && match->IsNewTo(each->GetPlayerIndex(), TextId::PlumForGrabs, lessons))
+        if (each != &creature && (match->IsNewTo(each->GetPlayerIndex(), TextId::PlumForGrabs, lessons) || !IsInPictureOf(*each, from)))
             ScriptMgr().Hud->ShowNotice(TextId::PlumForGrabs, seconds, each->GetPlayerIndex());
     for (const Player_G* const each : Friends_G::GetPlayers())
         if (CameraMove_G* const camera = creature.GetCreatureMover()->MoveFlags.Has(hitsOfPlayers) ? each->GetCamera() : nullptr)

@@ -64,9 +64,10 @@ public:
         HandleTo<Node_K> Carried;
         HandleTo<Node_K> Robber;  ///< takes that from him: he is to see how
 
-        std::array<FadedThing, 8> Faded;
-        float                     Hidden = 0;  ///< 0 to 1: nothing of him is in sight past what is large; that gets a hole then
-        std::vector<Vec4f>        Hurting;     ///< where something may hurt him: no more than half of that ever fades
+        std::array<FadedThing, 8>     Faded;
+        float                         Hidden = 0;  ///< 0 to 1: nothing of him is in sight past what is large; that gets a hole then
+        std::vector<Vec4f>            Hurting;     ///< where something may hurt him: no more than half of that ever fades
+        std::vector<HandleTo<Node_K>> Barred;      ///< what others may take, and he may not: it is faint
     };
     WatchedSubject Subject;
 

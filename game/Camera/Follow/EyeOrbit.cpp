@@ -87,15 +87,23 @@ bool Leaps(const CameraTargetFrame& frame)
         && !FollowStep::IsMatch();
 }
 
+/// So many sizes before him a wall bars the view ahead. In a match it comes round fast, and would show nothing but that.
+float GetRoomAhead()
+{
+    constexpr float usual = 3, inMatch = 7;
+    return FollowStep::IsMatch() ? inMatch : usual;
+}
+
 /// Where he looks, also up a step. Before a wall or a rail it leads along that, to the side where his trail goes on; and round the bend of
 /// a way that winds. But it never shows his face: in a nook it leads nowhere.
 Vec3f FindViewAhead(const FollowStep& step, const Vec3f& toEye)
 {
-    constexpr float room = 3, before = 1, overHead = 1.25f;  // sizes
+    constexpr float before = 1, overHead = 1.25f;  // sizes
     constexpr float turn = K_Pi / 12, mostBend = 0.6f;
     constexpr int   mostTurns = 7, farther = 3;  // the second: so much for the side on which his trail goes on
     constexpr float floor = 0.7f;                // height of a normal: a way that rises bars none
 
+    const float              room   = GetRoomAhead();
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              ground = frame.Agent ? frame.Agent->GetCreatureMover()->GroundNormal : K_UpAxis;
     const auto               hits   = [&](const Vec3f& from, const Vec3f& way, uint32_t bars, CollisionHit_K& hit) {
@@ -565,8 +573,10 @@ std::optional<Vec3f> EyeOrbit::Recentre(const FollowStep& step, const Vec3f& toE
         RecentreTime = 0;
     if (isSentUnasked && step.Hero.SinceSteered > 0 && !step.Frame.InBehindVolume && Unit(step.Shot.Target - step.Shot.Eye).y > -steep)
         RecentreTime = 0;
-    if (isSentUnasked && step.Frame.Velocity.GetNorm() > running * step.Frame.Size)
-        RecentreFwd = FlatDirection(step.Frame.Velocity);  // what was beside him when it began is past
+    const Vec3f run = FlatDirection(step.Frame.Velocity), base = step.Frame.GetBasePoint();
+    const bool  facesWall = FollowStep::IsMatch() && TestSegment(step.Zone, base, base + run * (GetRoomAhead() * step.Frame.Size));
+    if (isSentUnasked && !facesWall && step.Frame.Velocity.GetNorm() > running * step.Frame.Size)
+        RecentreFwd = run;  // what was beside him when it began is past
     if (RecentreTime <= 0)
         return {};
 

@@ -22,6 +22,7 @@
 #include "Missions/Mission_Switch.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/SeadZone_K.h"
@@ -123,6 +124,16 @@ std::vector<Node_K*> FindWhatFillsPicture(const FollowStep& step, std::span<cons
     return filling;
 }
 
+/// What he has dropped in a match, as long as it is for the others.
+std::vector<HandleTo<Node_K>> FindWhatIsBarred(const Player_G* player)
+{
+    std::vector<HandleTo<Node_K>> barred;
+    for (const IT_COLLECT_G* const item : IT_COLLECT_G::GetAll())
+        if (player && item->IsBarredTo(*player))
+            barred.push_back(item->GetNode());
+    return barred;
+}
+
 }  // namespace
 
 /// The eye keeps out of piled up bales and the like, so that whoever runs against them sees them. Once he stands, or runs away from those
@@ -180,8 +191,14 @@ void SeeThrough::ShowSubject(const FollowStep& step, const LodMove_K* him)
                                        : player && player->IsOnBumper() ? player->SuspendedNode
                                                                         : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr);
     FadeWhatHides(step, player, sphere);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), held, HandleTo<Node_K>(player ? FindWhoRobs(him) : nullptr), Faded,
-                        Hidden, FindWhatHurts(step.Shot.Eye) };
+    camera->Subject = { sphere,
+                        HandleTo<Node_K>(frame.Node),
+                        held,
+                        HandleTo<Node_K>(player ? FindWhoRobs(him) : nullptr),
+                        Faded,
+                        Hidden,
+                        FindWhatHurts(step.Shot.Eye),
+                        FindWhatIsBarred(frame.GetPlayer()) };
 }
 
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole, but only while they cover a good part of

@@ -141,6 +141,17 @@ TEST(SplitScreen, WhoRunsOnTowardsTheEyeIsSoonSeenFromBehindAndKeepsHisWay)
     }
 }
 
+TEST(SplitScreen, WhoRunsAtTheEyeWithAWallBehindItIsNotTurnedToThatWall)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -4, 0, -1.5f }, { 4, 1.5f, -1.2f }, "BRICKS");
+    PilotOfTwo pilot(course);
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(2.5f);
+    EXPECT_LT(LooksAlong(pilot, -K_ForwardAxis), 0.7f);
+}
+
 TEST(SplitScreen, WhoTurnsBackWhileTheViewStillComesRoundRunsWhereHeSeesAndItStays)
 {
     constexpr float toAndFro = 0.2f;  // radians
