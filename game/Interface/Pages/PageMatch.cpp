@@ -50,7 +50,7 @@ Rect2D PageMatch::GetPanel(const Canvas& canvas)
 
 void PageMatch::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D own{ 0.05f, 0, 0.27f, 1 }, others{ 0.33f, 0, 0.27f, 1 }, left{ 0.6f, 0, 0.35f, 1 };
+    constexpr Rect2D own{ 0.05f, 0, 0.27f, 1 }, others{ 0.36f, 0, 0.24f, 1 }, left{ 0.6f, 0, 0.35f, 1 };
     constexpr Rect2D below{ 0.57f, 1.15f, 0.43f, 1 };  // beside the countdown
     constexpr Rect2D banner{ 0.1f, 1.12f, 0.8f, 1.15f };
     constexpr float  textScale = 1.7f;
