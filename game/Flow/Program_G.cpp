@@ -4,6 +4,7 @@
 #include "Flow/GameClasses.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "LIBPC_Common/SaveGamePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "Menus/MenuManager_G.h"
@@ -54,6 +55,7 @@ void Program_G::RegisterGameCommands()
 
 void Program_G::StartGame()
 {
+    gStartPoint.clear();  // a game may have ended on its way there
     gData.ScriptInputMgr = new ScriptInputManager_K;
     gData.ScriptMgr      = new ScriptManager_G;
     InitGameInputActions();

@@ -64,6 +64,7 @@ inline constexpr MissionRule VisibleFinds("VISIBLECOLLECT");
 inline constexpr MissionRule Patience("PATIENCE");
 inline constexpr MissionRule TurnTime("TURN_TIME");
 inline constexpr MissionRule Quickening("QUICKENING");
+inline constexpr MissionRule Pranks("PRANKS");
 inline constexpr MissionRule Forgiving("FORGIVING");
 inline constexpr MissionRule MostTime("MOSTTIME");
 inline constexpr MissionRule TimeToBeat("TOBEAT");

@@ -97,6 +97,9 @@ enum Id : int {
     LargePotato = 3631,  ///< the last one
     LastChance  = 3632,  ///< the row that ends after the cake's time
     OnTheHouse  = 3648,  ///< the first slip, with the rule
+    MixedUp     = 3649,  ///< the cubs' pranks
+    HiddenFruit = 3650,
+    NibbledOff  = 3651,
 
     // What a button does, on its sign
     ActionSave  = 7329,

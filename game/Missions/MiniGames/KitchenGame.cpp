@@ -32,6 +32,11 @@ namespace {
 
 constexpr float ToReadRules = 7;  // seconds
 
+bool IsEasy()
+{
+    return ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+}
+
 const AnimLayer* GetBodyLayer(const AnimatedAgent_K* agent)
 {
     return agent && agent->GetPlayAnim() ? &agent->GetPlayAnim()->GetLayer(0) : nullptr;
@@ -45,6 +50,8 @@ void KitchenGame::Setup(bool restart)
     SetTimersFrozen(false);
     InTrial       = HasDefine(Rule::InTrial);
     InHeist       = HasDefine("MODE_HEIST");
+    HasPranks     = HasDefine(Rule::Pranks) && !IsEasy();
+    IsPrankTold   = false;
     StopRequested = Stopped = CookKnows = false;
     TouchLag                            = 0;
     PraiseText = ReadPraise = Explanation = TextId::None;
@@ -123,8 +130,7 @@ float KitchenGame::GetLimitOf(const MissionTemplate_G& task)
     const MissionVolumeAgent_G* const volume = task.GetVolume();
     const float                       usual  = volume ? volume->GetTimeByDifficulty() : 0;
     const float                       most   = volume ? GetDefineNumber(volume->GetNode().Get(), Rule::MostTime, 0) : 0;
-    const bool                        isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    return most > 0 && usual > most && !isEasy ? task.GetTimeAllowance() * most / usual : task.GetTimeAllowance();
+    return most > 0 && usual > most && !IsEasy() ? task.GetTimeAllowance() * most / usual : task.GetTimeAllowance();
 }
 
 void KitchenGame::ShowTimeOf(float span, float used) const
@@ -326,6 +332,14 @@ void KitchenGame::LetOnlookerLaugh() const
     LetAnimal(Onlooker, Anim::Refuse0);
     if (AnimatedAgent_K* const onlooker = GetAnimal(Onlooker))
         onlooker->AppendAnim(Anim::StaticWait);
+}
+
+void KitchenGame::TellOfPrank(int text)
+{
+    if (std::exchange(IsPrankTold, true))
+        return;
+    LetOnlookerLaugh();
+    ScriptMgr().Hud->ShowNotice(text, 0);
 }
 
 bool KitchenGame::ForgivesSlip()

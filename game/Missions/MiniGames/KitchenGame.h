@@ -81,6 +81,9 @@ protected:
     static void     ShowStartOf(Anim::Id action);
     bool            LetCookRefuse(int ingredient = 0) const;  ///< false: she has never learned to
     void            LetOnlookerLaugh() const;
+    /// With PRANKS the cubs play tricks from the middle of a game on, unless it is to be easy. He is told of them once.
+    bool IsPranked(float completion) const { return HasPranks && completion >= 0.5f; }
+    void TellOfPrank(int text);
     /// His first slip costs nothing, and he is told once more how it goes. False from then on.
     bool ForgivesSlip();
     /// She has done it! The praise comes while her paws are up: a text box holds her still. Any press goes on.
@@ -126,6 +129,8 @@ private:
     bool         IsReading     = false;
     float        ReadingTime   = 0;   ///< seconds
     int          Explanation   = -1;  ///< the text that tells how it goes, until he plays on
+    bool         HasPranks     = false;
+    bool         IsPrankTold   = false;
     bool         StopRequested = false;
     bool         Stopped       = false;
     bool         CookKnows     = false;  ///< how it ends: she cheers, or gives up

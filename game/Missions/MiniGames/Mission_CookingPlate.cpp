@@ -66,7 +66,7 @@ void Mission_CookingPlate::Setup(bool restart)
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
     PlateTimer = PlateSlide = InSight = 0;
-    IsHandingOver = IsRefusing = false;
+    IsHandingOver = IsRefusing = WasNibbled = false;
     ForgetLast();
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
@@ -288,6 +288,21 @@ void Mission_CookingPlate::FollowHands(float dt)
         return Present(true);
     if (IsHandingOver && HasTouched(GetPresenter(), dt))
         PutOnPlate();
+    else if (!IsHandingOver && InSight > ToReact)
+        NibbleOff();
+}
+
+/// What he presses at that moment was meant for the plate as it was.
+void Mission_CookingPlate::NibbleOff()
+{
+    const bool isHalfFull = StepsDone > 0 && StepsDone < StepCount;
+    if (!isHalfFull || !IsPranked(static_cast<float>(PlatesDone) / PlatesToWin) || std::exchange(WasNibbled, true))
+        return;
+    SelectPlate(CurrentPlate);
+    ForgetLast();
+    InSight = 0;
+    PlayMissionSound(Sound::CookCut);
+    TellOfPrank(TextId::NibbledOff);
 }
 
 void Mission_CookingPlate::PutOnPlate()

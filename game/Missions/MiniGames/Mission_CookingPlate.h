@@ -12,6 +12,7 @@
 /// that is wrong, too: then he hasn't looked.
 /// With a TURN_TIME she puts away by herself what has been in sight for so long. Nothing is lost by that, and for a moment
 /// it can still be taken. With a MOSTWRONG of 2 no more than two wrong things come in a row, and others each time.
+/// Its prank: once a plate is nibbled empty before it is full, unless he is quicker.
 ///
 /// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
 /// Each plate comes from the son PLATES_FROM, and when it is full she pushes it to the son PLATES_TO, if those are there.
@@ -72,6 +73,7 @@ private:
     void ShowProgress(float dt);
     void FollowHands(float dt);
     void PutOnPlate();
+    void NibbleOff();
     void FinishPlate();
     void Celebrate();
     void LetPlatesFly();
@@ -106,7 +108,8 @@ private:
     int                               PlatesDone    = 0;
     int                               Streak        = 0;      ///< ingredients taken for this plate
     bool                              IsHandingOver = false;  ///< what is presented, onto the plate
-    float                             InSight       = 0;      ///< seconds for which he has seen it
+    bool                              WasNibbled    = false;
+    float                             InSight       = 0;  ///< seconds for which he has seen it
     TurnTime                          Pace;
     float                             Patience = 0;   ///< seconds for which she holds it up; 0: until he has decided
     int                               Last     = -1;  ///< what she has put away before, for him or by herself

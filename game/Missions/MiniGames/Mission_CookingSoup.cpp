@@ -18,6 +18,9 @@ constexpr int   MaxIngredients = 10, MaxLinks = 12;
 constexpr float UsualTurn = 2;     // seconds
 constexpr int   TooSlow   = 3645;  // a text
 
+// Seconds of a turn with a prank.
+constexpr float InSight = 0.9f, ToRemember = 0.8f;
+
 // From a station to its button.
 constexpr Vec3f PromptOffsets[] = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
 constexpr Vec3f HeistPromptOffsets[] = { { 0, 0.23f, 0.05f }, { 0, 0.2f, 0 }, { 0, 0.2f, 0 }, { 0, 0.2f, 0 } };
@@ -110,7 +113,7 @@ void Mission_CookingSoup::DrawTurn()
 void Mission_CookingSoup::BeginTurn()
 {
     ++Turns;
-    DecisionTime = TimeToDecide = Pace.At(GetCompletion());
+    DecisionTime = TimeToDecide = Pace.At(GetCompletion()) + (IsPranked() ? ToRemember : 0);
 }
 
 bool Mission_CookingSoup::IsLastTurnOver() const
@@ -122,13 +125,25 @@ void Mission_CookingSoup::AwaitAnswer(float dt)
 {
     if (!IsBeingExplained())
         DecisionTime -= dt;
-    if (IsWrongPressed() || DecisionTime < 0) {
+    const bool isWrong = IsWrongPressed() || DecisionTime < 0, isRight = !isWrong && IsRightPressed();
+    if (isWrong || isRight)
+        ShowSetOut();
+    else if (IsPranked() && TimeToDecide - DecisionTime > InSight)
+        HideFruit();
+    if (isWrong) {
         if (LosePoint() && DecisionTime < 0)
             ScriptMgr().Hud->ShowNotice(TooSlow, 0);
         BeginTurnDelay();
-    } else if (IsRightPressed()) {
+    } else if (isRight) {
         TakeWanted();
     }
+}
+
+/// Behind their backs: he must remember who has what.
+void Mission_CookingSoup::HideFruit()
+{
+    HideIngredients();
+    TellOfPrank(TextId::HiddenFruit);
 }
 
 void Mission_CookingSoup::Grab()

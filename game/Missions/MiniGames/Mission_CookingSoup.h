@@ -4,7 +4,7 @@
 
 /// Soup against the clock: each turn brings other ingredients, and leaves two seconds, or more with a TURN_TIME, to press the
 /// button of the one that is wanted. Twelve points win; fifteen turns without them lose. With TIVELLE_MODE an animal at each
-/// station grabs.
+/// station grabs. Its prank: after a moment they hide what they hold.
 ///
 /// Icons: one for each of NB_COMPONENT ingredients, the gauge's top, its six segments, the frame of what is wanted, and
 /// the halo of a pressed button.
@@ -32,6 +32,7 @@ private:
     void             BeginTurn() override;
     bool             IsLastTurnOver() const override;
     void             AwaitAnswer(float dt) override;
+    void             HideFruit();
     void             Grab() override;
     HandleTo<Node_K> GetGrabber() const override;
     bool             IsThrownByAll() const override { return TivelleMode && IsLastThrow(); }

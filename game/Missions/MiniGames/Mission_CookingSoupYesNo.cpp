@@ -8,6 +8,9 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Texts.h"
 
+#include <array>
+#include <numeric>
+
 namespace {
 
 constexpr int PointsToWin = 10;
@@ -52,10 +55,20 @@ void Mission_CookingSoupYesNo::Play(float dt)
 
 void Mission_CookingSoupYesNo::DrawTurn()
 {
+    std::array<int, MaxStations> dealt;
+    std::iota(dealt.begin(), dealt.end(), 0);
+    for (int station = GetStationCount() - 1; IsPranked() && station > 0; --station)
+        std::swap(dealt[station], dealt[K_RandRange(0, station)]);
     for (int station = 0; station < GetStationCount(); ++station) {
-        SetOut(station, station);
+        SetOut(station, dealt[station]);
         AddPrompt(station, PromptOffsets[station]);
     }
+}
+
+void Mission_CookingSoupYesNo::BeginTurn()
+{
+    if (IsPranked())
+        TellOfPrank(TextId::MixedUp);
 }
 
 /// Four times in ten at what is wanted, and never at the same twice.

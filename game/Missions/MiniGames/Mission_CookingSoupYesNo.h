@@ -2,8 +2,8 @@
 
 #include "Missions/MiniGames/PotGame.h"
 
-/// Soup at leisure: four ingredients keep their stations, and only the buttons change. A wrong one costs a point; ten
-/// points win, and nothing loses, unless the volume has a time in which the soup must be ready.
+/// Soup at leisure: four ingredients keep their stations, and only the buttons change; its prank mixes up both. A wrong one costs a point;
+/// ten points win, and nothing loses, unless the volume has a time in which the soup must be ready.
 ///
 /// Icons: 0 to 3 the ingredients, 9 the gauge's top, 10 to 15 its segments, 16 the frame of what is wanted, 17 the halo
 /// of a pressed button.
@@ -25,6 +25,7 @@ private:
 
     void Play(float dt) override;
     void DrawTurn() override;
+    void BeginTurn() override;
     void AwaitAnswer(float dt) override;
     void Grab() override;
     bool IsThrownByAll() const override { return IsLastThrow(); }

@@ -85,6 +85,12 @@ void PotGame::HideIngredients()
     std::ranges::for_each(Ingredients, HideNode);
 }
 
+void PotGame::ShowSetOut()
+{
+    for (const Station& station : Stations)
+        ShowNode(Ingredients[station.Ingredient]);
+}
+
 void PotGame::ShowJuiceOf(int ingredient)
 {
     for (int i = 0; i < std::ssize(Juices); ++i)

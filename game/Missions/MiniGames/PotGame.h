@@ -62,6 +62,7 @@ protected:
 
     int  GetStationCount() const { return static_cast<int>(Stations.size()); }
     bool IsComplete() const { return Score >= Goal; }
+    bool IsPranked() const { return KitchenGame::IsPranked(GetCompletion()); }
 
     // ---- A turn ----------------------------------------------------------------------------------------------
 
@@ -77,6 +78,7 @@ protected:
     bool                     IsLastThrow() const { return Score + 1 >= Goal; }
 
     void HideIngredients();
+    void ShowSetOut();                 ///< again, after it was hidden
     void ShowJuiceOf(int ingredient);  ///< -1: of none
     void SetOut(int station, int ingredient);
     /// With a button that no station before it has.

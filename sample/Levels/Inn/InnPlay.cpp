@@ -141,7 +141,7 @@ const std::string DuringOrders = Story::Orders.IsRunning(), DuringFeast = Story:
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Of games that take a good player a quarter of a minute.
-const Rules     PaceOfPotatoes{ Rule::MostTime, 21 }, PaceOfPlates{ { Rule::MostTime, 25 }, { Rule::TurnTime, 1.6f, 0.9f } };
+const Rules     PaceOfPotatoes{ Rule::MostTime, 21 }, PaceOfPlates{ Rule::Pranks, { Rule::MostTime, 28 }, { Rule::TurnTime, 1.6f, 0.9f } };
 constexpr float TimeForPlates = 14;
 
 /// From one dish to the next the cook stays in the kitchen. A game that is loaded between them begins before its wall.
@@ -196,6 +196,7 @@ void PutLessons(Level& inn)
                                                         { Rule::SceneBeforeClose, "HUNGRY" },
                                                         { Rule::Goal, 7 },
                                                         { Rule::Quickening, 4 },
+                                                        Rule::Pranks,
                                                         { Rule::MostTime, 26 },  // the first of them all: he has yet to learn its buttons
                                                         { Rule::TimeToBeat, 9.5f } },
                                       .Time    = 20,
@@ -272,10 +273,14 @@ Spot PutOrders(Level& inn)
     station.Table     = SoupTable - Hatch;
     station.Ring      = station.Table + Vec3f{ -mark.x, 0, mark.z };
     station.LaidWhile = DuringOrders;
-    PutPunchGame(
-        rush, station,
-        { .Defines = Rules{ inTheRush, { Rule::Goal, 6 }, { Rule::Quickening, 4 }, { Rule::TurnTime, 3, 1.2f }, { Rule::TimeToBeat, 8 } },
-          .IsPart  = true });
+    PutPunchGame(rush, station,
+                 { .Defines = Rules{ inTheRush,
+                                     Rule::Pranks,
+                                     { Rule::Goal, 6 },
+                                     { Rule::Quickening, 4 },
+                                     { Rule::TurnTime, 3, 1.2f },
+                                     { Rule::TimeToBeat, 8 } },
+                   .IsPart  = true });
     return plates;
 }
 

@@ -458,6 +458,24 @@ TEST(MiniGames, TheTimeOfTheSoupStandsStillWhileTheCookThrows)
     EXPECT_GT(last, 0);
 }
 
+TEST(MiniGames, TheCubsPlayAPrankInTheSecondHalfAndTheDishIsMadeAllTheSame)
+{
+    constexpr float thoughtful = 1.2f;
+
+    const std::pair<const Game*, const char*> pranks[] = { { &Choice, "mixed up" },
+                                                           { &Punch, "hide their fruit" },
+                                                           { &Plates, "nibbled" } };
+    for (const auto& [game, words] : pranks) {
+        SCOPED_TRACE(game->Name);
+        AtTheTable   table(*game, { .Defines = "GOAL 4;PRANKS;TURN_TIME 3" });
+        SkilledHands hands(SkilledHands::Device::Pad, thoughtful);
+        table.Player.Until(
+            "be fooled", [&] { return ScriptMgr().Hud->GetInGameText().find(words) != std::string::npos; }, 60,
+            [&] { hands.Step(table.Player); });
+        WinMiniGame(table.Player, table.Mission, hands);
+    }
+}
+
 TEST(MiniGames, SoupGrowsQuickerWithEachPoint)
 {
     constexpr int goal = 4;
