@@ -325,7 +325,7 @@ void Mission_Switch::WatchLoad(const CreaturesMove_G& player, float dt)
 /// Nobody reads it where pressing does nothing.
 void Mission_Switch::ShowButton(bool works) const
 {
-    constexpr int putDown = 1058, light = 1063, shutGate = 1079;  // texts
+    constexpr int putDown = 1058, light = 1063, shutGate = 1080;  // texts
 
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     ActionHint* const     hint  = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr;
