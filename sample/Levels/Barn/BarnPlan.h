@@ -112,7 +112,6 @@ inline constexpr Vec3f PlumPerches[] = { { 3.85f, BaleSize.y, LaneBalesZ },
                                          { 4.55f, 2 * BaleSize.y, LaneBalesZ },
                                          { 6.3f, 2 * BaleSize.y, LaneBalesZ },
                                          { 8.9f, BaleSize.y, LaneBalesZ },
-                                         StairStep(1),
                                          { 5.2f, 0.6f, 4.4f },
                                          { 7.2f, 0.6f, 3.4f } };
 /// For two who hunt: beside where the spoons throw them, and beyond the beam.

@@ -89,9 +89,7 @@ std::vector<Vec3f> GetPlumPerches()
 {
     constexpr float terrace = HouseFront - 0.3f, overToadstool = 0.6f;
 
-    std::vector<Vec3f> perches{ { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
-                                { -0.9f, TerraceHeight, terrace },
-                                { 2, TerraceHeight, terrace } };
+    std::vector<Vec3f> perches{ { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y }, { 2, TerraceHeight, terrace } };
     for (const auto& [x, z] : { Trampoline, SecondTrampoline, TreeToadstool })
         perches.push_back(OnGround(x, z) + K_UpAxis * overToadstool);
     return perches;

@@ -526,7 +526,7 @@ void PutAsides(Level& yard)
     PutArrowBoard(race, atWall, K_Pi);
     const Spot hunt    = PutMatch(yard, {}, GetPlumPlaces()).Define("AT_ONCE 2");
     Places     perches = GetPlumPerches();
-    for (int post = 0; post <= LastPost; ++post)
+    for (int post = 0; post < LastPost; ++post)
         perches.push_back({ PostTop(post).x, PostTop(LastPost).y, PostTop(post).z });  // nobody reaches them from the ground
     PutPerches(hunt, perches);
     PutMischief(yard, hunt, OnGround(2.5f, -2.8f), { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
