@@ -35,6 +35,7 @@ std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
     constexpr float otherwise = 0.9f;   // a cosine
     constexpr float slanting  = 0.5f;   // likewise
     constexpr float held      = 0.06f;  // seconds in which he hasn't got on
+    constexpr float atRest    = 0.15f;  // likewise
     constexpr float patience  = 0.6f;   // seconds; then he doesn't want to jump onto it, climb or strike it, but to get past
 
     Vec3f way = move;
@@ -53,7 +54,8 @@ std::optional<Vec3f> PlayerMove_G::FindWayPast(const Vec3f& move, float dt)
         Detour.HeldTime = 0;
         Detour.IsSought = false;
     }
-    Detour.HeldTime += dt;
+    if (std::exchange(Detour.HeldTime, Detour.HeldTime + dt) < atRest && Detour.HeldTime >= atRest)
+        Detour.IsSought = false;  // he may have slid into a nook meanwhile
     const std::optional<Vec3f>     onto = FindWayOnto(way);
     const std::optional<Contact_K> wall = FindWallAt(GetPosition() + way * close);
     const bool                     isOfUse =

@@ -136,17 +136,19 @@ void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>&
     pilot.GetPad().Rest();
 }
 
+/// He reads all before he sets off: who stands still later is caught.
 void Flee(Pilot& pilot)
 {
-    AskTheWay(pilot, Flight[1].front(), "The gander is awake");
+    AskTheWay(pilot, Flight[1].front(), "on the second lap round the tower they end at the yellow arch");
+    pilot.Forget();
     FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
     FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
-    AskTheWay(pilot, Flight[1][FlightTurn], "the yellow arch");
     pilot.TakePicture("inn-7-court");
     FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
     pilot.TakePicture("inn-7-flags");
     FleeAlong(pilot, { Flight[1].back() });
+    EXPECT_FALSE(pilot.WasIn(State::TeleportFall)) << "he knows the way, and was caught";
     WinMission(pilot, Chase, {});
     WaitForControl(pilot);
 }
@@ -1454,6 +1456,33 @@ TEST(Inn, WhoRunsOrDashesAgainstABenchIsSoonOverIt)
                     EXPECT_GT(pilot.GetTime() - begin, least) << "who jumps is quicker";
                     pilot.GetPad().Rest();
                 }
+    }
+}
+
+TEST(Inn, WhoDashesPastABenchIntoTheNookBetweenTwoBoardsGetsOutOfIt)
+{
+    constexpr float patience = 6, runUp = 1.5f, lands = 0.5f, slowDown = 0.8f, corner = 0.2f;
+
+    auto setup            = AtTheFrontDoor;
+    setup.FramesPerSecond = 240;  // he slides into it in many small steps
+    Pilot pilot(setup);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    const Vec3f bench = Hurdles[1].Place, goal = Flight[1][FlightTurn];
+    for (const float along : { 1.2f, 1.4f, 1.6f, 1.8f, 2.0f }) {
+        SCOPED_TRACE(along);
+        pilot.GetPad().Rest();
+        pilot.GetMover().TeleportAndHold({ bench.x - runUp, 0, along });
+        pilot.Wait(0.3f);
+        pilot.Until(
+            "come to the corner", [&] { return pilot.GetPosition().x > goal.x - corner; }, patience,
+            [&] {
+                ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+                const Vec3f at = pilot.GetPosition(), way = FlatDirection(goal - at), ahead = FlatDirection(at - pilot.GetEye());
+                pilot.GetPad().SetStick(way.DotProduct(ahead.Cross(K_UpAxis)), way.DotProduct(ahead));
+                pilot.GetPad().Hold(Key::Jump, at.x > bench.x - lands && at.x < bench.x);
+                pilot.GetPad().Hold(Key::Dash, at.x < bench.x - slowDown || at.x > bench.x + lands);
+            });
     }
 }
 
