@@ -167,6 +167,9 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
+    // It would vanish, and he takes his next step off the edge: the button that took it is pressed once too often.
+    if (IsPlayerCarrying(CarryKind::Fly) && !IsAsked(input, Button::Fight))
+        return false;
     Carry.BackStepTime   = 0;
     const bool hitsRival = GetLoad() && GetLoad()->IsForRivals() && !IsAsked(input, Button::Fight);
     const bool isThrown  = GetLoad() && (hitsRival || FindPlaceFor(*GetLoad()));

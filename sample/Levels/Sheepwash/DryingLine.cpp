@@ -60,6 +60,22 @@ Shape MakeLine()
     return Unsolid(line);
 }
 
+/// It props the rope up, just out of the sheep's reach: whoever waits between its red tips sees it swing past.
+Shape MakeFork(float height)
+{
+    constexpr float thick = 0.018f, wide = 0.085f, deep = 0.16f;
+    constexpr Vec3f tip{ 0.028f, 0.034f, 0.028f };
+
+    Shape fork;
+    fork.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f).Beam({ 0, -0.1f, 0 }, { 0, height - deep, 0 }, thick);
+    for (const float side : { -wide, wide }) {
+        const Vec3f top{ side, height, 0 };
+        fork.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f).Beam({ 0, height - deep, 0 }, top, thick);
+        fork.Use("PAINT").Tint({ 0.85f, 0.1f, 0.07f }, 1).Ball(top, tip, 12);
+    }
+    return Unsolid(fork);
+}
+
 }  // namespace
 
 void PutDryingLine(Level& level)
@@ -69,7 +85,11 @@ void PutDryingLine(Level& level)
     constexpr float overRope = -0.34f;  // radians: where it hangs then, on average
     constexpr Vec3f sheep{ 0, -cord - 0.15f, 0 }, room{ 0.4f, 0.66f, 0.34f };
 
+    constexpr float waitsAt = -7.5f, overTors = 0.15f;  // z of the fork, and how high it reaches
+
     level.Build(MakeLine());
+    const Vec3f foot = GetLand().On(TorsX, waitsAt);
+    level.Build(MakeFork(TorTop + overTors - foot.y), foot);
     writer::AddSound(level.File, "HUNG_SHEEP_BLEATS", Synth().Tone(0.7f, 400, 350, 0.4f, 0.9f).Once());
     writer::AddSound(level.File, "HUNG_SHEEP_LAUGHS",
                      Synth()
@@ -92,9 +112,8 @@ void PutDryingLine(Level& level)
     const Spot blow =
         hung.PutVolume({ .Boxes = { { {}, room / 2 } }, .Anims = { body.Animate(laughs) }, .Id = "ImpactVolumeAgent_G" }, sheep);
     blow.Named("SWINGING_SHEEP").Define("NRJLOST 0");
-    // Down to the spoon that throws him up again, and neither onto the lantern behind it nor onto the boulder before it. It swings with the
-    // sheep: so it counts from where that is when it meets him.
-    const Vec3f landing = FirstSpoon + Vec3f{ -0.4f, 0, 0.05f };
+    // Back to the near end of the rope. It swings with the sheep: so it counts from where that is when it meets him.
+    constexpr Vec3f landing{ TorsX, TorTop, -8.4f };
     blow.Mark("LANDING", Quat::SetAxisAngle(-overRope, K_ForwardAxis).RotateVec3(landing - Hook) - sheep);
 }
 

@@ -550,6 +550,8 @@ TEST_F(Carrying, ThistledownCarriesHimOverAGapAndUp)
     Pilot pilot(Meadow);
 
     PickUp(pilot, "Thing");
+    pilot.Press(Key::Context);  // once too often
+    pilot.Wait(0.5f);
     pilot.RunThrough({ 0, 0, 1.8f });
     pilot.TakePicture("carry-fly");
     FlyTo(pilot, "Far");

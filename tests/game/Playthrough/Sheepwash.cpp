@@ -948,12 +948,13 @@ TEST(Sheepwash, WhoTapsAtAnyTimeInTheAirCatchesThePoles)
     }
 }
 
-TEST(Sheepwash, TheSheepOnTheLineThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimUpAgain)
+TEST(Sheepwash, TheSheepOnTheLineThrowsWhoStandsInItsWayBackToTheNearEndOfTheRope)
 {
     constexpr float inItsWay = -7;  // z
+    constexpr Vec3f nearEnd{ TorsX, Tops + TorHeight, -8.4f };
 
     Pilot pilot(OnTheMoor);
-    SkipTo(pilot, { TorsX, Tops + TorHeight, -8.4f });
+    SkipTo(pilot, nearEnd);
     JumpOnto(pilot, "Rope");
     pilot.Until(
         "be struck", [&] { return pilot.GetState() == State::Impact; }, 12,
@@ -962,7 +963,8 @@ TEST(Sheepwash, TheSheepOnTheLineThrowsWhoStandsInItsWayDownToTheSpoonThatThrows
         });
     pilot.GetPad().Rest();
     pilot.WaitFor(State::Wait, 5);
-    EXPECT_LT(pilot.GetDistanceTo(FirstSpoon), 1);
+    EXPECT_LT(pilot.GetDistanceTo(nearEnd), 0.4f);
+    EXPECT_NEAR(pilot.GetPosition().y, nearEnd.y, 0.05f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
