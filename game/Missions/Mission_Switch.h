@@ -157,6 +157,7 @@ private:
     float                TouchedFor = 0;      ///< seconds, by the foe among the gusts
     float                FoeAway    = 0;      ///< in the last frame
     bool                 IsSwinging = false;  ///< what he brings, in the last frame
+    float                SwungFor   = 0;      ///< seconds, then
     bool                 IsTooSoon  = false;  ///< that swing
     bool                 IsAtNobody = false;  ///< the same: no foe was there when it began
     int                  Misjudged  = 0;      ///< such ones, since he has last met a foe

@@ -111,10 +111,12 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
     const bool     brings = load && load->Kind.Has(AgentKind::Carriable);
     TouchedFor            = brings ? TouchedFor : 0;
     KeepFlamesOn(brings ? load->GetNode().Get() : nullptr);
-    const bool  isEasy = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
-    const bool  swings = player.HasStateFlags(StateFlag::UsesCarried), wasSwinging = std::exchange(IsSwinging, swings);
-    const bool  hasSwung = wasSwinging && !swings;
-    const Vec3f body     = player.GetPosition() + K_UpAxis * chest;
+    const bool  isEasy      = ScriptMgr().GameMgr->GetDifficulty() < Difficulty::Normal;
+    const bool  isAnew      = player.GetStateTime() < std::exchange(SwungFor, player.GetStateTime());  // one swing right after the other
+    const bool  swings      = player.HasStateFlags(StateFlag::UsesCarried) && !(IsSwinging && isAnew);
+    const bool  wasSwinging = std::exchange(IsSwinging, swings);
+    const bool  hasSwung    = wasSwinging && !swings;
+    const Vec3f body        = player.GetPosition() + K_UpAxis * chest;
     if (swings && !wasSwinging) {
         IsTooSoon  = Winded > 0;
         IsAtNobody = !FindFoe();

@@ -723,7 +723,7 @@ TEST(Inn, ASwingThatIsUnderWayWhenTheSignAppearsCountsAndTheSignStays)
                     pilot.GetPad().SetStick(0, 0);
                     seen = ShowsSwing() ? pilot.GetTime() : seen;
                 });
-            EXPECT_LT(pilot.GetTime() - seen, grace);
+            EXPECT_LT(pilot.GetTime() - seen, grace + pilot.GetStep());
             continue;
         }
         EXPECT_FALSE(ShowsSwing());
