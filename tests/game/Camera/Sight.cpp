@@ -289,6 +289,25 @@ TEST(FollowCamera, TurnsSteadilyWhileItIsHeldHoweverLittleRoomItHas)
     }
 }
 
+TEST(FollowCamera, LooksDownOnWhoHasAWallAtHisBackOnlyWhileTheViewPassesHim)
+{
+    constexpr float steep = 0.5f, round = 2;  // the sine of its look down; seconds
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -3, 0, -0.4f }, { 3, 1.5f, -0.1f }, "BRICKS");
+    Pilot pilot(course);
+    pilot.GetPad().SetCameraStick(1, 0);
+    pilot.Wait(0.3f);
+    int frames = 0, down = 0;
+    for (const float end = pilot.GetTime() + round; pilot.GetTime() < end; ++frames) {
+        pilot.RunFrame();
+        down += LensOf(pilot).GetDirection().y < -steep;
+        ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+    }
+    EXPECT_LT(down, frames * 2 / 5);
+}
+
 TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
 {
     for (const float rate : { 30.0f, 144.0f }) {
