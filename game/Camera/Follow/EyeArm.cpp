@@ -217,7 +217,7 @@ Vec3f EyeArm::StepWithinPicture(const FollowStep& step, const Vec3f& way, float 
 /// is beside its middle, and then quickly past that.
 void EyeArm::TurnOffWall(const Sides& sides, float turned)
 {
-    constexpr float slowed = 0.7f, quickened = 0.9f;  // of the speed at which he turns it
+    constexpr float slowed = 0.6f, quickened = 0.8f;  // of the speed at which he turns it
 
     const float nearer = K_MinFloat(sides.Left, sides.Right), middle = (sides.Left + sides.Right) / 2;
     const float off    = K_MinFloat(slowed * nearer, quickened * (middle - nearer));

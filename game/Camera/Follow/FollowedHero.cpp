@@ -463,6 +463,7 @@ bool IsSwallowed(const CameraTargetFrame& frame)
 void TuneForState(FollowStep& step)
 {
     constexpr float leftBehind = 1.5f, catchesUp = 0.6f;  // sizes, and seconds: by a dash that begins
+    constexpr float stillFights = 2;                      // seconds
 
     CameraTargetFrame& frame = step.Frame;
     const bool         isLow = !frame.Tall && step.HasLowPicture();
@@ -496,8 +497,10 @@ void TuneForState(FollowStep& step)
         frame.DistanceFactor = 2;
         WidenForSpeed(frame, SpeedTowardView(step, GlideWidensFrom, GlideWidensTo));
     }
+    if (step.Hero.SinceFight < stillFights && !isLow)
+        frame.DistanceFactor = 3.7f;                 // who leaps at him from aside is in the picture, too
     if (frame.InFight && step.Orbit.RestPitch == 0)  // else a foe hides behind his ears
-        frame.PitchAngle = -0.2f;
+        frame.PitchAngle = isLow ? -0.2f : -0.3f;
     if (std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
             return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
         }))
@@ -572,6 +575,7 @@ bool FollowedHero::BuildTargetFrame(FollowStep& step)
         if (frame.Agent->IsFishing())
             return false;
         ReadState(frame, *frame.Agent->GetCreatureMover());
+        SinceFight = frame.InFight ? 0 : step.Reset ? LongAgo : SinceFight + step.Dt;
         TuneForState(step);
         if (!Fade::AreBandsOpen())
             frame.Stick = step.Shot.PadLook;
@@ -632,6 +636,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
     constexpr float inwards   = 0.75f;                     // of the way to the picture's edge
     constexpr float beforeEye = -0.5f, behindHead = 0.9f;  // cosines
     constexpr float near        = 0.7f;
+    constexpr float hidden      = 0.4f;  // of the eye's distance: what is nearer to it may be below the picture
     constexpr float hidesWithin = 0.8f, overHead = 0.4f, fromBelow = -0.1f;  // the last two: radians
     constexpr float mostForCharge = 0.6f;                                    // radians
 
@@ -660,8 +665,7 @@ void FollowedHero::ShowWhomHeFights(FollowStep& step)
             return;
     }
 
-    const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye),
-                from  = step.Shot.Eye + ahead * frame.Size;  // what is nearer may be below the picture
+    const Vec3f ahead = FlatDirection(step.Shot.Target - step.Shot.Eye), from = step.Shot.Eye + ahead * (hidden * frame.GetDistance());
     const float along = ahead.DotProduct(Unit(nearest));
     if (along < beforeEye || std::abs(YawBetween(ahead, frame.Position + nearest - from)) > inwards * step.GetPictureEdge())
         return (isTraded ? LookOnlyFrom : LookFrom)(frame, LookAlong(step, Unit(nearest)), FirmPull);

@@ -16,6 +16,7 @@ public:
     static constexpr float LongAgo = 100;
 
     float SinceSteered = LongAgo;  ///< seconds since the player last sent him anywhere
+    float SinceFight   = LongAgo;  ///< likewise, since anybody near attacked him
     bool  ShowsScent   = false;    ///< he has sniffed, and neither moved since nor asked for the view ahead
 
 private:

@@ -291,7 +291,7 @@ TEST(FollowCamera, TurnsUntilAStruckEnemyIsSeenWhereverItFlew)
         pilot.Wait(1.5f);
         EXPECT_EQ(beetle.GetState(), State::Dazed);
         EXPECT_TRUE(IsOnScreen(pilot, beetle.GetPosition()));
-        EXPECT_EQ(LooksAlong(pilot, view) > 0.75f, turn == 0) << "only a little aside, when it was in the picture";
+        EXPECT_EQ(LooksAlong(pilot, view) > 0.75f, turn < K_Pi) << "only a little aside, when it was in the picture, or beside it";
     }
 }
 
