@@ -402,8 +402,8 @@ Vec3f EyeOrbit::ApplyLookDirPull(const FollowStep& step, const Vec3f& toEye)
 Vec3f EyeOrbit::ApplySwing(const FollowStep& step, const Vec3f& toEye)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
-    constexpr float aside = 0.2f, beforeWall = 0.45f;  // of the drag that he has when he runs away from the eye
-    constexpr float inMatch   = 0.5f;                  // likewise, of several players: their hands are busy
+    constexpr float aside = 0.2f, beforeWall = 0.3f;  // of the drag that he has when he runs away from the eye
+    constexpr float inMatch   = 0.5f;                 // likewise, of several players: their hands are busy
     constexpr float cornering = 1.1f;
 
     const CameraTargetFrame& frame      = step.Frame;

@@ -176,7 +176,7 @@ TEST(FollowCamera, GoesWithHimRoundACorner)
         Pilot pilot(course, { .FramesPerSecond = rate });
         pilot.GetPad().SetStick(1, 0);
         pilot.Wait(1);
-        EXPECT_GT(std::abs(YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection())), 0.6f);
+        EXPECT_GT(std::abs(YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection())), 0.4f);
     }
 }
 
