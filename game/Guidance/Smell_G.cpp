@@ -344,18 +344,22 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 }
 
 /// Who follows one is never led to another: all ways are compared, and not how near the places are. Nor is who wanders about
-/// between two, until he really turns his back on the one.
+/// between two, until he really turns his back on the one. Who has fallen off the way to it hasn't done so.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float usual = 0.3f, inMatch = 0.6f;                   // another one must be nearer by so much of the way,
+    constexpr float usual = 0.5f, inMatch = 0.6f;                   // another one must be nearer by so much of the way,
     constexpr float turnsBack = 1.5f, little = 0.5f, share = 0.2f;  // or by little, once he has gone so far back from it
     constexpr float overHead = 0.1f, outOfReach = 100;              // for who can't jump
+    constexpr float fall = 0.4f;                                    // deeper than anybody walks down between two searches
 
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
     const Vec3f    place = hero.GetWorld() ? hero.GetNose() : K_ZeroVector;
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && (!hero.IsOnFoot() || Vec3f::Distance(nose.ScentFrom, place) < Stride))
         return nose.Scent.Get();
+
+    if (nose.ScentFrom.y - place.y > fall)
+        nose.ScentWay = HUGE_VALF;
 
     const float                      habit  = MultiGameToBePlayed::GetMatch() ? inMatch : usual;
     const std::vector<const Node_K*> scents = ScriptMgr().Conditions->ListShownByName(K_NameCrc("SMELLO"));

@@ -27,7 +27,7 @@ constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should h
 /// led him, and sees that when he lets go.
 void CreatureStates_G::TurnToWayOn()
 {
-    constexpr float ahead = 0.3f;  // cosine
+    constexpr float ahead = 0.6f;  // cosine
     constexpr float soon  = 3;     // seconds
 
     const bool ranOn = std::exchange(Bumper.RunsOn, GetState() == State::Run);

@@ -585,6 +585,21 @@ TEST(Sheepwash, TheRadarLeadsOnOverTheGullyWhereverHeTakesOff)
     EXPECT_GT(FlatDirection(dot - place).DotProduct(FlatDirection(Stack - place)), roughly);
 }
 
+TEST(Sheepwash, WhoFallsOffTheTorsIsStillLedToTheirCairn)
+{
+    constexpr Vec3f besideSpoon{ FirstSpoon.x + 0.75f, 0, FirstSpoon.z - 0.13f };
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { TorsX, Tops + TorHeight, -8.7f });
+    pilot.Until(
+        "be back at the spoon", [&] { return pilot.GetDistanceTo(besideSpoon) < 0.15f; }, 8,
+        [&] {
+            pilot.SteerTo(besideSpoon);
+            ASSERT_LT(Vec3f::Distance(*Smell_G::FindTarget(), CairnPlaces[0]), 1) << pilot.GetPosition().x;
+        });
+    EXPECT_LT(pilot.GetPosition().y, Tops + 0.1f);
+}
+
 TEST(Sheepwash, WhoHasFlownPastTheCairnInTheGullyFliesBackToIt)
 {
     Pilot pilot(OnTheMoor);
@@ -877,7 +892,7 @@ TEST(Sheepwash, WhoStillPushesOnAfterAClimbStaysUpOnTheTor)
 
 TEST(Sheepwash, WhoOnlyJumpsAtTheStartIsThrownOntoTheTorsAndStaysUpThereWithTheKeyHeld)
 {
-    constexpr float afterwards = 3;
+    constexpr float afterwards = 2;
 
     for (const bool holdsOn : { false, true }) {
         Pilot pilot(OnTheMoor);
@@ -889,6 +904,8 @@ TEST(Sheepwash, WhoOnlyJumpsAtTheStartIsThrownOntoTheTorsAndStaysUpThereWithTheK
             "land", [&] { return pilot.IsOnGround(); }, 4);
         pilot.Wait(afterwards);
         EXPECT_NEAR(pilot.GetPosition().y, Tops + TorHeight, 0.1f) << holdsOn;
+        pilot.GetPad().Rest();
+        pilot.Wait(1);
         // He sees the cairn to which the rope leads.
         const Vec3f cairn = FlatDirection(CairnPlaces[0] - pilot.GetPosition());
         EXPECT_GT(pilot.GetMover().GetForwardXZ().DotProduct(cairn), 0.7f) << holdsOn;
