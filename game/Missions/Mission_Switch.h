@@ -7,20 +7,20 @@ class IT_Carrying;
 /// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
 /// the thing that he lets go of in a fall lies where it was at first again, and he is told so. With TTMISSED and the numbers
 /// of four texts, whoever hasn't lured the enemy as he should reads why: he wasn't at the son BAIT, went from there too soon, or was
-/// struck there or elsewhere; the first time it stops right before him, and only scares him. The nose leads to that. Whom it misses there
+/// struck there or elsewhere; the first time that only scares him, as TTSCARE has a text for. The nose leads to that. Whom it misses there
 /// it misses for good: it runs on to the goal. What a son BARRIER links bars the way: TTONWARD has a text for what is to be done when one
 /// of those is broken, two, and so on; and then the enemy takes his run-up from that one of its sons RUNUP, if there is one. With TTFEINT
 /// and a text's number he only makes believe that he charges, once, at somebody at BAIT when one thing is left in his way, and then comes
-/// at him at once, wherever he is. With TTSHUTIN he lies where he was lured to, as its first text tells, and is to be shut in with the
-/// button at the son ACTIONHELPER; with the second one he is out again. What he brings past a son LAMP lights it, for good: its animations
-/// show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes, so many seconds later; with
-/// PEACE and seconds only when he looks there, and has had it for so long without an attack. With BOUT it begins, wherever he looks, until
-/// he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which goes along with him, and the view turns
-/// to it. Nobody uses what he brings before he has won them all, as the TEXT of BOUTS tells who tries. What a son GUST then touches in his
-/// hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is a foe, beaten off by who
-/// swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that would be in time, which
-/// begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all bouts and never lost it
-/// to any. While such a foe comes, nobody gets to use what he brings.
+/// at once at where he stood meanwhile, wherever that was. With TTSHUTIN he lies where he was lured to, as its first text tells, and is to
+/// be shut in with the button at the son ACTIONHELPER; with the second one he is out again. What he brings past a son LAMP lights it, for
+/// good: its animations show that. Those of a son ALARM begin each time that he brings it there, and its TEXT tells what comes, so many
+/// seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack. With BOUT it begins,
+/// wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which goes along with
+/// him, and the view turns to it. Nobody uses what he brings before he has won them all, as the TEXT of BOUTS tells who tries. What a son
+/// GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is
+/// a foe, beaten off by who swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that
+/// would be in time, which begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all
+/// bouts and never lost it to any. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -106,7 +106,7 @@ private:
     void               WatchCharge(CreaturesMove_G& hero, float dt);
     void               WatchBait(const CreaturesMove_G& enemy, const CreaturesMove_G& hero);
     void               RunOn(CreaturesMove_G& enemy, const CreaturesMove_G& hero) const;
-    void               TellWhyNot(Missed how) const;
+    void               TellWhyNot(Missed how, bool isScared = false) const;
     void               GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               LightLamps(const CreaturesMove_G* bearer);
@@ -138,7 +138,7 @@ private:
     HandleTo<Agent_K>  Held;                    ///< the wanted load, in the last frame
     HandleTo<Agent_K>  Lured;                   ///< the wanted enemy, once it has been in the end volume
     bool               IsSkidding     = false;  ///< the enemy to lure, after a charge
-    bool               IsGloating     = false;  ///< the same, after a hit
+    bool               IsButting      = false;  ///< the same, the hero
     bool               HasFeinted     = false;
     bool               MeansIt        = false;      ///< the same, and comes at him wherever he is
     float              LiesFor        = 0;          ///< seconds, where he was lured to

@@ -63,10 +63,9 @@ void Mission_Switch::OnObjectBroken(IT_Break& object)
 
 void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
 {
-    CreaturesMove_G* const enemy  = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
-    const bool             skids  = enemy && enemy->AnimId == Anim::ChargeSlide;
-    const bool             gloats = enemy && enemy->GetState() == State::AttackSuccess;
-    ReadsOn                       = K_MaxFloat(ReadsOn - dt, 0);
+    CreaturesMove_G* const enemy = Wanted.What == Goal::LureFirstEnemy ? GetMoverOf(GetFirstEnemy()) : nullptr;
+    const bool             skids = enemy && enemy->AnimId == Anim::ChargeSlide;
+    ReadsOn                      = K_MaxFloat(ReadsOn - dt, 0);
     if (enemy) {
         WatchBait(*enemy, hero);
         Feint(*enemy, hero);
@@ -77,9 +76,10 @@ void Mission_Switch::WatchCharge(CreaturesMove_G& hero, float dt)
     }
     if (std::exchange(IsSkidding, skids) && !skids && LiesFor <= 0)
         TellWhyNot(HasWaited ? Missed::LeftTooSoon : Missed::WasElsewhere);
-    if (!std::exchange(IsGloating, gloats) && gloats && ReadsOn <= 0) {
-        HasButted = true;
-        TellWhyNot(IsAtBait ? Missed::WasTooLate : HasWaited ? Missed::LeftTooSoon : Missed::WasStruckElsewhere);
+    const bool butts = enemy && enemy->GetState() == State::AttackChargeImpact && enemy->AttackHitTime > 0;
+    if (std::exchange(IsButting, butts) && !butts && ReadsOn <= 0) {
+        const bool isScared = !std::exchange(HasButted, true) && CountBroken() < FindBarriers().GetCount();
+        TellWhyNot(IsAtBait ? Missed::WasTooLate : HasWaited ? Missed::LeftTooSoon : Missed::WasStruckElsewhere, isScared);
     }
 }
 
@@ -109,12 +109,15 @@ void Mission_Switch::GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, flo
         grace = K_MaxFloat(grace, moment);
 }
 
-void Mission_Switch::TellWhyNot(Missed how) const
+void Mission_Switch::TellWhyNot(Missed how, bool isScared) const
 {
     constexpr float seconds = 4;
 
-    const int text = static_cast<int>(how);
-    if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText); missed && missed->Has(text))
+    const int                       text  = static_cast<int>(how);
+    const std::optional<DefineLine> scare = GetAgentDefine(GetVolumeNode(), Rule::ScareText);
+    if (scare && isScared && how == Missed::WasTooLate)
+        ScriptMgr().Hud->ShowNotice(scare->Int(), seconds);
+    else if (const std::optional<DefineLine> missed = GetAgentDefine(GetVolumeNode(), Rule::MissedText); missed && missed->Has(text))
         ScriptMgr().Hud->ShowNotice(missed->Int(text), seconds);
 }
 
@@ -230,13 +233,19 @@ void Mission_Switch::ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, fl
     Fade::CloseBands(closing);
 }
 
-/// He rears up as always, and laughs at whoever stood there to lure him. And then, at once, he means it, wherever that one has run.
+/// He rears up as always, and laughs at whoever stood there to lure him. And then, at once, he means it, and charges at where that one
+/// stood as he laughed, wherever it was, or later stands at the bait: who runs aside again has won, and who stays hasn't.
 void Mission_Switch::Feint(CreaturesMove_G& enemy, CreaturesMove_G& hero)
 {
-    constexpr float rearedUp = 1.1f, seconds = 3, laughs = 1;
+    constexpr float rearedUp = 1.1f, seconds = 3, laughs = 1, marksHim = 0.3f;
+    constexpr float there = 0.15f;
 
     if (MeansIt) {
-        if (enemy.GetState() == State::AttackSuccess && enemy.GetStateTime() > laughs)
+        const bool laughsNow = enemy.GetState() == State::AttackSuccess;
+        const bool isBack    = hero.RawStick.IsEqual({}) && IsByBait(enemy, hero, there);
+        if ((laughsNow && enemy.GetStateTime() < marksHim) || isBack)
+            enemy.Orders->Run.ChargesAt = hero.GetPosition();
+        if (laughsNow && enemy.GetStateTime() > laughs)
             enemy.ForceState(State::AttackCharge);
         MeansIt = enemy.IsInStates(State::AttackSuccess, State::AttackCharge);
         return;

@@ -368,6 +368,7 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 
     if (StateLeaving) {
         Orders->Run.ChargesOnTo.reset();
+        Orders->Run.ChargesAt.reset();
         Orders->Run.HasMissed = false;
         if (GetEnemy() && GetEnemy()->SeesByVolume)  // it guards a ground
             Orders->AskForRunUp();
@@ -391,7 +392,7 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
         if (StateTime >= aimed && StateTime - dt < aimed)
             PlayEffect(Fx::LandDust);
         if (const PlayerMove_G* const hero = StateTime < aimed ? GetHero() : nullptr)
-            TurnToward(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime));
+            TurnToward(Orders->Run.ChargesAt.value_or(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime)));
         if (Attack.StaysUp != 0) {
             const float moment = (comesDown - isUp) * usual, since = StateTime - isUp * usual;
             SetAnimSpeed(since > 0 && since < moment + Attack.StaysUp ? moment / (moment + Attack.StaysUp) : 1);

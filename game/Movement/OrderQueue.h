@@ -88,6 +88,7 @@ public:
         } Held;
         bool                 NeedsRunUp = false;     ///< before it charges again
         std::optional<Vec3f> ChargesOnTo;            ///< in a curve, however long that takes
+        std::optional<Vec3f> ChargesAt;              ///< and not at where the hero is when it paws the ground
         float                RearsLonger   = 0;      ///< seconds, before it charges; below 0: for less
         float                LiesLonger    = 0;      ///< seconds, with its hooves up, when it is dazed
         bool                 HasMissed     = false;  ///< whom it charges at: it no longer hurts him

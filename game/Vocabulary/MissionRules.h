@@ -72,6 +72,7 @@ inline constexpr MissionRule Rival("RIVAL");
 inline constexpr MissionRule InTrial("MODE_MORVENTIMAKING");
 inline constexpr MissionRule ReturnsAfterFall("RETURNSAFTERFALL");
 inline constexpr MissionRule MissedText("TTMISSED");
+inline constexpr MissionRule ScareText("TTSCARE");
 inline constexpr MissionRule OnwardTexts("TTONWARD");
 inline constexpr MissionRule FeintText("TTFEINT");
 inline constexpr MissionRule ShutInTexts("TTSHUTIN");

@@ -70,7 +70,7 @@ enum Text {
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
     AboutToad, AboutSpoon, PressComesLater, InHay, PressIsStill, NotInRing, WithoutFlask, Hush,
     OneRowLeft, PenIsOpen, OnlyFeigned, Woken, TooSoon, TooLate, OverBeam, OnPlank, StruckOutside, PastMole, TwoSacksSwing,
-    AboutLevers, ShutHimIn, OutAgain,
+    AboutLevers, ShutHimIn, OutAgain, OnlyScared,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon, RamIsOut };

@@ -64,9 +64,10 @@ inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rott
 inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f }, WayOut{ DoorX, 0, -0.6f };
 /// Catapults onto the west loft: one that whoever comes in sees first, below where it throws him, and one that saves the way
 /// round to the stairs, and throws whom the sack has knocked off the beam right before that again. The first is out of the view of whoever
-/// lures the ram.
+/// lures the ram. A third one throws whoever has been over the beam, and fallen, right back to the plank.
 inline constexpr Vec3f Spoon{ 2.9f, 0, 1.55f }, SpoonThrowsTo{ 3.5f, LoftHeight, 6.75f };
 inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.6f, LoftHeight, BeamZ };
+inline constexpr Vec3f SpoonBack{ 10.6f, 0, 5.2f }, SpoonBackThrowsTo{ 9, LoftHeight, 6.2f };
 /// Sticks out from the east loft, over a heap of hay.
 inline constexpr Vec3f PlankEnd{ 8.4f, LoftHeight, EastLoft.y - 0.5f };
 inline constexpr Vec3f Hay{ PlankEnd.x, 0, PlankEnd.z - 0.75f };  ///< he sees it from there, and lands in it with a run, too

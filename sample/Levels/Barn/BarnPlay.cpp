@@ -45,6 +45,7 @@ void PutWaysInAndOut(Level& level)
     AddWays(level,
             { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { 2.2f, 0, 2.2f }, { west, 0, south }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
+              { { west, 0, south }, Spoon },
               { Pen, { west, 0, Pen.z }, { 8.9f, 0, Pen.z }, { east, 0, Pen.z }, Scales },  // past the mole
               { { 8.7f, 0, 2.6f }, { 9.3f, 0, 2.15f }, { 9.95f, 0, 2.4f }, { 10.1f, 0, 3.1f }, Scales },
               { { 9.95f, 0, 2.4f }, { 10.55f, 0, 1.5f }, { 11.15f, 0, 2.2f }, { 11.15f, 0, 3.3f }, Scales },  // round them
@@ -59,7 +60,11 @@ void PutWaysInAndOut(Level& level)
               { { PlankEnd.x, LoftHeight, BeamZ }, PlankEnd } },
             {},
             // Up he is thrown, not sent.
-            { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo }, { StairStep(1), stairsFoot }, { PlankEnd, Hay } },
+            { { Spoon, SpoonThrowsTo },
+              { FarSpoon, FarSpoonThrowsTo },
+              { SpoonBack, SpoonBackThrowsTo },
+              { StairStep(1), stairsFoot },
+              { PlankEnd, Hay } },
             { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
 }
 
@@ -69,7 +74,10 @@ void PutWayUp(Level& level)
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
     PutHint(level, Spoon + Vec3f{ 0.36f, 0, 0.2f }, K_Pi + 0.5f, { "SPOON", AboutSpoon }, State::Wait);  // who passes has just read it
-    PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
+    // While his nose is stopped he sees only the spoons that help him on: at first there is a single one.
+    PutCatapult(level, FarSpoon, FarSpoonThrowsTo, 1, "O_HIDDEN HARVEST2;UNHIDE_" + Story::ClearNose.IsWon() + ";UNHIDE_LAUNCHED_FROM_MENU")
+        .Named("FarSpoon");
+    PutCatapult(level, SpoonBack, SpoonBackThrowsTo, 1, "O_HIDDEN HARVEST3").Named("SpoonBack");
     PutHint(level, FarSpoon + Vec3f{ 0.5f, 0, 0.3f }, K_Pi, { "SPOON", AboutSpoon }, State::Wait)
         .Define(Story::Sacks.OnlyMeanwhile());  // not among the vermin
     PutGateHint(level, { 4.2f, 0, WestLoft.y - BaleSize.z - 0.01f }, 0, { "FLASK", PressComesLater }, ToPress, Story::Sacks.IsWon())

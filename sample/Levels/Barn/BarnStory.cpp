@@ -306,6 +306,7 @@ void PutChores(Level& level, const Joinery& joinery)
                            { Rule::SceneBeforeClose, "PENNED" },
                            { Rule::StartScene, AddRamIsOut(level) },
                            { Rule::MissedText, NotInRing, TooSoon, TooLate, StruckOutside },
+                           { Rule::ScareText, OnlyScared },
                            { Rule::OnwardTexts, OneRowLeft, PenIsOpen },
                            { Rule::FeintText, OnlyFeigned },
                            { Rule::ShutInTexts, ShutHimIn, OutAgain } },

@@ -727,6 +727,35 @@ TEST(Barn, TheRamFeignsOnlyAtWhoStandsInTheRingAndThenComesAtHimAtOnceWhereverHe
         "see him paw the ground", [&] { return FindCreature(pilot, "TUP")->GetState() == State::AttackCharge; }, 1.5f);
 }
 
+TEST(Barn, WhoRunsAsideAgainWhenTheRamHasOnlyFeignedHasWonAndWhoStaysIsButted)
+{
+    constexpr float reads = 0.4f, runs = 0.4f;  // seconds
+
+    for (const float side : { 1.0f, -1.0f, 0.0f }) {
+        SCOPED_TRACE(side);
+        Pilot pilot({ .Play = InTheBarn.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+        SkipTo(pilot, FlagByPen, { "MISSION_TUTORIAL5", "MISSION_SWITCH1" });
+        AwaitMission(pilot, "MISSION_SWITCH2");
+        IT_Break::GetAll().ForEach([&](IT_Break& thing) {
+            constexpr float toFirstRow = 0.8f;
+            if (thing.GetConditions().Has(ActionKind::Charge)
+                && Vec3f::Distance(thing.GetNode()->GetWorldPosition(), BeforePen) < toFirstRow)
+                thing.Break(true);
+        });
+        AwaitCreature(pilot, "TUP").TeleportOriented({ 3.6f, 0, Pen.z + 0.9f }, {});
+        pilot.GetMover().TeleportOriented(BeforePen, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        AwaitState(pilot, "TUP", State::AttackSuccess);
+        pilot.Wait(reads);
+        for (const float end = pilot.GetTime() + runs; pilot.GetTime() < end; pilot.RunFrame())
+            pilot.Steer({ 0, 0, side });
+        pilot.GetPad().Rest();
+        pilot.Until(
+            "read how that was", [&] { return ScriptMgr().Hud->GetInGameText().starts_with(side ? "The way is open!" : "Too late, but"); },
+            5);
+        EXPECT_EQ(FindMission("MISSION_SWITCH2")->GetTally()->Done, side ? 2 : 1);
+    }
+}
+
 TEST(Barn, ShowsThatTheRamIsOutOnceAlsoToWhoHasBeenInTheYardMeanwhile)
 {
     Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .AwaitsHero = false });
@@ -770,7 +799,7 @@ TEST(Barn, TheRamThrowsWhoIsTooLateForTheFirstTimeBackUnhurt)
         EXPECT_EQ(pilot.GetState(), State::Impact);
         EXPECT_EQ(pilot.GetLifeLost(), hearts);
         pilot.Until(
-            "read why", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Too late!"); }, 1);
+            "read why", [] { return ScriptMgr().Hud->GetInGameText().starts_with("Too late"); }, 1);
         pilot.Until("see him ready again", [&] { return ram.GetState() == State::Wait; });
     }
 }
@@ -998,6 +1027,39 @@ TEST(Barn, TheSackOverTheBeamThrowsWhoStandsInItsWayDownToTheSpoonThatThrowsHimU
         EXPECT_LT(pilot.GetDistanceTo(FarSpoon), 1.2f);
         EXPECT_EQ(pilot.GetLifeLost(), 0);
     }
+}
+
+TEST(Barn, WhoseNoseIsStoppedFindsOneSpoonToTheFirstSneezewortAndAfterAFallOneRightBackToThePlank)
+{
+    Pilot pilot(InTheBarn);
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    WaitForControl(pilot);
+    const auto isLedTo = [&](const Vec3f& spoon) {
+        pilot.Until(
+            "be led to the spoon", [&] { return pilot.GetDistanceTo(spoon) < 0.7f; }, 15,
+            [&] { pilot.Steer(FlatDirection(*ScriptMgr().Smells->FindNextBend() - pilot.GetPosition())); });
+    };
+    for (const Vec3f& from : { ThreshingFloor, Vec3f{ 9.8f, 0, 3 }, { 5, 0, 5.4f } }) {
+        pilot.GetMover().TeleportOriented(from, {});
+        pilot.Wait(0.5f);
+        isLedTo(Spoon);
+    }
+    EXPECT_FALSE(IsThere(pilot, "FarSpoon"));
+
+    for (const int find : { 0, 1 }) {
+        pilot.GetMover().TeleportOriented(Sneezeworts[find] - Vec3f{ 0.2f, 0, 0 }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+        pilot.Until(
+            "find it", [&] { return !IsThere(pilot, "HARVEST" + std::to_string(find + 1)); }, 5,
+            [&] {
+                pilot.Steer({ 1, 0, 0 });
+            });
+    }
+    pilot.GetMover().TeleportOriented({ 9.1f, 0, 5.3f }, {});
+    pilot.Wait(0.5f);
+    isLedTo(SpoonBack);
+    SpringTo(pilot, "SpoonBack", SpoonBackThrowsTo);
+    pilot.WalkTo(PlankEnd);
+    EXPECT_FALSE(IsThere(pilot, "HARVEST3"));
 }
 
 TEST(Barn, WhoIsThrownUpAgainLandsBeforeTheBeamAndFacesIt)
