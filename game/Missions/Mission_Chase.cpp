@@ -432,11 +432,12 @@ void Mission_Chase::WatchLeap(CreaturesMove_G& hero, float dt)
     constexpr float before = 0.7f, behind = 0.8f;  // whoever lands farther away has leapt in a dash, and needs no spurt
 
     StumblesFor -= dt;
-    const bool leaps = !hero.IsLanded();
+    const bool leaps  = !hero.IsLanded();
+    const bool wasLow = std::exchange(IsBeforeLow, !leaps && IsLowAhead(hero, before));  // once he is up, his feet may be as high as that
     if (leaps == std::exchange(IsLeaping, leaps))
         return;
     if (leaps) {
-        IsOwnLeap   = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && IsLowAhead(hero, before);
+        IsOwnLeap   = hero.IsJumping() && HeldUpFor == 0 && SinceJump > ranBefore && wasLow;
         TookOffFrom = hero.GetPosition();
         LeadAtLeap  = Vec3f::Distance(TookOffFrom, KillMarker->GetWorldPosition());
         return;

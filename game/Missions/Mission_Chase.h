@@ -112,6 +112,7 @@ private:
     float                  SparedFor    = 0;       ///< seconds: nobody who has stumbled is caught before he has set off again
     int                    Stumbles     = 0;       ///< of the player, since he has last jumped in time
     bool                   IsLeaping    = false;   ///< in the last frame, the player
+    bool                   IsBeforeLow  = false;   ///< likewise, on the ground, before something that he could jump over
     bool                   IsOwnLeap    = false;   ///< at a run, and nothing held him up before
     Vec3f                  TookOffFrom;            ///< for that
     float                  LeadAtLeap  = 0;        ///< the player's, there

@@ -1576,33 +1576,38 @@ TEST(Inn, TheGanderStumblesBehindWhoLeapsABenchByHimself)
 {
     constexpr float briefly = 0.35f, slower = 0.8f, takeOff = 0.75f;  // seconds, a share, and a distance
 
-    Pilot pilot(AtTheFrontDoor);
-    SkipPast(pilot, Feast);
-    WakeGander(pilot);
-    const Vec3f bench = Hurdles[1].Place;
-    pilot.GetMover().TeleportAndHold(bench - Vec3f{ 2.4f, 0, 0 });
-    const auto run = [&] {
-        ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
-        pilot.Steer({ 1, 0, 0 });
-    };
-    const auto getPace = [&] {
-        const Vec3f from = pilot.Locate("KILL");
-        for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame())
-            run();
-        return Vec3f::Distance(pilot.Locate("KILL"), from) / briefly;
-    };
-    pilot.Until(
-        "come to the bench", [&] { return pilot.GetPosition().x > bench.x - takeOff - 0.5f; }, 5, run);
-    const float before = getPace();
-    pilot.Until(
-        "be over it", [&] { return pilot.GetPosition().x > bench.x && pilot.IsOnGround(); }, 3,
-        [&] {
-            run();
-            pilot.GetPad().Hold(Key::Jump, bench.x - pilot.GetPosition().x < 0.5f);
-        });
-    pilot.RunFrame();
-    EXPECT_EQ(pilot.GetState(), State::Dash) << "he lands in a spurt";
-    EXPECT_LT(getPace(), slower * before);
+    for (const float rate : { 30.0f, 60.0f }) {
+        SCOPED_TRACE(rate);
+        auto setup            = AtTheFrontDoor;
+        setup.FramesPerSecond = rate;
+        Pilot pilot(setup);
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+        const Vec3f bench = Hurdles[1].Place;
+        pilot.GetMover().TeleportAndHold(bench - Vec3f{ 2.4f, 0, 0 });
+        const auto run = [&] {
+            ScriptMgr().Hud->AutoCompletionMarker = true;  // the gander catches nobody
+            pilot.Steer({ 1, 0, 0 });
+        };
+        const auto getPace = [&] {
+            const Vec3f from = pilot.Locate("KILL");
+            for (const float end = pilot.GetTime() + briefly; pilot.GetTime() < end; pilot.RunFrame())
+                run();
+            return Vec3f::Distance(pilot.Locate("KILL"), from) / briefly;
+        };
+        pilot.Until(
+            "come to the bench", [&] { return pilot.GetPosition().x > bench.x - takeOff - 0.5f; }, 5, run);
+        const float before = getPace();
+        pilot.Until(
+            "be over it", [&] { return pilot.GetPosition().x > bench.x && pilot.IsOnGround(); }, 3,
+            [&] {
+                run();
+                pilot.GetPad().Hold(Key::Jump, bench.x - pilot.GetPosition().x < 0.5f);
+            });
+        pilot.RunFrame();
+        EXPECT_EQ(pilot.GetState(), State::Dash) << "he lands in a spurt";
+        EXPECT_LT(getPace(), slower * before);
+    }
 }
 
 TEST(Inn, WhoStumblesOverABenchHasAMomentToSetOffAgain)
