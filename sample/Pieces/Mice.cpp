@@ -45,9 +45,9 @@ Shape MakeMouse()
     return Unsolid(mouse.Tint(cheese, 1).Ball({ 0, 0.033f, 0.078f }, { 0.014f, 0.012f, 0.011f }, 6));
 }
 
-Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way, int stops)
+Spot PutMouse(Spot in, const Vec3f& place, const Vec3f& size, std::vector<Vec3f> way, int stops, float deep)
 {
-    constexpr float pace = 1.6f, looks = 0.6f, deep = 0.15f;  // units a second, seconds, and how far behind its hole it lives
+    constexpr float pace = 1.6f, looks = 0.6f;  // units a second, and seconds
 
     Level& level = in.GetLevel();
     if (level.IsFirst("MOUSE_SQUEAKS"))

@@ -989,7 +989,7 @@ void PutStarsAndCheese(Level& inn)
 /// Out of the great cheese, and round whoever stands in the cellar. Who is quick, or cuts it off, has its plum.
 void PutPlumThief(Level& inn)
 {
-    constexpr float snatched = 0.25f;
+    constexpr float snatched = 0.25f, atDoor = 0;
     constexpr Vec3f hall{ -4.1f, CellarFloor, -2.1f }, size{ 0.8f, 1, 2.9f };
 
     std::vector<Vec3f> way;
@@ -1004,7 +1004,7 @@ void PutPlumThief(Level& inn)
                                 { -3.7f, -3.3f },
                                 { -3.75f, Cellar.Min.z } })
         way.push_back({ x, CellarFloor, z });
-    PutGoldenPlum(PutMouse(inn, hall, size, way, 4), {}).Define("FARCOLLECT " + std::to_string(snatched));
+    PutGoldenPlum(PutMouse(inn, hall, size, way, 4, atDoor), {}).Define("FARCOLLECT " + std::to_string(snatched));
     PutEvent(inn, hall, size, PlumThief).Define(ToldOnce);
 }
 
