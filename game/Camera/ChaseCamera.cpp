@@ -418,17 +418,16 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
         Shot.UseLookDir      = true;
     };
 
-    const std::optional<ZoneCamera> zone  = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos);
-    const bool                      isLed = zone && zone->Point;
-    if (isLed || !WayBack)
-        WayOn = FlatDirection(isLed ? *zone->Point - FollowedPos : -view);
+    const std::optional<Vec3f> shown = FindPointShown(step.Zone.GetWorld());
+    if (shown || !WayBack)
+        WayOn = FlatDirection(shown ? *shown - FollowedPos : -view);
     if (RunsBack(step.Subject.Agent)) {
         const float left     = YawBetween(view, -*WayBack);
         const float turn     = K_MinFloat(comesRound * left * left, fastest) * step.Dt;
         Shot.Command.LookDir = TurnedAboutUp(Unit(view), K_Clamp(left, -turn, turn));
         Shot.UseLookDir      = true;
-    } else if (isLed) {
-        turnTo(Shot.WantedEye - *zone->Point);
+    } else if (shown) {
+        turnTo(Shot.WantedEye - *shown);
     }
 
     if (StateCamTimer >= 0 && step.OnWall) {
@@ -447,6 +446,16 @@ Vec3f ChaseCamera::TurnClassicView(const ClassicStep& step)
     if (Shot.UseLookDir && Shot.Command.LookDir.GetNorm2() > 0)
         return Shot.Command.LookDir;
     return Shot.UseLookDir || Shot.PadLook.Recentre ? -FollowedFwd : view;
+}
+
+/// To where the flight, or the level, leads him.
+std::optional<Vec3f> ChaseCamera::FindPointShown(const World_K& world) const
+{
+    const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
+    if (const std::optional<Vec3f> past = chase ? chase->GetWayPast() : std::nullopt)
+        return past;
+    const std::optional<ZoneCamera> zone = QueryZoneCamera(world, FollowedPos);
+    return zone ? zone->Point : std::nullopt;
 }
 
 /// He wants to see where, until he turns again.

@@ -6,6 +6,7 @@
 
 class SeadZone_K;
 class Viewport_K;
+class World_K;
 
 /// The plainer way of following, for chases and for fishing. The eye stands on a curve of distances and heights that the stick
 /// walks along; it feels for little, and trusts the level to leave it room.
@@ -47,6 +48,8 @@ private:
     Vec3f GetLookTarget(const ClassicStep& step, bool exact);
     void  KeepOnScreen(const Viewport_K& viewport);
     void  EvenOutJump(float groundHeight, float dt);
+
+    std::optional<Vec3f> FindPointShown(const World_K& world) const;
 
     CameraShot& Shot;
 

@@ -50,6 +50,7 @@ constexpr float AtHisHeels = 0.85f;  // no nearer to who has stumbled, until he 
 // Of the player: so far ahead, his bar is full.
 constexpr float FullLead      = 3;
 constexpr float NearlyAbreast = 0.6f;                    // before that it shrinks to nothing
+constexpr float BesideHim     = 1;                       // while it only snaps at him, a little is left
 constexpr float MostGain      = (FullLead - Reach) / 3;  // by a leap
 
 // Whoever doesn't see the pursuer behind him hears how near it is.
@@ -346,7 +347,10 @@ void Mission_Chase::Steer(float dt)
     const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
     // However far aside he is, it has him as soon as it is abreast of him.
     const float ahead = SteeringDelay > 0 ? 1 : K_Clamp((lead - Reach) / NearlyAbreast, 0, 1);
-    ShowLead(std::lerp(Reach, distance, ahead), dt, StumblesFor > 0);
+    // Nor is it far behind who sees it beside him.
+    const float seen =
+        Lunging.Tumbles() ? distance : K_MaxFloat(Vec3f::Distance(hero->GetPosition(), GetPursuer()->GetWorldPosition()), BesideHim);
+    ShowLead(std::lerp(Reach, K_MinFloat(distance, seen), ahead), dt, StumblesFor > 0);
     // Nor does a line between two stages save who stands on it.
     const bool isCaught = Dawdles(*hero, toHero, dt) || (SteeringDelay <= 0 && SparedFor <= 0 && lead < Reach);
     if (isCaught && !playsItself && !isOutOfPlay)
@@ -769,6 +773,20 @@ Vec3f Mission_Chase::GetGoal() const
     const int                  last = CountSonVolumesOfClass(EndVolumeClass) - 1;
     const VolumeAgent_K* const goal = FindSonVolumeOfClass(std::min(GetNextEnd() + 1, last), EndVolumeClass);
     return goal ? goal->GetNode()->GetWorldPosition() : K_ZeroVector;
+}
+
+std::optional<Vec3f> Mission_Chase::GetWayPast() const
+{
+    constexpr float near = 0.2f;
+
+    const CreaturesMove_G* const hero  = GetHeroMover();
+    const Agent_K* const         stage = WasCaught && KnowsTheWay(LastEnteredVolume.Get()) ? LastEnteredVolume.Get() : nullptr;
+    for (const Node_K* son = hero && stage ? stage->GetNode()->FirstSon : nullptr; son; son = son->NextBrother) {
+        const Vec3f place = son->GetWorldPosition(), way = place - stage->GetNode()->GetWorldPosition();
+        if (son->GetNameId() == K_NameCrc("PAST") && (place - hero->GetPosition()).DotProduct(FlatDirection(way)) > near)
+            return place;
+    }
+    return {};
 }
 
 bool Mission_Chase::GetSmellTarget(Vec3f& position) const

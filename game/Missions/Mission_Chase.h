@@ -19,7 +19,8 @@
 /// With INORDER the course may pass the same place on several laps: an end counts only when it is next, and what stands on its node is
 /// there from then on. In a stage whose volume says UNAIDED nobody is helped over what he doesn't jump, until he has been caught, and
 /// the pursuer doesn't wait for who wades in treacle. Where a stage's volume has a son CHARGE, the pursuer lands there before him
-/// and must be leapt over; the son's TEXT says so.
+/// and must be leapt over; the son's TEXT says so. Once he has been caught, in such a stage the view leads him to the son PAST, clear of
+/// what he should go round.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -50,6 +51,8 @@ public:
     void RequestCutsceneResume() { ResumePending = ScenePlaying; }
 
     const MissionPath& GetCameraPath() const { return CameraPath; }
+    /// Until he is nearly there.
+    std::optional<Vec3f> GetWayPast() const;
     /// Where it is seen.
     const Node_K* GetPursuer() const { return GetBody() ? GetBody() : KillMarker.Get(); }
 

@@ -314,8 +314,8 @@ Vec3f GetGanderStart(const Places& stage, float headStart)
     return stage[0] - Direction(stage[0], stage[1]) * headStart;
 }
 
-/// That of the way's nearest stretch.
-float HeadingAt(const Vec3f& place, const Places& way)
+/// At which the way's nearest stretch ends.
+size_t GetCornerAhead(const Vec3f& place, const Places& way)
 {
     size_t nearest  = 1;
     float  shortest = std::numeric_limits<float>::max();
@@ -327,7 +327,14 @@ float HeadingAt(const Vec3f& place, const Places& way)
             nearest  = corner;
         }
     }
-    return HeadingOf(way[nearest] - way[nearest - 1]);
+    return nearest;
+}
+
+/// That of the same stretch.
+float HeadingAt(const Vec3f& place, const Places& way)
+{
+    const size_t ahead = GetCornerAhead(place, way);
+    return HeadingOf(way[ahead] - way[ahead - 1]);
 }
 
 /// How high the gander is at a place: it flutters over what lies in the way.
@@ -626,9 +633,10 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
             PutFenderAround(end.Volume, aside, heading - end.Heading + K_Pi / 2, (hurdle.Left + hurdle.Right) / 2, 0.2f, 0.2f);
         } break;
         case Hurdle::Kind::Treacle: {
-            const End& end = ends[static_cast<size_t>(hurdle.FromStage)];
-            PutTreacle(end.Volume, Quat::SetAxisAngle(-end.Heading, K_UpAxis).RotateVec3(own - end.Place), hurdle.Left,
-                       heading - end.Heading, hurdle.Right / hurdle.Left);
+            const End& end  = ends[static_cast<size_t>(hurdle.FromStage)];
+            const Quat turn = Quat::SetAxisAngle(-end.Heading, K_UpAxis);
+            PutTreacle(end.Volume, turn.RotateVec3(own - end.Place), hurdle.Left, heading - end.Heading, hurdle.Right / hurdle.Left);
+            end.Volume.Mark("PAST", turn.RotateVec3(way[GetCornerAhead(own, way)] - end.Place));
         } break;
         case Hurdle::Kind::Boards: PutBoards(in, MakeBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
         case Hurdle::Kind::Arrows: PutBoards(in, MakeArrowBoard, hurdle, heading, "M_RUNNING " + mission->OwnName); break;
