@@ -17,10 +17,10 @@ class IT_Carrying;
 /// seconds later; with PEACE and seconds only when he looks there, and has had it for so long without an attack. With BOUT it begins,
 /// wherever he looks, until he has beaten off who comes, and then the next one does; who comes is below a son BOUTS, which goes along with
 /// him, and the view turns to it. Nobody uses what he brings before he has won them all, as the TEXT of BOUTS tells who tries. What a son
-/// GUST then touches in his hands lies where its own son is, or else a few steps behind him, as its TEXT tells; but one with animations is
-/// a foe, beaten off by who swings it in time, which the first one shows, and the second one that he hasn't: he sees the button while that
-/// would be in time, which begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN praises who has won all
-/// bouts and never lost it to any. While such a foe comes, nobody gets to use what he brings.
+/// GUST then touches in his hands lies a step behind him, or before the wind's ALARM if he is past that, as its TEXT tells; but one with
+/// animations is a foe, beaten off by who swings it in time, which the first one shows, and the second one that he hasn't: he sees the
+/// button while that would be in time, which begins with the third one, and TEXTMISSED tells who has swung it too soon. TEXTUNBEATEN
+/// praises who has won all bouts and never lost it to any. While such a foe comes, nobody gets to use what he brings.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -110,6 +110,7 @@ private:
     void               GiveTime(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               ShowCrash(CreaturesMove_G& enemy, CreaturesMove_G& hero, float dt);
     void               LightLamps(const CreaturesMove_G* bearer);
+    Vec3f              FindPlaceInLee() const;
     void               DropSpent(CreaturesMove_G& bearer) const;
     bool               ShowWhenToSwing(Node_K& foe, bool comes, float away, float dt);
     int                CountBouts() const;
@@ -171,7 +172,7 @@ private:
     bool                 HasSeenWay = false;  ///< since he holds what he brings
     bool                 LooksForIt = false;  ///< since that was put out, until he has come to himself, and no key is held
     float                Peace      = 0;      ///< seconds since he took what he brings, or was attacked
-    std::array<Vec3f, 3> Trail;               ///< where he has just been with it, the last one first
+    std::array<Vec3f, 2> Trail;               ///< where he has just been with it, the last one first
     int                  FallText      = -1;  ///< below 0: what falls stays where it lands
     int                  WarningText   = -1;  ///< of the last alarm
     float                WarnsIn       = -1;  ///< seconds; below 0: it has been told

@@ -64,6 +64,11 @@ bool IsBout(const Node_K& alarm)
     return GetAgentDefine(&alarm, "BOUT").has_value();
 }
 
+bool IsOfWind(const Node_K& alarm)
+{
+    return !GetAgentDefine(&alarm, "PEACE");
+}
+
 }  // namespace
 
 // ---- For who brings something --------------------------------------------------------------------------------------------
@@ -143,7 +148,8 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
             isStruck = isDue && !IsTooSoon && (hasSwung || (swings && away < SwingReach));
             if (isDue && swings)
                 GetHeroMover()->FaceTowards(gust->GetWorldPosition());  // he is seen to hit him
-            if (hasSwung && !isStruck && !IsAtNobody)
+            const bool isForgiven = IsInBout && Misjudged == 1;         // there he may have meant to use it
+            if (hasSwung && !isStruck && !IsAtNobody && !isForgiven)
                 ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXTMISSED", TextId::None)), seconds / 2);
         }
         if (!brings || HasMetBearer(volume) || !(isStruck || (isFoe ? TouchedFor > late : IsInBoxOf(*gust, body))))
@@ -172,13 +178,27 @@ void Mission_Switch::WatchGusts(const CreaturesMove_G& player, float dt)
         if (isHarmless)
             continue;
         static_cast<IT_Carrying*>(load)->Reset();
-        load->GetNode()->SetWorldPosition(gust->FirstSon ? gust->FirstSon->GetWorldPosition() : Trail.back());
+        load->GetNode()->SetWorldPosition(FindPlaceInLee());
         load->GetNode()->UpdateTransform();
         DropSpent(*GetHeroMover());
         LooksForIt = true;
         ScriptMgr().Vibrate(ScriptMgr().GetPlayer(), Vibration::Hit, 0);
         return ScriptMgr().Hud->ShowNotice(static_cast<int>(GetDefineNumber(gust, "TEXT", TextId::None)), seconds);
     }
+}
+
+/// He sees it burn again there, and takes it up where no wind blows it out.
+Vec3f Mission_Switch::FindPlaceInLee() const
+{
+    constexpr float windy = 0.9f;  // so far from where one waits for its end
+
+    const Vec3f& behind = Trail.back();
+    for (int i = 0; const Node_K* const alarm = FindSonNamed(K_NameCrc("ALARM"), i); ++i) {
+        const Vec3f lee = alarm->GetWorldPosition();
+        if (IsOfWind(*alarm) && behind.y > lee.y && Vec3f::Distance(behind, lee) < windy)
+            return lee;
+    }
+    return behind;
 }
 
 /// What burnt in his paws lies black beside him, and he starts back.
@@ -274,8 +294,8 @@ void Mission_Switch::RaiseAlarms(const CreaturesMove_G& bearer, float dt)
         auto&       volume = static_cast<CollisionVol_K&>(*alarm->Object);
         const float peace  = GetDefineNumber(alarm, "PEACE", 0);
         const bool  isBout = IsBout(*alarm);
-        const bool  isWind = peace == 0;
-        const bool  isDue  = isBout ? bout++ == BoutsWon : peace == 0 || IsSeenBeyond(*alarm, bearer);
+        const bool  isWind = IsOfWind(*alarm);
+        const bool  isDue  = isBout ? bout++ == BoutsWon : isWind || IsSeenBeyond(*alarm, bearer);
         if (!isDue || !IsBeside(*alarm, bearer) || AreAnimsRunning(volume) || Peace < peace || (isWind && (comesFoe || Calm > 0)))
             continue;
         volume.StartAnims();

@@ -103,12 +103,8 @@ inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
     return Tower + Vec3f{ radius * std::sin(heading), TowerHeight * K_Clamp(share, 0, 1), radius * std::cos(heading) };
 }
 
-/// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there. It burns again in the
-/// lee, two steps before the leaves.
-struct Gust {
-    float Share, Lee;
-};
-inline constexpr Gust RampGusts[] = { { 0.58f, 0.46f }, { 1, 0.88f } };
+/// So far up the ramp the wind from the moor blows across it as soon as fire comes near: out goes what burns there.
+inline constexpr float RampGusts[] = { 0.58f, 1 };
 /// There the gander sees who carries it, and dives at him a little farther up: before each gust, where every other place is for him whose
 /// view comes round late, or who has just been attacked.
 inline constexpr float RampDives[] = { 0.22f, 0.3f, 0.73f, 0.8f };

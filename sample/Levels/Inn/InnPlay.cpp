@@ -543,7 +543,7 @@ Shape MakeMarkOfGust(float gust)
 void PutGusts(Level& inn, Spot errand)
 {
     constexpr float start = 0.05f, warns = 0.95f, blows = 1.1f, along = 0.4f, high = 0.5f, outside = RampRadius + 0.35f;
-    constexpr float before = 0.088f;  // a share of the ramp
+    constexpr float before = 0.088f;  // a share of the ramp, before the white lines: there it burns again
 
     constexpr Spray leaves{ .Looks    = Spray::Look::Leaf,
                             .Color    = { 0.75f, 0.85f, 0.5f },
@@ -565,7 +565,7 @@ void PutGusts(Level& inn, Spot errand)
                              .Radius   = 0.13f };
     OfferEffect(inn, "FX_GUST", { streaks.Steady(inn), leaves.Steady(inn) });
     writer::AddSound(inn.File, "GUST_BLOWS", Synth().Whoosh(warns + blows, 350, 900, 0.5f).Once());
-    for (int number = 0; const auto& [share, lee] : RampGusts) {
+    for (int number = 0; const float share : RampGusts) {
         const float heading = RampStart + share * RampTurn;
         const Spot  wind = ShowWhile(inn.Put("FX_GUST", Unseen), Story::Beacon.IsRunning()).Named("GUST_LEAVES" + std::to_string(number++));
         wind->Rotation   = Quat::SetAxisAngle(heading, K_UpAxis) * Quat::SetAxisAngle(-QuarterTurn, { 1, 0, 0 });  // towards the tower
@@ -575,7 +575,6 @@ void PutGusts(Level& inn, Spot errand)
         const Spot gust = errand.PutVolume("NodeVolumeAgent_G", Unseen, { along, high, RampRadius - TowerRadius }, heading);
         gust.Named("GUST").Define("TEXT " + std::to_string(BlownOut));
         ShowWhile(inn.Build(MakeMarkOfGust(share)), Story::Beacon.IsRunning());
-        gust.Mark("LEE", Quat::SetAxisAngle(-heading, K_UpAxis).RotateVec3(OnRamp(lee) - OnRamp(share)));
         PutAlarm(errand, OnRamp(share - before),
                  { wind.Animate(comes), gust.Animate(ComesAndGoes(OnRamp(share) - Below, start + warns, start + warns + blows)) })
             .Define("TEXT " + std::to_string(GustAhead) + " 0");
@@ -874,7 +873,7 @@ void PutFreedGander(Level& inn, Spot errand)
     const Diver              diver   = PutDiver(inn, errand, "FREED_GANDER");
     std::vector<std::string> dives, strikes;  // he may come once more while he is still on his way back
     for (const float sees : RampDives) {
-        const Dive& kind = sees < RampGusts[0].Share ? DownTheRamp : Weaving;
+        const Dive& kind = sees < RampGusts[0] ? DownTheRamp : Weaving;
         dives.push_back(dive(diver, kind, RoundTower(sees), dives));
         strikes.push_back(diver.Wings.Animate(MakeDive(kind, RoundTower(sees, Below), strikes)));
         PutAlarm(errand, OnRamp(sees), { dives.back(), strikes.back() }).Define("PEACE 2.5" + warning + std::to_string(kind.Begins));

@@ -209,11 +209,11 @@ void CarryRushUp(Pilot& pilot)
     const std::vector<Vec3f> way = GetWayUp();
     const Vec3f              at  = pilot.GetPosition();
     pilot.GetPad().Hold(Key::Context, ShowsSwing() && std::fmod(pilot.GetTime(), 0.4f) < 0.2f);
-    for (int number = 0; const Gust& each : RampGusts) {
-        const Vec3f gust  = OnRamp(each.Share);
+    for (int number = 0; const float share : RampGusts) {
+        const Vec3f gust  = OnRamp(share);
         const float away  = Vec3f::Distance(gust, at);
         const bool  blows = Vec3f::Distance(pilot.Locate("GUST_LEAVES" + std::to_string(number++)), gust) < near;
-        if (blows && (gust - at).DotProduct(OnRamp(each.Share) - OnRamp(each.Share - 0.05f)) > 0 && away < before && away > within)
+        if (blows && (gust - at).DotProduct(OnRamp(share) - OnRamp(share - 0.05f)) > 0 && away < before && away > within)
             return pilot.GetPad().SetStick(0, 0);
     }
     const auto nearest = std::ranges::min_element(way, {}, [&](const Vec3f& corner) { return Vec3f::Distance(corner, at); });
@@ -450,8 +450,8 @@ TEST(Inn, AGustBlowsOutTheRushOfWhoRunsOnIntoIt)
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
-    for (const Gust& gust : RampGusts) {
-        CarryRushTo(pilot, gust.Share - before);
+    for (const float gust : RampGusts) {
+        CarryRushTo(pilot, gust - before);
         pilot.Until(
             "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3, [&] { RunUpRamp(pilot); });
         EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("The gust has blown out the rush"));
@@ -518,7 +518,7 @@ TEST(Inn, OnTheRampNobodyHasToFaceTheGanderAmongTheLeaves)
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
-    for (const float from : { 0.0f, RampGusts[1].Lee - 0.2f }) {
+    for (const float from : { 0.0f, RampGusts[1] - 0.32f }) {
         CarryRushTo(pilot, from);
         pilot.Until(
             "come to the top", [&] { return pilot.GetPosition().y > top; }, 30,
@@ -846,7 +846,7 @@ TEST(Inn, WhoLosesHisLastHeartInTheFireWakesBesideTheRush)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Chase);
-    SkipTo(pilot, OnRamp(RampGusts[0].Share));
+    SkipTo(pilot, OnRamp(RampGusts[0]));
     SkipTo(pilot, RushPlace);
     ScriptMgr().Life.AddLife(-2);
     pilot.Until(
@@ -1789,7 +1789,7 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsForwardOrDashOrBoth)
     }
 }
 
-TEST(Inn, WhoJumpsInTimeButNeverSteersIsScaredInTheFirstTreacleAndCaughtInTheSecond)
+TEST(Inn, WhoJumpsInTimeButNeverSteersIsScaredInTheFirstTreacleCaughtInTheSecondAndThenLedPastIt)
 {
     constexpr float takeOff = 0.75f, beat = 0.2f, reach = 1.1f;
 
@@ -1808,6 +1808,14 @@ TEST(Inn, WhoJumpsInTimeButNeverSteersIsScaredInTheFirstTreacleAndCaughtInTheSec
     const auto second =
         std::ranges::find_if(Hurdles, [](const Hurdle& hurdle) { return hurdle.Is == Hurdle::Kind::Treacle && hurdle.FromStage == 4; });
     EXPECT_LT(pilot.GetDistanceTo(second->Place), reach);
+
+    pilot.GetPad().Rest();
+    WaitForControl(pilot);
+    pilot.Forget();
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "be past it", [&] { return pilot.GetPosition().x > second->Place.x + second->Left; }, 5);
+    EXPECT_FALSE(pilot.WasIn(State::StickyRun));
 }
 
 TEST(Inn, OnTheSecondLapTheGanderComesFromAheadAndThrowsOnWhoLeapsHimAndCatchesWhoDoesNot)
