@@ -273,9 +273,11 @@ void CreatureStates_G::ThrowBack()
 {
     if (MoveFlags.Has(MoveFlag::ThrownToPoint)) {
         constexpr float longest = 0.7f;  // seconds, however far away that is: he wants to go on
+        constexpr float above   = 0.15f;
 
+        const Vec3f way   = HitVector - Position;
         const float speed = GetParam(Tuning::HitJumpSpeed) * GetBaseSpeed();
-        LaunchJumpTo(HitVector, GetParam(Tuning::HitJumpLength), K_MaxFloat(speed, (HitVector - Position).GetNormXZ() / longest));
+        LaunchJumpTo(HitVector, K_MaxFloat(GetParam(Tuning::HitJumpLength), way.y + above), K_MaxFloat(speed, way.GetNormXZ() / longest));
         HitVector -= Position;
         HitVector.SafeNormalizeXZ();
         return;

@@ -301,15 +301,17 @@ void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
     HopOntoPerch(point, Perch.Left ? PointJump_G::GetPointPosition(Perch.Left) : FirmGround);
 }
 
-/// Who comes to rest on one is on it, too, though he hasn't reached for it.
+/// Who comes to rest on one, or is thrown onto it, is on it, too, though he hasn't reached for it.
 void PlayerMove_G::StepOntoPerch()
 {
-    constexpr float underfoot = 0.08f;
+    constexpr float underfoot = 0.08f, thrownNear = 0.14f;
 
-    const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
-    if (!points || GetState() != State::Wait || GetCarried() || !RawStick.IsEqual({}) || !Creature->CanCatchRopesAndPoints())
+    const PointJump_G* const points   = ScriptMgr().JumpPoints.Get();
+    const bool               isThrown = GetState() == State::Impact && Velocity.y < 0;
+    const bool               rests    = GetState() == State::Wait && RawStick.IsEqual({});
+    if (!points || !(isThrown || rests) || GetCarried() || !Creature->CanCatchRopesAndPoints())
         return;
-    if (const JumpPoint point = points->FindJump(Position, { &Position, 1 }, underfoot)) {
+    if (const JumpPoint point = points->FindJump(Position, { &Position, 1 }, isThrown ? thrownNear : underfoot)) {
         HopOntoPerch(point, Position - GetForwardXZ());
         SetState(State::LandPointJumpJumpEnd);  // he is there: a card that stops the game would leave him above it
     }
@@ -317,10 +319,8 @@ void PlayerMove_G::StepOntoPerch()
 
 void PlayerMove_G::HopOntoPerch(const JumpPoint& point, const Vec3f& from)
 {
-    if (point != Perch.Left) {  // a hop on the spot leads on as before
+    if (point != Perch.Left)  // a hop on the spot leads on as before
         PerchedFrom = from;
-        IsUpARow    = static_cast<bool>(Perch.Left);
-    }
     ForceState(State::LandPointJumpJump);
     Perch.Point = point;
 }

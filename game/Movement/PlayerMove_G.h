@@ -209,10 +209,9 @@ private:
     Vec3f                  FirmGround = Nowhere;  ///< where he stood last
     Vec3f                  LeapPlace  = Nowhere;  ///< where his last leap out of the water began
     bool                   LeapsBack  = false;
-    Vec3f                  PerchedFrom;         ///< where he took off before he caught the perch that he is on
-    bool                   IsUpARow   = false;  ///< that was another perch
-    float                  WaterGrace = 0;      ///< seconds until deep water costs again
-    Vec3f                  LedIntoHarm;         ///< the stick that did, into deep water or thorns, as long as it is held on
+    Vec3f                  PerchedFrom;     ///< where he took off before he caught the perch that he is on
+    float                  WaterGrace = 0;  ///< seconds until deep water costs again
+    Vec3f                  LedIntoHarm;     ///< the stick that did, into deep water or thorns, as long as it is held on
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

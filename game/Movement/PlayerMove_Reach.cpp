@@ -32,7 +32,8 @@ constexpr float Underfoot   = 0.1f;  ///< he stands on what is so near
 
 constexpr size_t StepsToPress = 4;  ///< of a flight that is predicted: a fifth of a second
 
-constexpr float TakesOffRoughly = 0.92f;  ///< towards it: a cosine
+constexpr float TakesOffRoughly    = 0.92f;  ///< towards it: a cosine
+constexpr float LeavesPerchRoughly = 0.8f;   ///< likewise, where a miss is a fall
 
 /// Whoever comes down on it out of a jump is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
@@ -287,8 +288,8 @@ bool PlayerMove_G::FollowsViewToPerch() const
 
 void PlayerMove_G::AimJumpAtSign()
 {
-    constexpr float level = 0.05f, told = 3;  // the second in seconds
-    constexpr float sameWay = 0.7f;           // cosine
+    constexpr float level   = 0.05f;
+    constexpr float sameWay = 0.7f;  // cosine
 
     JumpAtSign.reset();
     if (const std::optional<Vec3f> off = std::exchange(PushedOff, {})) {
@@ -311,20 +312,15 @@ void PlayerMove_G::AimJumpAtSign()
             && (way.GetNorm() <= Underfoot
                 || (Perch.Left && FlatDirection(*next).DotProduct(ahead) > FlatDirection(way).DotProduct(ahead))))
             way = *next;
-    // From the first post beginners needn't steer to the next one. They have seen how it's done then, and aim themselves.
-    const bool aims = !IsStickAtRest(), isLed = aims || !Perch.Left || (!IsUpARow && !ScriptMgr().IsLevelSWOpen());
-    if (way.GetNorm() > Underfoot && isLed && !SteersElsewhere(way, TakesOffRoughly))
+    if (way.GetNorm() > Underfoot && !SteersElsewhere(way, Perch.Left ? LeavesPerchRoughly : TakesOffRoughly))
         JumpAtSign = { GetPosition() + way, way };
-    else if (Perch.Left && (aims || !IsUpARow) && FollowsViewToPerch())
+    else if (Perch.Left && FollowsViewToPerch())
         if (const std::optional<Vec3f> on = FindWayToPerchAhead(FlatDirection(GetWayOnFromPerch()));
             on && on->y > -level)  // never down again
             JumpAtSign = { GetPosition() + *on, *on };
     if (const Vec3f perch = PointJump_G::GetPointPosition(Perch.Left);
-        !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot) {
+        !JumpAtSign && Perch.Left && IsStickAtRest() && Vec3f::Distance(perch, GetPosition()) <= Underfoot)
         JumpAtSign = { perch, {} };  // a hop on the spot
-        if (isSigned)
-            ScriptMgr().Hud->ShowNotice(TextId::AimAtPerch, told);
-    }
 }
 
 void PlayerMove_G::TakePerchAlone()

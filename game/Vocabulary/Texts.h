@@ -227,7 +227,6 @@ enum Id : int {
     StrikeAgain = 7294,  ///< while an enemy is dazed
 
     BallBursts = 7285,  ///< to who has got off one
-    AimAtPerch = 7392,  ///< to who only hops on the one that he is on
     LeavePerch = 7393,  ///< to who stands on one for the first time in a match
 
     // Beside the second player's keys

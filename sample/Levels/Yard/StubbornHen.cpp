@@ -15,8 +15,18 @@
 
 namespace {
 
-constexpr float Sits = 1.3f, Rises = 0.2f, Flutters = 1.5f, Round = Sits + Rises + Flutters + 0.25f;  // seconds
-constexpr float Moment = 0.01f;
+constexpr float Rises = 0.2f, Sinks = 0.25f, FliesOff = 1.4f, Moment = 0.01f;  // seconds
+
+struct Round {
+    float Sits, Flutters;
+};
+/// After these she has had enough. In each there is time to look, and to jump; in the second for whoever needs longer.
+constexpr Round Patience[] = { { 1.8f, 4.5f }, { 1.2f, 7 } };
+
+float GetEnd(const Round& round)
+{
+    return round.Sits + Rises + round.Flutters + Sinks;
+}
 
 void AddHensVoice(Level& yard)
 {
@@ -38,22 +48,29 @@ void AddHensVoice(Level& yard)
     writer::AddParticles(yard.File, "HEN_FEATHERS", { .Emitters = { feathers.Burst(yard) } });
 }
 
-/// Up over her perch, and down again.
+/// Up over her perch and down again, and at last away over the wall.
 writer::AnimFrame FlutterUp(const Vec3f& perch)
 {
-    constexpr float high = 0.47f, bobs = 0.04f;
-    constexpr int   beats = 6;
+    constexpr float high = 0.55f, bob = 0.04f, beat = 0.25f;
+    constexpr Vec3f overWall{ 4, 1.2f, 1 };
 
-    writer::AnimFrame way{ .Duration  = Round,
-                           .Position  = { { 0, perch }, { Moment, perch }, { Sits - Moment, perch }, { Sits, perch } },
-                           .Messages  = { SoundKey(0.3f, "HEN_CLUCKS"), SoundKey(Sits, "HEN_FLUTTERS") },
-                           .AutoStart = false,
-                           .PlaysOnce = true };
-    for (int beat = 0; beat <= beats; ++beat)
-        way.Position.push_back(
-            { Sits + Rises + Flutters * static_cast<float>(beat) / beats, perch + K_UpAxis * (beat % 2 ? high + bobs : high) });
-    way.Position.push_back({ Round - Moment, perch });
-    way.Position.push_back({ Round, perch });
+    writer::AnimFrame way{ .Position = { { 0, perch } }, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
+    float             begins = 0;
+    for (const Round& round : Patience) {
+        const float rises = begins + round.Sits, hovers = rises + Rises, sinks = hovers + round.Flutters;
+        way.Messages.push_back(SoundKey(begins + 0.3f, "HEN_CLUCKS"));
+        way.Messages.push_back(SoundKey(rises, "HEN_FLUTTERS"));
+        way.Position.push_back({ begins + Moment, perch });
+        way.Position.push_back({ rises, perch });
+        int beats = 0;
+        for (float time = hovers; time <= sinks; time += beat)
+            way.Position.push_back({ time, perch + K_UpAxis * (beats++ % 2 ? high + bob : high) });
+        begins += GetEnd(round);
+        way.Position.push_back({ begins, perch });
+    }
+    way.Messages.push_back(SoundKey(begins, "HEN_SCOLDS"));
+    way.Duration = begins + FliesOff;
+    way.Position.push_back({ way.Duration, perch + overWall });
     return way;
 }
 
@@ -62,22 +79,32 @@ writer::AnimFrame BeSeen(bool inTheAir)
 {
     constexpr float fat = 1.4f, none = 0.001f;
 
-    const auto size = [](bool isSeen) { return isSeen ? Vec3f{ fat, fat, fat } : Vec3f{ none, none, none }; };
-    return { .Duration  = Round,
-             .Scale     = { { 0, size(!inTheAir) },
-                            { Sits, size(!inTheAir) },
-                            { Sits + Moment, size(inTheAir) },
-                            { Round - Moment, size(inTheAir) },
-                            { Round, size(!inTheAir) } },
-             .AutoStart = false,
-             .PlaysOnce = true };
+    const auto        size = [](bool isSeen) { return isSeen ? Vec3f{ fat, fat, fat } : Vec3f{ none, none, none }; };
+    writer::AnimFrame turns{ .Scale = { { 0, size(!inTheAir) } }, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
+    float             begins = 0;
+    const auto        change = [&](float time, bool isUp) {
+        turns.Scale.push_back({ time - Moment, size(isUp != inTheAir) });
+        turns.Scale.push_back({ time, size(isUp == inTheAir) });
+    };
+    for (const Round& round : Patience) {
+        change(begins + round.Sits, true);
+        begins += GetEnd(round);
+        change(begins, false);
+    }
+    change(begins + 2 * Moment, true);
+    turns.Duration = begins + FliesOff;
+    turns.Scale.push_back({ turns.Duration - Moment, size(inTheAir) });
+    turns.Scale.push_back({ turns.Duration, size(false) });
+    return turns;
 }
 
 }  // namespace
 
-void PutStubbornHen(Level& yard, const Vec3f& perch, const Vec3f& firstPerch, const std::string& staysWhile, const std::string& film)
+std::vector<std::string> PutStubbornHen(Level& yard, const Vec3f& perch, const Vec3f& lastBefore, const std::string& staysWhile,
+                                        const std::string& goneOnce)
 {
-    constexpr Vec3f reach{ 0.17f, 0.15f, 0.17f }, middle{ 0, 0.1f, 0 }, body{ 0.05f, 0.05f, 0.05f };
+    constexpr Vec3f reach{ 0.17f, 0.15f, 0.17f }, middle{ 0, 0.1f, 0 }, body{ 0.08f, 0.08f, 0.08f };
+    constexpr Vec3f atFeet{ 0.75f, 0.1f, 0.6f };  // on the side that no spoon is on
 
     AddHensVoice(yard);
     Figure flying                    = MakeHen();
@@ -85,29 +112,39 @@ void PutStubbornHen(Level& yard, const Vec3f& perch, const Vec3f& firstPerch, co
     yard.AddFigure("PERCHED_HEN", MakeHen());
     yard.AddFigure("FLUTTERING_HEN", flying);
 
-    // They begin anew as long as it holds: then she is silent, too.
-    const std::string goesOn = "CONDITION_OBJECT;STARTANIM_" + staysWhile;
-    const Spot        hen    = yard.Mark("STUBBORN_HEN", perch).Define(goesOn);
-    hen.Animate(FlutterUp(perch));
-    std::vector<Spot> parts;
+    const Spot               hen = yard.Mark("STUBBORN_HEN", perch);
+    std::vector<std::string> begins{ hen.Animate(FlutterUp(perch)) };
+    std::vector<Spot>        parts;
     for (const bool inTheAir : { false, true }) {
-        parts.push_back(hen.Put(inTheAir ? "FLUTTERING_HEN" : "PERCHED_HEN", {}, HeadingOf(firstPerch - perch)).Define(goesOn));
-        parts.back().Animate(BeSeen(inTheAir));
+        parts.push_back(hen.Put(inTheAir ? "FLUTTERING_HEN" : "PERCHED_HEN", {}, HeadingOf(lastBefore - perch)));
+        begins.push_back(parts.back().Animate(BeSeen(inTheAir)));
     }
 
     Shape solid;  // past which nobody catches hold of the post
-    solid.Use(OfferUnseen(yard)).Mesh.Boxes.push_back({ { -body, body }, SurfaceFlag::Solid });
+    solid.Use(OfferUnseen(yard)).Mesh.Boxes.push_back({ { middle - body, middle + body }, SurfaceFlag::Solid });
     parts.push_back(hen.Build(solid));
 
-    const std::string scolds = hen.Put("HEN_FEATHERS", middle)
-                                   .Animate({ .Duration  = 0.1f,
-                                              .Position  = { { 0, middle } },
-                                              .Messages  = { { Moment, MsgRestartEmitter }, SoundKey(Moment, "HEN_SCOLDS") },
-                                              .AutoStart = false,
-                                              .PlaysOnce = true });
-    const Spot beak = hen.PutVolume({ .Boxes = { { {}, reach } }, .Anims = { scolds }, .Id = "ImpactVolumeAgent_G" }, middle);
-    beak.Define("NRJLOST 0").Mark("LANDING", OnGround(firstPerch.x - 0.3f, firstPerch.z + 0.25f) - perch - middle);
-    parts.push_back(beak);
-    for (const Spot& part : parts)  // not after the film either: she would come down on him
-        HideWhile(ShowWhile(part, staysWhile), "R_RUNNING " + film);
+    const auto putHelp = [&](Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& inWorld) {
+        const std::string flaps = in.Put("HEN_FEATHERS", place)
+                                      .Animate({ .Duration  = 0.1f,
+                                                 .Position  = { { 0, place } },
+                                                 .Messages  = { { Moment, MsgRestartEmitter }, SoundKey(Moment, "HEN_SCOLDS") },
+                                                 .AutoStart = false,
+                                                 .PlaysOnce = true });
+        parts.push_back(in.PutVolume({ .Boxes = { { {}, size } }, .Anims = { flaps }, .Id = "ImpactVolumeAgent_G" }, place));
+        parts.back().Define("NRJLOST 0").Mark("LANDING", lastBefore - inWorld);
+    };
+    putHelp(hen, middle, reach, perch + middle);
+
+    // Whoever has been up there, and falls, is back at once.
+    const Vec3f foot  = OnGround((perch.x + lastBefore.x) / 2, (perch.z + lastBefore.z) / 2 - atFeet.z / 2);
+    const Vec3f below = foot - K_UpAxis;
+    const Spot  net   = yard.Mark("HENS_HELP", below);
+    begins.push_back(net.Animate(
+        { .Duration = 1, .Position = { { 0, below }, { 1, foot } }, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true }));
+    putHelp(net, {}, atFeet, foot);
+
+    for (const Spot& part : parts)
+        HideWhile(ShowWhile(part, staysWhile), goneOnce);
+    return begins;
 }

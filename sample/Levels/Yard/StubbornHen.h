@@ -2,6 +2,8 @@
 
 #include "Craft/Level.h"
 
-/// One hen won't leave her perch while the condition holds, but now and then she flutters up. Whoever jumps at her too early is chased down
-/// to the foot of the first perch, and that costs no heart. She is gone before the film that his success begins.
-void PutStubbornHen(Level& yard, const Vec3f& perch, const Vec3f& firstPerch, const std::string& staysWhile, const std::string& film);
+/// One hen won't leave her perch while the condition holds. Once the motions begin that this answers, she flutters up for long enough to
+/// jump; a second time for longer, and then she flies off for good. Whoever jumps at her too early, or falls, is back on the perch before
+/// hers at once, and that costs no heart.
+std::vector<std::string> PutStubbornHen(Level& yard, const Vec3f& perch, const Vec3f& lastBefore, const std::string& staysWhile,
+                                        const std::string& goneOnce);

@@ -57,11 +57,10 @@ void BuildYardScenery(Level& yard)
         .Define("ALWAYS_ACTIVE");
     yard.Build(MakeRaft(), PondPlace).Named("Raft").Animate(FloatOnPond());
 
-    constexpr float   hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f, wide = 1.75f;
-    constexpr float   reach = 0.55f;  // not for who only runs past it
-    const std::string left  = PutWithShadow(yard, "GATE", { -hinge, 0, gate }).Animate(OpenGate(0, wide));
-    const std::string right = PutWithShadow(yard, "GATE", { hinge, 0, gate }, K_Pi).Animate(OpenGate(K_Pi, K_Pi - wide));
-    yard.PutVolume({ .Boxes = { { {}, { GateHalf, 0.5f, reach } } }, .Anims = { left, right } }, { 0, 0.4f, gate })
+    constexpr float   hinge = GateHalf - 0.11f, wide = 1.75f;
+    const std::string left  = PutWithShadow(yard, "GATE", { -hinge, 0, GateLine }).Animate(OpenGate(0, wide));
+    const std::string right = PutWithShadow(yard, "GATE", { hinge, 0, GateLine }, K_Pi).Animate(OpenGate(K_Pi, K_Pi - wide));
+    yard.PutVolume({ .Boxes = { { {}, { GateHalf, 0.5f, GateReach } } }, .Anims = { left, right } }, { 0, 0.4f, GateLine })
         .Define("CONDITION_OBJECT;HIDE_" + Story::YardPlums.IsRunning());
 
     yard.Put("YARD_SMOKE", ChimneyTop);

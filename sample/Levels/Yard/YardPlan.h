@@ -10,6 +10,7 @@
 constexpr float HalfYard   = 5;  ///< to the inside of the walls
 constexpr float WallHeight = 0.7f;
 constexpr float GateHalf   = 0.6f;
+constexpr float GateLine = -HalfYard - 0.12f, GateReach = 0.55f;  ///< its z; it opens to who comes so near, and not who only runs past it
 constexpr Vec3f PondPlace{ -2.6f, 0, 1.2f };
 constexpr float PondRadius = 1.3f;
 constexpr float WaterLevel = -0.06f;

@@ -407,9 +407,11 @@ void PutStory(Level& yard)
           .Title   = NewWick });
     const Spot lookOut =
         PutErrand(errands, {}, Errand::Perch, PostTop(LastPost) - Below, { .Number = 1, .Text = LookOut, .IsPart = true }).Mission;
-    const std::string looksOut = "M_RUNNING " + lookOut->OwnName;
-    PutStubbornHen(yard, PostTop(LastPost), PostTop(0), looksOut, TheftScene);
-    ShowWhile(PutEvent(yard, PostTop(LastPost - 1) - K_UpAxis * 0.1f, { 0.7f, 0.6f, 0.5f }, AboutPostHen).Define(ToldAtOnce), looksOut);
+    const std::string              looksOut = "M_RUNNING " + lookOut->OwnName;
+    const std::vector<std::string> flutters =
+        PutStubbornHen(yard, PostTop(LastPost), PostTop(LastPost - 1), looksOut, "M_WON " + lookOut->OwnName);
+    ShowWhile(PutEvent(yard, PostTop(LastPost - 1) - K_UpAxis * 0.1f, { 0.7f, 0.6f, 0.5f }, AboutPostHen, flutters).Define(ToldAtOnce),
+              looksOut);
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number  = 2,
                                    .Defines = Rules{ Rule::HidesCarried, Rule::KillsEnemiesIfWon, { Rule::StartScene, TheftScene } },
@@ -599,7 +601,8 @@ void PutStarsAndToys(Level& yard)
     // On the way to the barn.
     HideWhile(PutReminder(yard, OnGround(1.6f, -0.6f), { 3, 0.6f, 3 }, WhatIsLeft, Story::NewWick, Story::LampOil).Define("TEXT_AT_ONCE"),
               isHuntWon);
-    HideWhile(PutEvent(yard, OnGround(0, 0.3f - HalfYard), { 1.2f, 0.6f, 0.9f }, AboutHill).Define(ToldOnce), Story::YardPlums.IsRunning());
+    HideWhile(PutEvent(yard, OnGround(0, GateLine), { 2 * GateHalf, 0.6f, 2 * GateReach }, AboutHill).Define(ToldOnce),
+              Story::YardPlums.IsRunning());
 
     for (const Stash& stash : GetStashes())
         PutStash(hunt, stash);

@@ -336,11 +336,9 @@ TEST(Perches, LeadOnToWhoPushesAMomentAfterTheButtonAndLetNobodyFall)
     for (const int post : { 1, 2, 3, 4 })
         PutPerchPost(course, Vec3f{ 0.52f, 0, -0.2f } * static_cast<float>(post), 0.16f + 0.14f * static_cast<float>(post))
             .Named("Post" + std::to_string(post));
-    Pilot pilot(course);
     for (const float late : { 0.05f, 0.15f, 0.25f, 0.35f, 0.45f }) {
         SCOPED_TRACE(late);
-        pilot.GetMover().TeleportAndHold({ 0, 0, 0 });
-        pilot.Wait(0.3f);
+        Pilot pilot(course);
         for (const char* const post : { "Post1", "Post2" })
             JumpOnto(pilot, post);
         pilot.Wait(1.3f);
@@ -401,29 +399,24 @@ TEST(Perches, LeadOnToWhoHasJustLetGoOfTheStick)
     }
 }
 
-TEST(Perches, LeadOnWithoutTheStickOnlyFromTheFirstWhoHasNotBeenOnTheMoorYet)
+TEST(Perches, LeadOnWithoutTheStick)
 {
     Course course;
     PutLawn(course);
     for (const int post : { 1, 2, 3 })
         PutPerchPost(course, K_ForwardAxis * (0.55f * static_cast<float>(post)), 0.2f + 0.14f * static_cast<float>(post))
             .Named("Post" + std::to_string(post));
-    for (const bool knowsMoor : { false, true })
-        for (const float rests : { 0.1f, 1.5f }) {
-            if (knowsMoor && rests < 1)
-                continue;  // at once he means where the view turns to
-            Pilot pilot(course, { .Lines = "AddLevel SW SW 0 3" });
-            ScriptMgr().FindLevelQuietly("SW")->GetAdvancement().Opened = knowsMoor;
-            JumpOnto(pilot, "Post1");
+    for (const float rests : { 0.1f, 1.5f }) {
+        Pilot pilot(course);
+        JumpOnto(pilot, "Post1");
+        pilot.WaitFor(State::WaitPointJump, 2);
+        for (const char* const post : { "Post2", "Post3", "Post3" }) {
+            pilot.Wait(rests);
+            pilot.Press(Key::Jump, 0.2f);
             pilot.WaitFor(State::WaitPointJump, 2);
-            for (int taps = 0; taps < 3; ++taps) {
-                pilot.Wait(rests);
-                pilot.Press(Key::Jump, 0.2f);
-                pilot.WaitFor(State::WaitPointJump, 2);
-            }
-            EXPECT_LT(pilot.GetDistanceTo(knowsMoor ? "Post1" : "Post2"), 0.01f) << knowsMoor << ", " << rests;
-            EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Hold towards the next one"));
+            EXPECT_LT(pilot.GetDistanceTo(post), 0.01f) << rests;
         }
+    }
 }
 
 /// The view turns to the next one as he lands: ahead means there at once. Whoever holds another key goes where that leads.

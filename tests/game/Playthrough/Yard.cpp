@@ -159,6 +159,7 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
     pilot.GetPad().SetStick(0, 1);  // as he came
     pilot.Until(
         "have seen it", [] { return !GetScene(); }, 20);
+    EXPECT_FALSE(IsThere(pilot, "PERCHED_HEN")) << "she would stand in him";
     WaitForControl(pilot);
     pilot.Wait(1);
     const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
@@ -171,7 +172,7 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
         "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 2);
 }
 
-TEST(Yard, HasAHenThatChasesWhoJumpsAtHerDownFromThePostsAndCostsNoHeart)
+TEST(Yard, HasAHenWhoPutsBackWhoJumpsAtHerOrFallsAndThenFliesOff)
 {
     Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 40);
@@ -179,20 +180,25 @@ TEST(Yard, HasAHenThatChasesWhoJumpsAtHerDownFromThePostsAndCostsNoHeart)
     AwaitMission(pilot, "MISSION_CONTAINER1");
     for (const char* post : { "Post1", "Post2", "Post3" })
         JumpOnto(pilot, post);
-    const auto isOffered = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
-    pilot.Until("see her flutter up", [&] { return IsHenUp(pilot); });
-    pilot.Until("see her sit", [&] { return !IsHenUp(pilot); });
-    pilot.Wait(0.4f);
-    EXPECT_FALSE(isOffered()) << "she sits there";
-    pilot.SteerTo("Post4");
+    const auto isBack = [&] { return pilot.GetState() == State::WaitPointJump && pilot.GetDistanceTo("Post3") < 0.05f; };
     pilot.Press(Key::Jump, 0.1f);
     pilot.Until(
-        "be down on the lawn", [&] { return pilot.IsOnGround() && pilot.GetPosition().y < 0.1f; }, 3, [&] { pilot.SteerTo("Post4"); });
+        "be pecked", [&] { return pilot.GetState() == State::Impact; }, 2);
+    pilot.Until("be back on the third post", isBack, 4);
+
+    pilot.Wait(1.5f);
+    pilot.Steer({ -0.3f, 0, -0.95f });
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Until(
+        "fall", [&] { return pilot.GetPosition().y < 0.2f; }, 2);
     pilot.GetPad().Rest();
+    pilot.Until("be helped up", isBack, 4);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_FALSE(IsWon("MISSION_SWITCH1"));
-    WaitForControl(pilot);
-    ClimbPosts(pilot);
+
+    pilot.Until(
+        "see her fly off", [&] { return pilot.Locate("STUBBORN_HEN").x > pilot.Locate("Post4").x + 3; }, 20);
+    pilot.Press(Key::Jump, 0.1f);
     AwaitMission(pilot, "MISSION_SWITCH2");
 }
 
