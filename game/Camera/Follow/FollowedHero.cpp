@@ -497,14 +497,15 @@ void TuneForState(FollowStep& step)
         frame.DistanceFactor = 2;
         WidenForSpeed(frame, SpeedTowardView(step, GlideWidensFrom, GlideWidensTo));
     }
-    if (step.Hero.SinceFight < stillFights && !isLow)
-        frame.DistanceFactor = 3.7f;                 // who leaps at him from aside is in the picture, too
     if (frame.InFight && step.Orbit.RestPitch == 0)  // else a foe hides behind his ears
         frame.PitchAngle = isLow ? -0.2f : -0.3f;
-    if (std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
-            return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
-        }))
+    const bool isCharged = std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* creature) {
+        return Charges(*creature) && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), frame.Position) < ChargedAtWithin;
+    });
+    if (isCharged)
         frame.SwingFactor = 0;  // "aside" stays where it is, and whoever charges in the picture
+    else if (step.Hero.SinceFight < stillFights && !isLow)
+        frame.DistanceFactor = 3.7f;  // who leaps at him from aside is in the picture, too
     if (frame.InPlatformVolume) {
         frame.PitchAngle = -0.35f;
         if (frame.Tall) {  // else her back would hide what she walks to

@@ -260,7 +260,7 @@ TEST(Catapult, TakesUpWhoeverSteersThereFromAPostAndNobodyElse)
     for (const auto& [ahead, isThrown, isOnPost] : { std::tuple{ spoon, true, false },
                                                      { Vec3f{ -0.5f, 0, 0.8f }, true, false },
                                                      { post, false, true },
-                                                     { Vec3f{ -1, 0, -0.6f }, false, false } }) {
+                                                     { Vec3f{ 0.4f, 0, -1 }, false, false } }) {
         Pilot pilot(course);
         pilot.GetMover().TeleportAndHold(top + K_UpAxis * 0.2f);
         pilot.WaitFor(State::WaitPointJump, 2);
