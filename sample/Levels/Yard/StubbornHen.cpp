@@ -104,7 +104,6 @@ std::vector<std::string> PutStubbornHen(Level& yard, const Vec3f& perch, const V
                                         const std::string& goneOnce)
 {
     constexpr Vec3f reach{ 0.17f, 0.15f, 0.17f }, middle{ 0, 0.1f, 0 }, body{ 0.08f, 0.08f, 0.08f };
-    constexpr Vec3f atFeet{ 0.75f, 0.1f, 0.6f };  // on the side that no spoon is on
 
     AddHensVoice(yard);
     Figure flying                    = MakeHen();
@@ -124,25 +123,14 @@ std::vector<std::string> PutStubbornHen(Level& yard, const Vec3f& perch, const V
     solid.Use(OfferUnseen(yard)).Mesh.Boxes.push_back({ { middle - body, middle + body }, SurfaceFlag::Solid });
     parts.push_back(hen.Build(solid));
 
-    const auto putHelp = [&](Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& inWorld) {
-        const std::string flaps = in.Put("HEN_FEATHERS", place)
-                                      .Animate({ .Duration  = 0.1f,
-                                                 .Position  = { { 0, place } },
-                                                 .Messages  = { { Moment, MsgRestartEmitter }, SoundKey(Moment, "HEN_SCOLDS") },
-                                                 .AutoStart = false,
-                                                 .PlaysOnce = true });
-        parts.push_back(in.PutVolume({ .Boxes = { { {}, size } }, .Anims = { flaps }, .Id = "ImpactVolumeAgent_G" }, place));
-        parts.back().Define("NRJLOST 0").Mark("LANDING", lastBefore - inWorld);
-    };
-    putHelp(hen, middle, reach, perch + middle);
-
-    // Whoever has been up there, and falls, is back at once.
-    const Vec3f foot  = OnGround((perch.x + lastBefore.x) / 2, (perch.z + lastBefore.z) / 2 - atFeet.z / 2);
-    const Vec3f below = foot - K_UpAxis;
-    const Spot  net   = yard.Mark("HENS_HELP", below);
-    begins.push_back(net.Animate(
-        { .Duration = 1, .Position = { { 0, below }, { 1, foot } }, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true }));
-    putHelp(net, {}, atFeet, foot);
+    const std::string flaps = hen.Put("HEN_FEATHERS", middle)
+                                  .Animate({ .Duration  = 0.1f,
+                                             .Position  = { { 0, middle } },
+                                             .Messages  = { { Moment, MsgRestartEmitter }, SoundKey(Moment, "HEN_SCOLDS") },
+                                             .AutoStart = false,
+                                             .PlaysOnce = true });
+    parts.push_back(hen.PutVolume({ .Boxes = { { {}, reach } }, .Anims = { flaps }, .Id = "ImpactVolumeAgent_G" }, middle));
+    parts.back().Define("NRJLOST 0").Mark("LANDING", lastBefore - perch - middle);
 
     for (const Spot& part : parts)
         HideWhile(ShowWhile(part, staysWhile), goneOnce);

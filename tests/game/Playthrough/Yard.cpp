@@ -172,7 +172,7 @@ TEST(Yard, HasAFilmOnTheHighestPostAfterWhichAJumpAheadEndsInTheSpoon)
         "be thrown", [&] { return pilot.GetMover().IsOnBumper(); }, 2);
 }
 
-TEST(Yard, HasAHenWhoPutsBackWhoJumpsAtHerOrFallsAndThenFliesOff)
+TEST(Yard, HasAHenWhoPutsBackWhoJumpsAtHerTooEarlyAndThenFliesOff)
 {
     Pilot pilot({ .Play = InTheYard.Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
     WaitForControl(pilot, 40);
@@ -186,13 +186,6 @@ TEST(Yard, HasAHenWhoPutsBackWhoJumpsAtHerOrFallsAndThenFliesOff)
         "be pecked", [&] { return pilot.GetState() == State::Impact; }, 2);
     pilot.Until("be back on the third post", isBack, 4);
 
-    pilot.Wait(1.5f);
-    pilot.Steer({ -0.3f, 0, -0.95f });
-    pilot.Press(Key::Jump, 0.1f);
-    pilot.Until(
-        "fall", [&] { return pilot.GetPosition().y < 0.2f; }, 2);
-    pilot.GetPad().Rest();
-    pilot.Until("be helped up", isBack, 4);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_FALSE(IsWon("MISSION_SWITCH1"));
 
