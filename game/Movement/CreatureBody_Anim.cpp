@@ -247,6 +247,12 @@ void CreatureBody_G::StopAnim()
     NoteAnim(NoAnim);
 }
 
+void CreatureBody_G::StretchAnim(float since, float from, float to, float longer)
+{
+    const float usual = to - from;
+    SetAnimSpeed(since > from && since < to + longer ? usual / (usual + longer) : 1);
+}
+
 void CreatureBody_G::SetAnimSpeed(float speed)
 {
     if (!HasAnimatedBody())

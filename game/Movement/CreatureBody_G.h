@@ -58,6 +58,8 @@ public:
     void QueueAnim(Anim::Id anim);
     void StopAnim();
     void SetAnimSpeed(float speed);
+    /// So many seconds after it began, between two of its moments, it takes so much longer, or less.
+    void StretchAnim(float since, float from, float to, float longer);
     // On top of what the body does.
     void PlayOverlayAnim(Anim::Id anim);
     void StopOverlayAnim();

@@ -393,10 +393,8 @@ void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
             PlayEffect(Fx::LandDust);
         if (const PlayerMove_G* const hero = StateTime < aimed ? GetHero() : nullptr)
             TurnToward(Orders->Run.ChargesAt.value_or(GetPosition() + FindWayOfCharge(*hero, GetPosition(), Attack.StartEnd - StateTime)));
-        if (Attack.StaysUp != 0) {
-            const float moment = (comesDown - isUp) * usual, since = StateTime - isUp * usual;
-            SetAnimSpeed(since > 0 && since < moment + Attack.StaysUp ? moment / (moment + Attack.StaysUp) : 1);
-        }
+        if (Attack.StaysUp != 0)
+            StretchAnim(StateTime, isUp * usual, comesDown * usual, Attack.StaysUp);
         return StopOnGround(dt);
     }
     if (!std::exchange(Attack.IsOff, true)) {

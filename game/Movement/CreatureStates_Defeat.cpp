@@ -202,10 +202,8 @@ void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
         return;
     if (Eject.AsksForMore)
         TellToStrikeAgain(GetHero());
-    if (const float longer = Orders->Run.LiesLonger; longer > 0) {
-        const float moment = (rises - down) * enemy->DazedTime, since = StateTime - down * enemy->DazedTime;
-        SetAnimSpeed(since > 0 && since < moment + longer ? moment / (moment + longer) : 1);
-    }
+    if (Orders->Run.LiesLonger > 0)
+        StretchAnim(StateTime, down * enemy->DazedTime, rises * enemy->DazedTime, Orders->Run.LiesLonger);
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }

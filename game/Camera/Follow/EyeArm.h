@@ -35,9 +35,9 @@ private:
     float ChooseSide(float left, float right) const;
     Sides FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
 
-    float Length = 0;
-    float View   = 0;      ///< like Aside, to where it looks
-    Vec3f Turned{};        ///< where the eye was wanted in the last step
+    float Length     = 0;
+    float View       = 0;  ///< like Aside, to where it looks
     float Slides     = 0;  ///< 0 to 1: it may come near instead of going far aside
     float HiddenTime = 0;  ///< seconds
+    Vec3f Turned;          ///< where the eye was wanted in the last step
 };

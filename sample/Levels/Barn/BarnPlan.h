@@ -78,35 +78,12 @@ inline constexpr Vec3f Sneezeworts[] = {
     SpoonThrowsTo, { 6, LoftHeight, BeamZ }, PlankEnd + Vec3f{ 0, 0, 0.45f }, Hay + Vec3f{ 0, HayHeight, 0 }
 };
 /// None on the stairs, where the spoons lead through the loft: the last ones would be a long way off.
-inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f },
-                                   { 9, 0, 0.9f },
-                                   { 6, 0, 3.6f },
-                                   { 2.7f, 0, 4.6f },
-                                   { 9.4f, 0, 4.7f },
-                                   { 0.8f, 0, 5.7f },
-                                   { 10.6f, 0, 5.4f },
-                                   { 2.2f, 0, 5.3f },
-                                   { 11.3f, 0, 2.1f },
-                                   { 5.4f, 0, 5.3f },
-                                   { 4.6f, 0, 6.5f },
-                                   { 0.9f, 0, 7.1f },
-                                   { 11, 0, 6.9f },
-                                   { 7.9f, 0, 2.6f },
-                                   { 1.3f, 0, 2.3f },
-                                   { 5.4f, 0, 0.5f },
-                                   { 11.4f, 0, 0.6f },
-                                   { 0.9f, 0, 3.6f },
-                                   { 3.7f, 0, 3.3f },
-                                   { 5.3f, 0, 2.2f },
-                                   { 7.3f, 0, 1 },
-                                   { 10.1f, 0, 1.2f },
-                                   { 10.2f, 0, 2.8f },
-                                   { 4.1f, 0, 4.9f },
-                                   { 7.3f, 0, 4.7f },
-                                   { 8.2f, 0, 5.7f },
-                                   { 10.8f, 0, 3.9f },
-                                   { 2.95f, 0, 3.3f },  // as far from one start as from the other,
-                                                        // like the next one
+inline constexpr Vec3f Plums[] = { { 3.9f, 0, 0.9f }, { 9, 0, 0.9f },     { 6, 0, 3.6f },     { 2.7f, 0, 4.6f },  { 9.4f, 0, 4.7f },
+                                   { 0.8f, 0, 5.7f }, { 10.6f, 0, 5.4f }, { 2.2f, 0, 5.3f },  { 11.3f, 0, 2.1f }, { 5.4f, 0, 5.3f },
+                                   { 4.6f, 0, 6.5f }, { 0.9f, 0, 7.1f },  { 11, 0, 6.9f },    { 7.9f, 0, 2.6f },  { 1.3f, 0, 2.3f },
+                                   { 5.4f, 0, 0.5f }, { 11.4f, 0, 0.6f }, { 0.9f, 0, 3.6f },  { 3.7f, 0, 3.3f },  { 5.3f, 0, 2.2f },
+                                   { 7.3f, 0, 1 },    { 10.1f, 0, 1.2f }, { 10.2f, 0, 2.8f }, { 4.1f, 0, 4.9f },  { 7.3f, 0, 4.7f },
+                                   { 8.2f, 0, 5.7f }, { 10.8f, 0, 3.9f }, { 2.95f, 0, 3.3f },  // as far from both starts, like the next one
                                    { 3.4f, 0, 3.95f } };
 /// Likewise, where one has to jump: on the lower bales, and over the threshing floor.
 inline constexpr Vec3f PlumPerches[] = { { 3.85f, BaleSize.y, LaneBalesZ },
